@@ -13,7 +13,7 @@ else
   for (const file of readdirSync('tests/bench').sort()) {
     const name = file.replace(/\.ts$/, '');
     if (!file.endsWith('.ts') || (chosen.length && !chosen.includes(name))) continue;
-    // A separate process for each, since some leave parts of the game running.
+    // Each measurement gets a separate process, because some measurements leave parts of the game running.
     const { status } = spawnSync(process.execPath, ['--import', 'tsx', fileURLToPath(import.meta.url), name], {
       stdio: 'inherit',
     });

@@ -22,7 +22,8 @@ import { openWorld } from './pace/world';
 
 /**
  * Power in thousands with which players beat the last stage (the keep) of each city. From the middle of the campaign
- * on, careful players have it at about the level that opens the city. Others need a siege.
+ * on, careful players have this power at about the level that opens the city. Other players must first weaken the keep
+ * by a siege.
  */
 const POWER_FOR_CITY = [
   50, 118, 130, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985,
@@ -68,7 +69,7 @@ const POWER_FOR_CITY_HERO = [
 const HERO_FIGHT_FACTORS = [1.03, 1.07, 1.4];
 /** The tutorial leads through the first city, so its opponents are set by hand. */
 const CITY_SET_BY_HAND = 1;
-/** Half of the simulated players are new to such games. They miss this share of the possible improvements. */
+/** Half of the simulated players are new to such games, and miss this share of the possible improvements. */
 const MISSED_BY_BEGINNERS = 0.5;
 const PLAYED_DAYS = 30;
 const SEEDS = [1, 2, 3, 4];
@@ -77,7 +78,7 @@ const WIN_RATE = 0.9;
 /** Number of simulated players who fight each team: those whose power is nearest to that of the stage. */
 const TESTERS_PER_STAGE = 12;
 const BATTLES_PER_TESTER = [0, 1, 2];
-/** Largest error of the measured strength. */
+/** Largest error of a measured strength, as a share of the players' power. */
 const PRECISION = 0.01;
 /** Strength of all teams, in percent, while the simulated players collect their teams. */
 const STRENGTH_WHILE_PLAYING = 90;
@@ -90,7 +91,7 @@ interface Opponents {
 
 interface Stage {
   id: number;
-  /** Power in thousands with which players win. */
+  /** Power in thousands with which players win this stage. */
   needed: number;
 }
 

@@ -59,8 +59,9 @@ function installChromium(): string {
 }
 
 /**
- * Features that slow down the tests: suggestions for an address bar that is not shown, and a spare process. The flag
- * replaces Playwright's own list, so the rest repeats the features of that list that matter here.
+ * Features that slow down the tests: suggestions for an address bar that is not shown, and a spare process. This flag
+ * replaces the list of features that Playwright turns off. So the other entries repeat those of Playwright's list that
+ * matter here.
  */
 const DISABLED_FEATURES = [
   'WebUIOmniboxPopup',

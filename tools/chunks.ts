@@ -7,7 +7,8 @@ interface Modules {
 
 const projectFile = (file: string) => normalizePath(resolve(import.meta.dirname, '..', file));
 /**
- * Contains a top-level `await`. Other modules in the same file would have to wait for it, so it gets a file of its own.
+ * `start.ts` contains a top-level `await`. Other modules in the same output file would have to wait for it, so
+ * `start.ts` gets a file of its own.
  */
 const START = projectFile('src/app/start.ts');
 

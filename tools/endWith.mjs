@@ -41,7 +41,7 @@ const needed = new Set([process.ppid]);
 /** Ends this process as SIGTERM does, soon after its parent has ended, however that happened. */
 export function endWithParent() {
   const parent = process.ppid;
-  // Test runners replace `process.exit` while tests run.
+  // Test runners replace `process.exit` while tests run, so the original function is kept here.
   const { exit } = process;
   const timer = setInterval(() => {
     // Windows keeps the id of a parent that has ended; other systems name another parent.

@@ -22,7 +22,7 @@ it.each([
   npm.stdout.on('data', (data) => (output += data));
   await once(npm.stdout, 'data');
   npm.kill('SIGKILL');
-  // The script has the same output: it closes when both have ended.
+  // npm and the script write to the same output. So `close` is emitted when both have ended.
   await once(npm, 'close');
   expect(output).toBe('runs\n');
 });

@@ -29,7 +29,7 @@ it('keeps files of older versions for a week, and the files of the operator', ()
   expect(publish(98, 'assets/three.js').sort()).toEqual(['assets/three.js', 'assets/two.js']);
   expect(filesIn(served)).toContain('robots.txt');
   expect(readFileSync(join(served, 'host/servers'), 'utf8')).toBe('two servers');
-  // A full disk leaves an empty file.
+  // A full disk can leave the list of old files empty. The next version must still be published.
   writeFileSync(join(served, '.old.json'), '');
   expect(publish(99, 'assets/four.js')).toHaveLength(3);
 });

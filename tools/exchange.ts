@@ -35,7 +35,7 @@ function removeOld(served: string, current: Set<string>, now: number): void {
   const before = readOld(served);
   const old: Record<string, number> = {};
   for (const file of filesIn(served)) {
-    // Other files may belong to the operator.
+    // Files outside of these folders may belong to the operator, so they are not removed.
     if (current.has(file) || !/^(assets|data|font|gua|res)\//.test(file)) continue;
     const since = before[file] ?? now;
     if (now - since > KEEP_OLD_FILES_MS) rmSync(join(served, file));

@@ -9,7 +9,7 @@ const LAYERS: [name: string, folders: string[]][] = [
   ['battle engine', ['battle/sim']],
   ['panel framework', ['ui/framework']],
   ['widgets and session', ['ui/widgets', 'net', 'platform']],
-  // Every other folder is a feature.
+  // Every folder that no other layer names is a feature.
   ['features', readdirSync('src').filter((folder) => !['ui', 'mainui', 'app'].includes(folder))],
   ['main interface', ['mainui']],
   ['app', ['app']],

@@ -17,7 +17,8 @@ const days = Number(process.argv[2] ?? 60);
 
 /** Simulates three players by the rules of the game and prints their progress: `npm run pace -- 14`. */
 async function main(): Promise<void> {
-  // These battles are sent without proof, and the server warns about each. Its own result counts.
+  // The simulated players send no proof of their victories. So the server warns about each battle, and uses the result
+  // that it has computed itself.
   console.warn = () => {};
   const { server, bots, goTo } = await openWorld(SEED);
   const opened = bots.map(() => new Map<number, number>());

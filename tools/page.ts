@@ -35,8 +35,8 @@ export async function servePage({
   const services: Plugin = {
     name: 'services',
     configureServer: (server) => {
-      // A browser that opens the page before the first bundle is ready gets a page that waits for it, but only under
-      // the full file name.
+      // Until the first bundle is ready, the web server answers with a page that waits for the bundle. This works only
+      // for the full file name, so "/" is replaced by "/index.html".
       server.middlewares.use((request, _response, next) => {
         if (request.headers.accept?.includes('text/html'))
           request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');

@@ -41,7 +41,7 @@ const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_BYTES: ['y', 'Uint8Array'],
 };
 
-/** By type of a field: its wire type, and the function that reads and writes it. */
+/** The wire type of a field, and the name of the function that reads and writes it, by the field's type. */
 const WIRE_FORMS: Record<string, [form: number, call: string]> = {
   TYPE_UINT32: [0, 'uint32'],
   TYPE_INT32: [0, 'int32'],

@@ -33,9 +33,9 @@ const COMPRESSIBLE = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 const SCREENS = 'res/fg/';
 
 /**
- * Copies the content and returns the address of each file for the list that pages use. Files keep their names, by which
- * apps request them; the addresses for pages change with the content. Screens are stored under both, so that pages that
- * stay open get the screens that fit their scripts.
+ * Copies the content. Returns the address of each file for the list that pages use. Apps request the files by their
+ * plain names, so these names stay. The addresses for pages change with the content. Screens are stored under both
+ * names, so that pages that stay open get the screens that fit their scripts.
  */
 export function copyContent(from: string, out: string): Record<string, string> {
   const names: Record<string, string> = { [LISTS_ALL_FILES]: '' };
@@ -126,7 +126,7 @@ async function writeGame(
   writeFileSync(join(out, 'host/players'), '[]');
   appendFileSync(join(out, 'licenses.md'), contentLicences());
   await compress(out);
-  // The bundler may write a small file with the same name, so the sizes are added.
+  // The bundler may write a second, small file whose name begins in the same way, so the sizes are added.
   const sizeOf = (name: string) => {
     const files = filesIn(out).filter((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'));
     return Math.round(files.reduce((sum, file) => sum + statSync(join(out, file)).size, 0) / 1024);

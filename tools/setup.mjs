@@ -41,8 +41,8 @@ async function install() {
   const isWindows = process.platform === 'win32';
   // `npm ci` would first remove the installed packages, and without a network none would be left.
   const args = ['install', '--no-save', '--prefer-offline', '--no-audit', '--no-fund', '--loglevel=error'];
-  // `--include=dev` installs the tools even with NODE_ENV=production. `--no-workspaces` is for a folder inside another
-  // package, which may count this one as its part.
+  // `--include=dev` installs the tools even with NODE_ENV=production. `--no-workspaces` is needed if this folder is
+  // inside another package, which may count this folder as one of its workspaces.
   args.push('--include=dev', '--no-workspaces');
   // npm gets its own process group. Otherwise Ctrl+C would reach it twice, and the second signal would end it while it
   // cleans up.

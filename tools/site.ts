@@ -17,8 +17,8 @@ function namedSources(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name:
 }
 
 /**
- * Writes non-ASCII characters as \u…. With a single other character a browser would store the whole script with two
- * bytes per character. That costs each page of the browser tests 0.1 s.
+ * Writes non-ASCII characters as \u…. A single non-ASCII character would make the browser store the whole script with
+ * two bytes per character, which costs each page of the browser tests 0.1 s.
  */
 const toAscii = (code: string): string =>
   code.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);

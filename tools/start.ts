@@ -48,13 +48,14 @@ async function start(): Promise<void> {
     timer = setTimeout(() => (updates = updates.then(() => applyChanges(changes).catch(printUnlessEnding))), SETTLE_MS);
   }
   await updates;
-  // The built content may be deleted while the game runs.
+  // If the built content is deleted while the game runs, it is built again.
   watchFile(LAST_BUILT_FILE, { interval: 1000 }, scheduleUpdate);
 }
 
 async function startGame(changes: Changes): Promise<void> {
   await buildContent();
-  // The game server has not started yet, so only sources that were edited during the build need another one.
+  // The game server has not started yet. So only content sources that were edited during the build make another build
+  // necessary.
   while (changes.takeChanges().some((file) => CONTENT_SOURCES.test(file))) await rebuildContent();
   if (!(await server.start())) throw new StartError('The game server did not start. The reason is printed above.');
   // Programs wait until the page's port opens and log in at once: the game server must answer by then.

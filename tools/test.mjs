@@ -10,7 +10,10 @@ import { fail, home, installPackages } from './setup.mjs';
 /** Priority of a step that uses only the processor time that other steps leave. */
 const LOW_PRIORITY = 10;
 const SECONDS_BETWEEN_REPORTS = 30;
-/** Threads that help to collect garbage would wait for a processor, and all others of their process for them. */
+/**
+ * Limits each process to one helper thread for garbage collection. More of them would wait for a free processor, and
+ * the process would wait for them.
+ */
 const ONE_HELPER_THREAD = '--v8-pool-size=1';
 /**
  * Leaves some processors to the browser tests: with more threads than processors, all tests together take longer. A single
@@ -72,7 +75,10 @@ const vitest = (name, args, options) =>
     options,
   );
 
-/** The compiler itself: its script for Node would leave it running when the tests are interrupted. */
+/**
+ * Returns the path of the compiler's program. The usual script would leave this program running when the tests are
+ * interrupted.
+ */
 async function compiler() {
   const { default: getExePath } = await import('../node_modules/typescript/lib/getExePath.js');
   return getExePath({ fs, module, path, url });
@@ -80,7 +86,7 @@ async function compiler() {
 
 void endWithNpm();
 await installPackages();
-// Ends the steps too, by their listeners for `exit`.
+// `process.exit` also ends the running steps, because each step listens for `exit`.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
 const start = Date.now();
 setInterval(() => {
@@ -104,7 +110,7 @@ const checks = [
 if (!(await content)) fail('The content could not be built. The reason is printed above.');
 const results = await Promise.all([
   ...checks,
-  // The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
+  // The browser tests wait for pages half of their time. The unit tests use this time, also on two cores.
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
   vitest('unit tests', [`--maxWorkers=${UNIT_TEST_WORKERS}`], { priority: LOW_PRIORITY }),
 ]);

@@ -54,9 +54,9 @@ const NEWER_FUNCTIONS: Record<string, string> = {
 
 const NOT_SEARCHED = new Set(
   [
-    // src/engine/platform/olderPhones.ts adds them.
+    // src/engine/platform/olderPhones.ts adds these functions.
     'at findLast findLastIndex hasOwn structuredClone',
-    // PixiJS checks whether they exist before it uses them.
+    // PixiJS checks whether these functions exist before it uses them.
     'cancelVideoFrameCallback captureStackTrace gpu OffscreenCanvas requestVideoFrameCallback',
     // Other objects have functions with the same names. A search cannot tell them apart, but the browser tests fail
     // where they are missing.
@@ -64,7 +64,7 @@ const NOT_SEARCHED = new Set(
   ].flatMap((names) => names.split(' ')),
 );
 
-/** New syntax of regular expressions and styles. The build does not rewrite it, as it does with that of scripts. */
+/** New syntax of regular expressions and styles. The build rewrites only new syntax of scripts. */
 const NEWER_SYNTAX = [/\(\?<[=!]/, /\(\?[ims-]+:/, /\d[dls]v[hw]\b/, /:has\(/, /@(container|layer|scope)\b/];
 
 const newerFunctions = Object.entries(NEWER_FUNCTIONS).flatMap(([owner, names]) =>

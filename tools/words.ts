@@ -58,8 +58,8 @@ export function listFor(texts: string[], before: Row[]): Row[] {
 }
 
 /**
- * Texts of the language table that have another meaning there than elsewhere. They are translated by id, and the list
- * shows this meaning.
+ * Texts of the language table that mean something else there than in other places. Such texts are translated by id, and
+ * the list for translators shows their meaning.
  */
 const OTHER_MEANINGS: Record<number, string> = {
   601277: 'held by nobody, or with nothing to do',

@@ -29,8 +29,8 @@ type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface OrderKind {
   /**
-   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `others`: number of
-   * the player's other groups with such orders.
+   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroups`: number
+   * of the player's other groups with such orders.
    */
   plan(
     context: Context,
@@ -104,7 +104,7 @@ on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) 
   return { groupUids };
 });
 
-/** Gives all groups with these orders the longest duration again. */
+/** Extends the orders of all groups of this type to the longest duration again. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(orderKinds.has(type));
   const duration = longestRun(context, type);

@@ -11,7 +11,7 @@ import { mergeRewards } from '../player/rewards';
 
 // Troop groups with automatic orders, which continue while their player is offline.
 
-// Players with such groups
+// Players whose groups have automatic orders
 
 const playersWithRuns = (server: GameServer) => server.world.slice('autoRuns', () => ({ players: [] as number[] }));
 

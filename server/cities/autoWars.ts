@@ -45,7 +45,7 @@ const TURNS_PER_STORE = 20;
 const EARNED_TEXT = 109105;
 const NO_FOOD_TEXT = 109109;
 const RETURNS_FIRST_TEXT = 109111;
-/** Computer players of the owner's legion that are shown waiting in each city. */
+/** Number of computer players of the owner's legion that are shown waiting in each city. */
 const GUESTS_PER_CITY = 4;
 /** Fatigue in percent that a group loses in a turn without war. */
 const RECOVERY_PER_TURN = 10;
@@ -133,8 +133,8 @@ const countWaiting = (server: GameServer, city: City) => Object.values(waitingIn
 const belongsToLegion = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
 /**
- * Whether a group may wait in the city: the player has cleared it, and it belongs to his legion or is a small one that
- * no player's legion owns.
+ * Whether a group may wait in the city: the player has cleared the city, and it belongs to his legion or is a small
+ * city that no player's legion owns.
  */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
   const isFree = city.owner <= NPC_LEGION && isSmall(city);
@@ -267,7 +267,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     return;
   }
   if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
-    // The player has sent the group elsewhere.
+    // The player has sent the group elsewhere, which ends its automatic orders.
     endRun(server, player, group);
     return;
   }

@@ -145,7 +145,7 @@ it('notifies both sides of a war by cards, and of its result', () => {
   Object.assign(server, { everyone });
   handOver(server as never, city(SMALL), legionFor(BORIS).uid);
   beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
-  // Guards that cannot be defeated.
+  // At this level the city's guards cannot be defeated.
   city(SMALL).level = 1e6;
   giveGroup(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -164,7 +164,7 @@ it('notifies both sides of a war by cards, and of its result', () => {
   ]);
 
   cards.length = 0;
-  // The legion is called to the war, but not the player who has begun it.
+  // Members of the legion get a notice about the war, except the player who has begun it.
   for (const [id, player] of [
     [2, ANNA],
     [3, BORIS],
@@ -465,7 +465,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   });
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
-  // The Bears keep the city that was overrun, but the result does not name them as winners.
+  // The legion of Boris keeps the city that the NPC army has overrun, but the result does not name it as the winner.
   expect([ends.includes(NPC_LEGION), ends.includes(legionFor(BORIS).uid), lost.owner]).toEqual([
     true,
     false,
@@ -599,7 +599,7 @@ it('keeps the losses of a group that takes off its equipment before it is called
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(BORIS, Side.DEFENCE);
   const { power } = city(SMALL).troops[0];
-  // The defender wins and keeps three quarters of his strength.
+  // With this random number, the defender wins and keeps three quarters of his strength.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
   joinWar(server as never, city(SMALL), legionFor(ANNA), {
     player: ANNA,
@@ -630,7 +630,7 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
   joinWar(server as never, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
-  // The same after a war without a fight.
+  // The garrison also stays after a war without a fight.
   beginWar(server as never, goal, legionFor(ANNA).uid);
   pass(620);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);

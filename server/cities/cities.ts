@@ -269,7 +269,7 @@ export function sendCity(server: GameServer, city: City): void {
     });
 }
 
-// Changes of the owner, and wars
+// Changes of a city's owner, and the beginning and end of wars
 
 interface EndOfWar {
   attacker: number;
@@ -304,7 +304,10 @@ function countFame(server: GameServer, uid: number): void {
   if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
 }
 
-/** Changes the owner of a city; 0 for none. The troops in the city and a running war are not affected. */
+/**
+ * Changes the owner of a city; with `owner` 0 the city has none. The troops in the city and a running war are not
+ * affected.
+ */
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
@@ -360,7 +363,7 @@ export function protect(server: GameServer, city: City): void {
   sendCity(server, city);
 }
 
-/** Protects the city only from the defeated legion; 0 for none. */
+/** Protects the city only from the defeated legion `beaten`, or from no legion if `beaten` is 0. */
 function protectFromLegion(server: GameServer, city: City, beaten: number): void {
   if (beaten) city.turnedAway = withEntry(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
@@ -381,7 +384,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
-  // Crusades have a fixed end instead.
+  // Crusades have a fixed end, so they need no `open`.
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
   // A legion's war replaces an NPC army that has not arrived yet.

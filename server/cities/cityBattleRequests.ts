@@ -89,7 +89,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(city);
   need(!isInTruce(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
-  // Another legion may have begun the war first.
+  // Another legion may have begun the war first. The player then gets a message that says so.
   const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
   need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
   // A player may attack only cities that his campaign has reached, but may join any war of his legion, even before it
@@ -125,7 +125,7 @@ on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   const players = (party: Party) => lines.fightersOf(party).filter(({ type }) => type);
   const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
   return {
-    // An army that has not arrived yet has all its groups.
+    // Until an NPC army arrives, all its groups count as remaining.
     atkNpcNum: isAtWar(city) ? lines.fightersOf(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
     totalAtkNpcNum,
     atkGroupsInfo: players(Party.ATTACK).map(armyText),

@@ -49,7 +49,7 @@ const GUARDS = [101, 102, 103];
 const GUARDS_LEADER = 1007;
 /** Number of the first guard on a battlefield. Numbers of other troops never get so high. */
 const FIRST_GUARD = 1_000_000_000;
-/** Soldiers that a defeated group counts for. */
+/** Number of killed soldiers that each defeated group counts as. */
 const SOLDIERS_PER_GROUP = 100;
 /** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
 const SECONDS_TO_MUSTER = MINUTE;
@@ -57,7 +57,7 @@ const SECONDS_TO_MUSTER = MINUTE;
  * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
  */
 const SECONDS_FOR_LAST_ATTACK = MINUTE;
-/** Id of the notice card that opens the war. */
+/** Id of the notice card that all groups of a player in a war are defeated. A tap on the card opens the war. */
 const ALL_DEFEATED_NOTICE = 1010;
 
 /** The battlefield of each city. A restart rebuilds it from `city.troops`. */
@@ -78,7 +78,7 @@ export function joinWar(server: GameServer, city: City, legion: Legion, troop: C
   else sendCity(server, city);
 }
 
-/** Number by which clients know a troop on the battlefield. */
+/** Creates the number by which clients know a troop on the battlefield. */
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
 /** State of the group's heroes when they were last called back from this war. */
@@ -87,7 +87,7 @@ function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: G
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
     left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
-    // A group is as tired as its most tired hero, whichever heroes are with him now.
+    // A group is as tired as its most tired hero, even if that hero fought in another group before.
     worn: past.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills)[0],
   };
 }
@@ -469,7 +469,7 @@ onCity({
     withoutAttackersSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
-    // A legion that has no room for the city or no road to it only frees it.
+    // If the winning legion has no room for the city or no road to it, the city is without an owner from now on.
     if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
       changeOwner(server, city, 0);
     sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
@@ -478,8 +478,8 @@ onCity({
       atkLeftNum: lines.fightersOf(Party.ATTACK).length,
       defCostNum,
       defLeftNum: lines.fightersOf(Party.DEFENCE).length,
-      // After the victory of an NPC army the city stays with its owner, but the result names the NPC legion. A crusade
-      // frees the city for everybody.
+      // An NPC army that wins does not take the city, but the result names the NPC legion. After a crusade the result
+      // names no owner.
       occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
     });
     forgetWatchers(server, city);

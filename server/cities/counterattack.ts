@@ -35,7 +35,7 @@ interface Cycle {
   ends: number;
 }
 
-/** The current cycle. Before the first cycle begins, that one is returned. */
+/** The current cycle. Before the first cycle begins, the first cycle is returned. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   const chapters = [...table('ServerChapter').values()];
   const first = midnight(openedAt) + chapters[FIRST_CHAPTER - 1].day * DAY;

@@ -29,13 +29,13 @@ import { translate } from '../core/translation';
 
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
-/** Seconds before its start from which a round counts as the current one. */
+/** Seconds before the start of a round from which clients show it as the current round. */
 const SECONDS_SHOWN_AHEAD = 900;
 const SECONDS_BETWEEN_UPDATES = 5;
 const MOST_DEFENDERS_SHOWN = 50;
 /**
- * A round during which the server was stopped: how many computer players defend, and the most groups that each of them
- * defeats.
+ * For a round during which the server was stopped: how many computer players defend the cities, and the most groups
+ * that each of them defeats.
  */
 const UNSEEN_DEFENDERS = 12;
 const UNSEEN_KILLS = 9;
@@ -85,7 +85,7 @@ function stateOf(server: GameServer): State {
 
 on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server));
 
-// End of the counterattack
+// Missed rounds, the fall of the cities, and the payment of the defenders
 
 /** Lets computer players fight the rounds during which the server was stopped. */
 function fightMissedRounds(server: GameServer, rounds: number): void {
@@ -129,7 +129,7 @@ function giveCitiesToNpcs(server: GameServer): void {
   for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
 }
 
-/** -1: the world is new, so its cities must not fall for resets before its time. */
+/** `done` is -1 in a new world: its cities must not fall because of resets that were due before the world began. */
 const noResets = () => ({ done: -1 });
 
 function resetCitiesWhenDue(server: GameServer): void {

@@ -145,7 +145,10 @@ export class Lines {
     this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
-  /** Takes all groups off the battlefield, and posts the guards again. The others re-enter when the battle resumes. */
+  /**
+   * Takes all groups off the battlefield, and posts the guards again. All other groups re-enter when the battle
+   * resumes.
+   */
   withdrawAll(): void {
     this.endDuels();
     for (const fighter of [...this.field]) this.sendToWaiting(fighter);
@@ -158,7 +161,7 @@ export class Lines {
     this.waiting.push(fighter);
   }
 
-  /** Puts waiting guards at their posts, also before an attack. */
+  /** Puts waiting guards at their posts. Guards stand there even before an attack. */
   postGuards(): void {
     for (const line of BATTLE_LINES) {
       let guard: Fighter | undefined;
@@ -246,7 +249,7 @@ export class Lines {
     });
   }
 
-  /** Ends the duels whose time is over, or all of them. */
+  /** Ends the duels whose time is over; without `now`, ends all duels. */
   endDuels(now = Infinity): void {
     for (const duel of this.duels.filter(({ ends }) => ends <= now)) this.endDuel(duel);
   }

@@ -30,7 +30,10 @@ const STRENGTH_SHARE = 0.7;
 /** Each attack chooses one city of each of these grades. */
 const GRADES = [1, 2, 3, 4];
 
-/** In the counterattack more armies follow the first, with a pause between them that lets players come and help. */
+/**
+ * Number of armies that follow the first one in the counterattack. The pause between two armies lets players come and
+ * help.
+ */
 const FOLLOWING_ARMIES = 5;
 const SECONDS_BETWEEN_ARMIES = 120;
 
@@ -39,7 +42,7 @@ const hasEnoughTargets = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);
 
-/** Chooses the cities to attack. The counterattack chooses twice as many. */
+/** Chooses the cities to attack. The counterattack chooses twice as many cities as a daily attack. */
 function planAttacks(server: GameServer, at: number, strikesBack: boolean): void {
   for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
     const peaceful = everyCity(server).filter(

@@ -8,7 +8,7 @@ enum Arrow {
   DOWN,
 }
 
-/** Places in each ranking that are remembered. */
+/** Number of places in each ranking that are stored when a day begins. */
 const PLACES_REMEMBERED = 100;
 
 interface StartOfDay {

@@ -128,7 +128,7 @@ function reviveHeroes(context: Context, heroes: number[]): void {
   office.fallen = office.fallen.filter((id) => !ids.includes(id));
 }
 
-/** Leaves the player's post and returns its place. */
+/** Removes the player from his post. Returns the city and the index of that post. */
 function resign({ server, player, now }: Context): ReturnType<typeof placeOf> {
   const { seat } = officeOf(player);
   need(seat, Text.HAS_CHANGED);
@@ -153,7 +153,7 @@ function collectPay(context: Context): string {
   return earned;
 }
 
-// Ranks of officers
+// Promotion of officers to higher ranks
 
 /** Promotes the player if he fulfils the conditions of the next rank and pays for it. */
 function buyPromotion(context: Context): void {
@@ -355,7 +355,7 @@ function fightTeam(
   return { isWon, reportId, text };
 }
 
-/** Sends the former or present holder a mail about the challenge. */
+/** Sends the holder of a challenged post a mail about the challenge, whether he has kept or lost the post. */
 function sendReport(
   server: GameServer,
   holder: Player,
@@ -408,14 +408,15 @@ function strengthen(props: Record<string, number>, by: string): void {
   for (const { key, share, flat } of readProps(by)) props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
 }
 
-// Terms, pay and favoured cities
+// End of terms, pay of officers, and favoured cities
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const seats = seatsOf(server);
   if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
-    // After a stop of several days only the first of them matters for pay, because no term lasts beyond it.
+    // After a stop of several days, only the favours of the first missed day matter for pay, because no term lasts
+    // beyond that day.
     if (seats.day && seats.day + 1 < gameDay(now)) drawFavours(server, seats.day + 1);
     drawFavours(server, gameDay(now));
   }
@@ -453,13 +454,13 @@ function drawFavours(server: GameServer, day: number): void {
 // Computer players hold posts too. The posts of watchmen are left to new players.
 
 const WATCHMAN = 9;
-/** Computer players that are compared for each post when a world starts. */
+/** Number of computer players that are compared for each post when a world starts. */
 const CANDIDATES_PER_POST = 15;
 /** Share of the posts that computer players hold when a world starts. */
 const SHARE_HELD_AT_START = 0.7;
 /** Number of challenges that all computer players together make in a day. */
 const CHALLENGES_PER_DAY = 250;
-/** Posts that a computer player compares before a challenge. */
+/** Number of posts that a computer player compares before a challenge. */
 const POSTS_COMPARED = 8;
 
 const isForComputerPlayers = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;

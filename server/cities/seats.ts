@@ -223,12 +223,12 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
 export const sendOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
-// The number of revivals is renewed each day.
+// Sends the officer's record each day, since the number of revivals in it is renewed then.
 renewWhenChanged((context) => {
   if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) sendOfficer(context);
 }, eachDay);
 
-/** Sends the post to all players who may hold posts. All others request the posts once they may. */
+/** Sends the post to all players who may hold posts. All others request the posts as soon as they may hold one. */
 function sendSeat(server: GameServer, key: string): void {
   const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
   server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
@@ -278,8 +278,8 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   });
 }
 
-// If the old rate were settled only at the next full minute, clients would show that pay as if the new owner had paid
-// it.
+// Settles the old rate of pay as soon as a city changes hands. At the next full minute it would be too late: clients
+// would show that pay as if the new owner had paid it.
 onCity({
   changedHands(server, { id }) {
     postsOf(row('CITY', id)).forEach((_, index) => renewPay(server, keyOf(id, index)));

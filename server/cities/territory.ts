@@ -64,7 +64,7 @@ const SECONDS_PER_DECLARATION = 8 * HOUR;
 
 const territoryOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'territory', () => ({
-    /** Declarations of war that are used up, and when the next one becomes available again. */
+    /** Number of declarations of war that are used up, and when the next one becomes available again. */
     declared: 0,
     nextAt: 0,
     mainCity: 0,
@@ -99,7 +99,7 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
     autoPlayerStr: JSON.stringify(waitingIn(server, city)),
   })),
 }));
-// A member of another legion sees other rallies and other protected cities.
+// Sends the cities again when the player's legion changes, since each legion has its own rallies and protected cities.
 renewWhenChanged('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
 function needCity(server: GameServer, id: number): City {
@@ -153,7 +153,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
 /** When the last war for each city ended, in server seconds. */
 const lastWarEnd = new WeakMap<City, number>();
 
-/** The text that refuses a rally to the city; 0 if the rally is allowed. */
+/** Id of the text that says why the legion cannot be rallied to the city; 0 if the rally is allowed. */
 function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {
   if (
     everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
@@ -189,7 +189,8 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   need(truceOf(server) !== Truce.ACTIVE, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
-    // The player may have meant a war that ended just before his request arrived.
+    // If a war for this city has just ended, the player probably meant that war: refuse, so that his legion is not
+    // rallied to a city at peace.
     need(city.state >= CityState.DECLARED || !isRecent(lastWarEnd.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = rallyRefusal(server, legion, city);
     need(!refusal, refusal);
@@ -242,13 +243,16 @@ const yieldBonus = (legion: Legion, uid: number): string =>
     .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
     .join();
 
-/** Must run after each change of the legion's cities or posts. */
+/**
+ * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or
+ * posts.
+ */
 export function updateCityBonuses(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
     .join(',');
-  // Computer players become stronger by rules of their own.
+  // Computer players get no bonuses from cities, since they become stronger by rules of their own.
   for (const uid of Object.keys(legion.members).map(Number)) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const yields = yieldBonus(legion, uid);
@@ -301,7 +305,7 @@ onCity({
 onMembers({
   entered: (server, legion) => updateCityBonuses(server, legion),
   ended(server, legion) {
-    // Wars for the legion's cities continue without it.
+    // Wars for the cities of the dissolved legion continue, but the cities have no owner from now on.
     for (const city of citiesOf(server, legion.uid))
       if (city.state < CityState.DECLARED) handOver(server, city, 0);
       else changeOwner(server, city, 0);

@@ -10,7 +10,10 @@ interface Feats {
   kills: number;
 }
 
-/** Soldiers that the player has defeated in city wars during the latest event for it. */
+/**
+ * Number of soldiers that the player has defeated in city wars during the latest event that ranks players by this
+ * number.
+ */
 export const warHeroOf = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
 
 /** Start of the running event; undefined if there is none. */

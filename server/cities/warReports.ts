@@ -26,7 +26,7 @@ export function sendToWatchers(server: GameServer, city: City, name: RequestName
   server.pushTo(connections, name, news);
 }
 
-/** Forgets who watches the war. Clients close it themselves when they receive its result. */
+/** Forgets which players watch the war. Clients close the window of the war themselves when they receive its result. */
 export function forgetWatchers(server: GameServer, { id }: City): void {
   for (const { player } of server.everyone)
     if (player && watchedCityIds.get(player) === id) watchedCityIds.delete(player);

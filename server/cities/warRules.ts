@@ -11,7 +11,7 @@ import { truceOf } from './truce';
 
 // Rules for attacking, defending and holding cities.
 
-/** Whether an NPC army is about to arrive. Nobody else may attack the city then. */
+/** Whether an NPC army is about to arrive. No legion may attack the city then. */
 export const isArmyNear = (server: GameServer, { army }: City): boolean =>
   !!army && army.at - server.now < SECONDS_NEAR_CITY;
 
@@ -30,14 +30,17 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
 export const isInTruce = (server: GameServer, { id }: City): boolean =>
   isNormal(id) && truceOf(server) === Truce.ACTIVE;
 
-/** Whether the legion's level allows it to hold this city besides its others of the same grade. */
+/** Whether the legion's level allows it to hold this city in addition to its other cities of the same grade. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
   const grade = cityRow(id).cityType;
   const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && cityRow(city.id).cityType === grade);
   return others.length < mostCities(levelRow(legion), grade);
 }
 
-/** A legion without cities may take any city. All others need a road from one of their cities. */
+/**
+ * Whether the legion can reach the city. A legion without cities may take any city; all other legions need a road from
+ * one of their cities.
+ */
 export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
   const ownCities = citiesOf(server, legion.uid).filter((city) => city.id !== id);
   return (

@@ -25,7 +25,7 @@ const UNREADABLE_TEXT = 3;
  * once needs a quarter of that.
  */
 const MAX_BUFFERED_BYTES = 1024 * 1024;
-/** Bytes of waiting requests; part of the limit above. */
+/** Bytes of waiting requests. These bytes also count towards `MAX_BUFFERED_BYTES`. */
 const MAX_REQUEST_BYTES = 128 * 1024;
 /** Bytes of memory that a waiting request takes beside its content. */
 const BYTES_PER_REQUEST = 200;
@@ -239,7 +239,8 @@ export class Connection {
     header: { token: string; guide: number; session: string } | undefined,
     hashed?: Secret,
   ): void {
-    // The player may already play on another connection, whose session this late login would end.
+    // Ignores a login whose connection has closed: the player may already play on another connection, and this late
+    // login would end that session.
     if (name === LOGIN && !this.isOpen) return;
     let request: never;
     try {
@@ -287,7 +288,7 @@ export class Connection {
     if (!this.mustPushChanges) sendAfterAnswer(context);
     if (ownChanges)
       keepReply(this.token, sequence, this.server.now, [...ownChanges, ...context.before, ...context.after]);
-    // After a login the client requests all of this itself.
+    // After a login these pushes are left out, since the client requests all data itself.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {

@@ -4,15 +4,15 @@ import type { RequestName } from '../../src/proto/Proto';
 export class Faults {
   /** Milliseconds before each answer. */
   delay = 0;
-  /** Error numbers by request. */
+  /** Requests that the server refuses, with the error number of the reply. */
   readonly refuse = new Map<RequestName, number>();
   /** Requests that get no answer. */
   readonly drop = new Set<RequestName>();
   /** Requests that are answered with random bytes. */
   readonly junk = new Set<RequestName>();
-  /** Requests that end the connection instead. */
+  /** Requests at which the server closes the connection instead of answering. */
   readonly cut = new Set<RequestName>();
-  /** New connections are closed at once. */
+  /** Whether new connections are closed at once. */
   closed = false;
 
   clear(): void {

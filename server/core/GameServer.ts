@@ -27,7 +27,7 @@ import { Store, RETRY_AFTER_MS } from './Store';
 import { Turns } from './Turns';
 
 export interface ServerOptions {
-  /** 0 lets the system choose a free port. */
+  /** Port of the server; 0 lets the system choose a free one. */
   port?: number;
   host?: string;
   /** Folder of the database. Without it the world is kept in memory only. */
@@ -38,7 +38,7 @@ export interface ServerOptions {
   limits?: boolean;
   /** Number of computer players. */
   lords?: number;
-  /** New players begin with the tutorial. */
+  /** Whether new players begin with the tutorial. */
   tutorial?: boolean;
   /**
    * Server seconds at which a new world begins. The default is always the same Wednesday, so that tests and
@@ -56,7 +56,9 @@ export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
 /** Bytes. The longest legitimate request is a login with 10,000 letters. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
-/** Connections that may wait to be accepted. A client beyond that number tries again only after a second. */
+/**
+ * Connections that may wait to be accepted. If more clients connect, their next attempt follows only after a second.
+ */
 const MAX_WAITING_CONNECTIONS = 4096;
 /** Fragments in which one message may arrive. */
 const MAX_FRAGMENTS = 200;
@@ -120,7 +122,7 @@ export class GameServer {
     // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
     this.store = store;
-    // Not for developers: one of their requests may simulate whole days, which would count as too much server time.
+    // A server for developers does not limit the time of a player's requests: one of them may simulate whole days.
     this.turns = new Turns(limits.enforced && !forDevelopers);
     this.guests = new Guests(limits.enforced);
     pages.on('connection', (line) => {
@@ -420,8 +422,8 @@ export class GameServer {
   }
 
   /**
-   * Logs a hint for developers. Each text is logged once, and their number is limited, so that clients cannot fill the
-   * log.
+   * Logs a hint for developers. Each text is logged once, and the number of texts is limited, so that clients cannot
+   * fill the log.
    */
   notice(text: string): void {
     if (this.loggedNotices.has(text) || this.loggedNotices.size === MAX_NOTICES) return;
@@ -429,12 +431,12 @@ export class GameServer {
     console.info(`game server: ${text}`);
   }
 
-  /** Logs an error. Their number is limited, so that clients cannot fill the disk. */
+  /** Logs an error. The number of logged errors is limited, so that clients cannot fill the disk. */
   report(error: unknown): void {
     if (this.limits.allow('report')) console.error('the game server failed at a request', error);
   }
 
-  /** Resolves when everything is saved, so not while the disk is full. */
+  /** Stops the server. The promise resolves when everything is saved, so not while the disk is full. */
   close(): Promise<void> {
     return (this.closed ??= this.shutDown());
   }

@@ -1,15 +1,15 @@
 interface Rate {
-  /** Number that is allowed at once after a pause. */
+  /** Number of events that are allowed at once after a pause. */
   most: number;
-  /** Number that is allowed again with each second. */
+  /** Number of further events that are allowed with each second. */
   perSecond: number;
 }
 
 /** Limits that no honest player reaches, nor a school or an office whose players share one address. */
 const RATES = {
-  /** Per connection. */
+  /** Requests per connection. */
   request: { most: 400, perSecond: 40 },
-  /** Per address, like the next two. */
+  /** Per address: `login`, `newAccount` and `wrongPassword`. */
   login: { most: 600, perSecond: 10 },
   newAccount: { most: 200, perSecond: 1 / 30 },
   wrongPassword: { most: 100, perSecond: 1 / 2 },
@@ -33,7 +33,7 @@ export class Limits {
 
   constructor(readonly enforced: boolean) {}
 
-  /** Counts `times` more for an address, an account or a connection. Returns false when that exceeds the limit. */
+  /** Counts `times` events of an address, an account or a connection. Returns false when that exceeds the limit. */
   allow(kind: keyof typeof RATES, whose: string | number = '', times = 1): boolean {
     if (!this.enforced) return true;
     const { most } = RATES[kind];
@@ -45,7 +45,7 @@ export class Limits {
     return count <= most;
   }
 
-  /** Whether one more would be allowed. Does not count it. */
+  /** Whether one more event would be allowed. Does not count the event. */
   hasRoom(kind: keyof typeof RATES, whose: string | number): boolean {
     return !this.enforced || this.countOf(kind, whose) + 1 <= RATES[kind].most;
   }

@@ -61,8 +61,8 @@ export class Slices {
   }
 
   /**
-   * Runs code that only reads slices, even if it requests them with `slice`: they are not saved. Adds their names to
-   * `names`.
+   * Runs code that only reads slices, and adds their names to `names`. These slices are not saved, even if the code
+   * requests them with `slice`.
    */
   read<T>(reader: () => T, names = this.requested ?? UNNAMED): T {
     const before = this.requested;
@@ -123,7 +123,8 @@ export class WorldSlices extends Slices {
   }
 
   /**
-   * Returns all entries of such a slice to change the one with this key. If the change fails, that entry is restored.
+   * Returns all entries of a slice that is saved entry by entry. The caller may change only the entry with this key; if
+   * the change fails, that entry is restored.
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
     const touch = () => this.touch(rowOf(name, key));

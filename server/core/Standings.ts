@@ -10,7 +10,7 @@ export const LEVEL_RANKING = 102;
 
 /** A player's entry in one ranking. */
 export interface Standing {
-  /** One or two numbers; the first one counts more. */
+  /** One or two numbers by which players are ranked. The second number matters only if the first one is equal. */
   score: number[];
   /** What clients show of the player in this ranking. */
   shown: unknown;
@@ -23,8 +23,8 @@ type Rule = (player: Player, now: number) => Standing | null;
 const rules = new Map<number, { rule: Rule; slicesRead: Set<string> }>();
 
 /**
- * Adds a ranking. The rule runs again when a slice that it has read changes. It returns null for players who are not
- * listed.
+ * Adds a ranking. `rule` runs again when a slice that it has read changes. For players who are not listed, `rule`
+ * returns null.
  */
 export function rankBy(type: number, rule: Rule): void {
   rules.set(type, { rule, slicesRead: new Set() });
@@ -57,7 +57,10 @@ export class Standings {
   /** Server seconds, for rules with scores that count for a day only. */
   now: () => number = () => Date.now() / 1000;
   private readonly sql: (text: string) => Database.Statement;
-  /** The last written row by player and ranking, since most changes of a player change no ranking. */
+  /**
+   * The last written row by player and ranking. Unchanged rows are not written again, since most changes of a player
+   * change no ranking.
+   */
   private lastRows = new WeakMap<Player, Map<number, string>>();
   /**
    * Uids of players for whom all rules have run since the start. The first time all must run, since a ranking may be

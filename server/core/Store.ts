@@ -20,7 +20,7 @@ const SAVE_AFTER_MS = 300;
 export const RETRY_AFTER_MS = 1000;
 const BETWEEN_RENEWALS_MS = 200;
 const WORLD_UID = 0;
-/** Rows that are written with one statement. */
+/** Most rows that are written with one statement. */
 const MAX_ROWS = 500;
 
 interface Account extends Secret {
@@ -49,11 +49,14 @@ export class Store {
    * New accounts that are not written yet. The next save writes them together, since thousands may be created at once.
    */
   private readonly newcomers = new Map<Player, Account>();
-  /** Restore what this class knows about the database when a transaction fails. They run in reverse order. */
+  /**
+   * Functions that run in reverse order when a transaction fails, so that the fields of this class match the database
+   * again.
+   */
   private readonly undoAfterFailure: (() => void)[] = [];
   /** Slices that `writeMidway` has written into the open transaction. `save` compares them again. */
   private readonly writtenMidway: { one: Slices; names: string[] }[] = [];
-  /** By set of slices: the JSON text of each row as the database has it. */
+  /** The JSON text of each row as the database has it, for the slices of each player and of the world. */
   private readonly savedTexts = new WeakMap<object, Map<string, string>>();
   /** By uid, the digest (`digestOf`) of a password that was right, so that later logins need not hash it again. */
   private readonly provenPasswords = new Map<number, string>();
@@ -162,7 +165,8 @@ export class Store {
   }
 
   /**
-   * Works also while the database cannot be saved: no client receives anything about the new player before he is saved.
+   * Adds an account, even while the database cannot be saved: no client receives anything about the new player before
+   * he is saved.
    */
   private addAccount(account: Account): Player {
     const player = this.playerOf(account);
@@ -190,8 +194,8 @@ export class Store {
   }
 
   /**
-   * Removes surplus computer players from the rankings. They stay in the database, since legions, offices and battles
-   * refer to them. Returns false when that cannot be saved.
+   * Removes surplus computer players from the rankings. These players stay in the database, since legions, offices and
+   * battles refer to them. Returns false when the change cannot be saved.
    */
   retireComputerPlayers(from: number): boolean {
     return this.trySave(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
@@ -235,7 +239,7 @@ export class Store {
     }
     if (this.world.isGuarded) this.needNoMissedChanges();
     this.write(false, also);
-    // When it fails, the timer tries again.
+    // The timer is stopped only after a successful save. If `write` throws an error, the timer repeats the save.
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
   }

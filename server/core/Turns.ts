@@ -5,7 +5,7 @@ import { AddressQueue } from './AddressQueue';
 const MAX_COST_MS = 1000;
 /** Milliseconds of used time that are forgiven for each second in which the server is idle. */
 const FORGIVEN_MS_PER_SECOND = 100;
-/** Milliseconds. Requests of players who have used less go before new logins. */
+/** Milliseconds. Requests of players who have used less server time go before new logins. */
 const LOW_COST_MS = 200;
 /**
  * Milliseconds that all clients of one address may use together, such as a school whose players return at once. Beyond
@@ -13,16 +13,18 @@ const LOW_COST_MS = 200;
  */
 const MAX_ADDRESS_COST_MS = 5000;
 /**
- * Milliseconds after which a login goes first. Otherwise a few players who never pause would keep everybody else out.
+ * Milliseconds since the last login after which a waiting login goes before all requests. Otherwise a few players who
+ * never pause would keep everybody else out.
  */
 const MAX_MS_BETWEEN_LOGINS = 400;
 /**
- * Milliseconds after which a task of `runLast` goes first. Otherwise players who never pause would delay all pushes.
+ * Milliseconds since the last task of `runLast` after which the next one goes before all requests. Otherwise players
+ * who never pause would delay all pushes.
  */
 const MAX_MS_BETWEEN_PUSHES = 100;
 /**
- * One in this many milliseconds is for the request that has waited longest. Otherwise the most active players would
- * wait until the others pause.
+ * Of this many milliseconds, one is used for the request that has waited longest. Otherwise the most active players
+ * would wait until the others pause.
  */
 const LONGEST_WAITING_SHARE = 15;
 /** Milliseconds of answering after which the server reads new messages. */
@@ -36,7 +38,9 @@ interface Waiting {
   payer: Payer;
   /** Key for the time that all clients of this address use together. */
   crowd: Payer;
-  /** Answers the request. Returns who is charged for it, since a login turns an address into a player. */
+  /**
+   * Answers the request. Returns the payer who is charged for the time, since a login turns an address into a player.
+   */
   answer: () => Payer;
   done: () => void;
   failed: (error: unknown) => void;
@@ -71,7 +75,7 @@ export class Turns {
     return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, answer, address);
   }
 
-  /** For tasks that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
+  /** Runs a task that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
   runLast(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
     return this.enqueue(this.lastTasks, payer, answer, address);
   }
@@ -99,7 +103,7 @@ export class Turns {
     setImmediate(() => void this.round());
   }
 
-  /** Called for each new connection: more may be waiting to be accepted. */
+  /** Called for each new connection. The next round then accepts all further connections that are waiting. */
   connectionOpened(): void {
     this.hasNewConnections = true;
   }
@@ -118,7 +122,8 @@ export class Turns {
       if (next === lastTask) this.lastTaskAt = start;
       for (const all of [this.waiting, this.logins, this.lastTasks]) all.delete(next);
       this.serve(next);
-      // Not before the last pause is over: a short reply must not end the pause that a long one has caused.
+      // `longestGoesAt` changes only when that time has passed: a short reply must not end the pause that a long one
+      // has caused.
       if (next === longest && start >= this.longestGoesAt)
         this.longestGoesAt = start + LONGEST_WAITING_SHARE * (performance.now() - start);
       if (isAddress(next.payer)) {
@@ -146,7 +151,8 @@ export class Turns {
     };
     const newcomer = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS && first(this.logins);
     if (newcomer) return newcomer;
-    // Includes players who have used too much time: if the server is never idle, their used time never falls.
+    // A late task runs even if its player has used too much time: on a server that is never idle, his used time never
+    // falls.
     const [late] = this.lastTasks;
     if (late && now > this.lastTaskAt + MAX_MS_BETWEEN_PUSHES) return late;
     const [longest] = this.waiting;

@@ -3,11 +3,11 @@ import type { Push } from './Context';
 
 /** Seconds for which replies are kept for a client that reconnects, such as a phone that was in a pocket. */
 const KEPT_SECONDS = 15 * 60;
-/** Replies that are kept for each session. */
+/** Most replies that are kept for each session. */
 const MAX_REPLIES = 8;
 /** Bytes. A longer reply is not kept. */
 const MAX_REPLY_BYTES = 32 * 1024;
-/** Bytes of all kept replies together. */
+/** Most bytes of all kept replies together. */
 const MAX_TOTAL_BYTES = 64 * 1024 * 1024;
 
 interface Answer {
@@ -16,14 +16,14 @@ interface Answer {
   frames: Uint8Array[];
 }
 
-/** By the token of the session. The session that was answered last is at the end. */
+/** The kept replies by the token of their session. The session that was answered last is at the end. */
 const repliesBySession = new Map<string, Answer[]>();
 let totalBytes = 0;
 const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all, { length }) => all + length, 0);
 
 /**
- * Keeps the reply to a request that has changed something, with its pushes. All of them may be lost if the connection
- * is.
+ * Keeps the reply to a request that has changed something, with its pushes. If the connection is lost, the client may
+ * have missed all of these messages.
  */
 export function keepReply(token: string, answered: number, time: number, pushes: readonly Push[]): void {
   // No timestamp is sent, because an old one would set the client's clock back.
@@ -42,8 +42,8 @@ export function keepReply(token: string, answered: number, time: number, pushes:
 }
 
 /**
- * Returns the last replies once more for a client that has reconnected. They contain the numbers of their requests, so
- * the client knows which of them it has missed.
+ * Returns the last replies once more for a client that has reconnected. Each reply contains the number of its request,
+ * so the client knows which replies it has missed.
  */
 export function repliesToRepeat(token: string, now: number): Uint8Array[] {
   return (repliesBySession.get(token) ?? []).flatMap(({ time, frames }) => (now < time + KEPT_SECONDS ? frames : []));

@@ -163,7 +163,10 @@ it('restores player and world when a request is refused, however late', async ()
       Object.entries(slices).map(([name, slice]): [string, string] => [`${owner} ${name}`, JSON.stringify(slice)]),
     );
 
-  /** An entry that was removed and restored is at the end of its object. */
+  /**
+   * Compares two JSON texts regardless of the order of entries: an entry that was removed and restored is at the end of
+   * its object.
+   */
   const isSame = (before: string, after = 'null') =>
     before === after || isDeepStrictEqual(JSON.parse(before), JSON.parse(after));
 
@@ -181,7 +184,7 @@ it('restores player and world when a request is refused, however late', async ()
             allOrNothing(() => {
               answerRequest(name, request, context);
               isGranted = true;
-              // Reading a ranking writes changed slices to the database.
+              // Reading a ranking writes changed slices to the database, and a refusal must undo that too.
               server.standings.top(POWER, 1);
               if (isRefused) refuse();
             });

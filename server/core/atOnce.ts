@@ -23,8 +23,8 @@ let current: Change | null = null;
 
 /**
  * Runs a change completely or not at all. If it throws, slices are restored and no message is sent. To continue after a
- * refusal, run the code that may be refused in an `allOrNothing` of its own. `tell` is part of the change; `hasChanged`
- * tells it whether any slice differs.
+ * refusal, run the code that may be refused in an `allOrNothing` of its own. `tell` runs as part of the change; its
+ * argument `hasChanged` says whether any slice differs.
  */
 export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
@@ -110,8 +110,8 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
 }
 
 /**
- * Compares all snapshots of the current change and calls `note` for each object that differs. Returns whether any does:
- * many objects are requested but never changed.
+ * Compares all snapshots of the current change and calls `note` for each object that differs. Returns whether any
+ * object differs: many objects are requested but never changed.
  */
 export function notifyChanges(): boolean {
   let isAny = false;
@@ -127,12 +127,12 @@ export function notifyChanges(): boolean {
 
 interface ObjectCopy {
   original: object;
-  /** Missing for lists. */
+  /** Keys of an object or a map; undefined for a list. */
   keys?: unknown[];
   values: unknown[];
 }
 
-// One list of values for each object: cloning a bag with hundreds of numbers takes eight times as long.
+// The values of each object are copied into one list: cloning a bag with hundreds of numbers takes eight times as long.
 function copyParts(original: object, copies: ObjectCopy[]): void {
   const copy = copyObject(original);
   copies.push(copy);
@@ -140,7 +140,7 @@ function copyParts(original: object, copies: ObjectCopy[]): void {
 }
 
 function copyObject(original: object): ObjectCopy {
-  // Not `slice()`: it keeps holes in the list, and `some()` skips them.
+  // Not `slice()`: the copy would keep the empty places of a list, and `some()` skips those when it compares.
   if (Array.isArray(original)) return { original, values: [...original] };
   if (original instanceof Map) return { original, keys: [...original.keys()], values: [...original.values()] };
   const keys = Object.keys(original);

@@ -4,5 +4,5 @@ const MANUAL_PLANS = 'activitiesByHand';
 const none = (): Record<number, number> => ({});
 /** Activity plans that developers have started, with the time in server seconds; 0 for plans that they have ended. */
 export const startedByHand = ({ world }: Pick<GameServer, 'world'>) => world.slice(MANUAL_PLANS, none);
-/** The same for reading only. */
+/** The same plans as `startedByHand`, for reading only. */
 export const seenByHand = ({ world }: Pick<GameServer, 'world'>) => world.look(MANUAL_PLANS, none);

@@ -10,7 +10,8 @@ export const nextDay = (now: number): number => startOfGameDay(gameDay(now) + 1)
 export function dailyCountsOf(player: Player, now: number): Record<string, number> {
   const day = gameDay(now);
   const daily = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
-  // Not `!==`: something that happened on the last day may be counted shortly after the new one has begun.
+  // Not `!==`: something that happened on the last day may be counted shortly after the new day has begun, which must
+  // not bring the last day back.
   if (daily.day < day) {
     daily.day = day;
     daily.counts = {};

@@ -24,7 +24,7 @@ const ATTEMPTS = 110;
 
 afterEach(() => void (GameConfig.serverZone = 0));
 
-/** The local time on the server's clock. */
+/** Converts server seconds to the local time of the server's time zone. */
 const wall = (time: number) => time + GameConfig.serverZone * HOUR;
 
 /** Everything that depends on the day, the week or the hour, at this local time. */

@@ -42,8 +42,8 @@ export function* rowsOf(
 }
 
 /**
- * Adds the entries from their own rows to a slice that was just loaded. Returns false if the slice itself has some, as
- * in worlds of older servers.
+ * Adds the entries from their own rows to a slice that was just loaded. Returns false if the slice's own row contains
+ * entries, as in worlds of older servers.
  */
 export function addEntries(slice: string, whole: object, texts: ReadonlyMap<string, string>): boolean {
   const entries = entriesOf(slice, whole);

@@ -4,7 +4,7 @@ import type { Context } from './Context';
 const UNSEEN_SECONDS = 3;
 
 export interface Change {
-  /** Server seconds. */
+  /** When the change was made, in server seconds. */
   at: number;
   /** Uid of the player who made the change. Missing in worlds of older servers. */
   by?: number;
@@ -16,6 +16,6 @@ export interface Change {
  */
 export const isRecent = (at: number, now: number): boolean => Math.abs(now - at) < UNSEEN_SECONDS;
 
-/** Whether another player has just changed this, so that the request may refer to the state before. */
+/** Whether another player has made this change so recently that the request may refer to the state before it. */
 export const isUnseen = (change: Change | undefined, { player, now }: Context): boolean =>
   !!change?.by && change.by !== player.uid && isRecent(change.at, now);

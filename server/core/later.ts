@@ -6,7 +6,7 @@ import type { GameServer } from './GameServer';
 interface PendingTask {
   name: string;
   task: unknown;
-  /** Server seconds before which a failed task is not repeated. */
+  /** Time before which a failed task is not repeated, in server seconds. */
   notBefore?: number;
 }
 
@@ -14,12 +14,12 @@ const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const PENDING = 'later';
 saveByEntry(PENDING, 'all');
 const none = () => ({ all: {} as Record<string, PendingTask> });
-/** By world, the number of its last task. */
+/** The number of each world's last task. */
 const lastNumbers = new WeakMap<object, number>();
 
 /**
  * Registers a kind of task and returns the function that schedules one. Use it when the end of a period affects many
- * players, for example with a mail for each. Tasks run one by one while requests are answered. They are saved, so a
+ * players, for example with a mail for each. Tasks run one by one while requests are answered. Tasks are saved, so a
  * restart does not lose them. A failed task is repeated and does not stop the others.
  */
 export function later<T>(

@@ -2,9 +2,9 @@ import type { RequestName } from '../../src/proto/Proto';
 
 // Limits for the texts and lists of a request. No honest client exceeds them.
 
-/** Entries of one list. */
+/** Most entries of one list. */
 const MAX_LIST_ENTRIES = 1000;
-/** Letters in all texts of a request together, with those in its lists. */
+/** Most letters in all texts of a request together, including the texts in its lists. */
 const MAX_LETTERS = 500;
 
 const longTexts = new Map<RequestName, number>();

@@ -34,21 +34,21 @@ export function hashPassword(password: string, salt = newSalt()): Secret {
 const DIGEST_KEY = randomBytes(32);
 
 /**
- * A digest by which this process recognises a password without hashing it again. It is useless in any other process,
- * and never saved.
+ * A digest by which this process recognises a password without hashing it again. The digest is useless in any other
+ * process, and is never saved.
  */
 export const digestOf = (password: string): string =>
   createHmac('sha256', DIGEST_KEY).update(password).digest('base64');
 
 /**
- * Passwords that are hashed at the same time. Node has four threads for such work, and saving must not wait for
+ * Most passwords that are hashed at the same time. Node has four threads for such work, and saving must not wait for
  * hundreds of logins.
  */
 const MAX_PARALLEL = availableParallelism() > 3 ? 3 : 2;
 const waiting = new AddressQueue<{ payer: string; begin: () => void }>();
 let busy = 0;
 
-/** Like `hashPassword`, but in the background. Fails if `isWanted` returns false when its turn has come. */
+/** Like `hashPassword`, but in the background. Fails if `isWanted` returns false when the password's turn has come. */
 export async function hashInBackground(
   password: string,
   address = '',

@@ -77,7 +77,10 @@ function moveEnds({ world }: GameServer): void {
   }
 }
 
-/** By name of the period, when a failed settlement is repeated. Not saved: a restart repeats it at once. */
+/**
+ * When a failed settlement is repeated, by the name of its period. Not saved, since a restart repeats the settlement at
+ * once.
+ */
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /**
@@ -93,7 +96,7 @@ export function settleEndedPeriods(server: GameServer, time = server.time ?? ser
   const notBefore = retries.get(server) ?? {};
   const isAttempted = (name: string) => isDue(name) && !(time < notBefore[name]);
   for (const name of [...periods.keys()].filter(isAttempted).sort((a, b) => ends[a] - ends[b])) {
-    // Rankings use the clock of the real server, so that must stop at the end of the period too.
+    // Rankings use the clock of the real server, so that clock must stop at the end of the period too.
     server.nextPeriodEnd = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
     const isDone = tryStep(server, () =>

@@ -6,10 +6,13 @@ import { eachDay, renewWhenChanged } from './renewals';
 /** Reward texts that a player has not received yet, by the name of their source. */
 export type Owed = Record<string, string[]>;
 
-/** For records whose unclaimed rewards lapse. Players know that, and nothing in such a record was paid for. */
+/**
+ * The `owed` function of records whose unclaimed rewards are lost at the end of the period. Players know that, and have
+ * paid for none of these rewards.
+ */
 export const nothingOwed = (): Owed => ({});
 
-/** A player, his server and the time. A `Context` fits, but it can also be a player who sends no request. */
+/** A player, his server and the time: a `Context`, or the same fields for a player who sends no request. */
 export type PlayerNow = Pick<Context, 'server' | 'player' | 'now'>;
 
 const OWED = 'owed';
@@ -50,8 +53,8 @@ export function ofPeriod<T extends object>(
 }
 
 /**
- * For records that are reset in another way. `look` is called for each player who has the slice, early enough for the
- * mail.
+ * Registers a record that is not reset by `ofPeriod` but by `look`. `look` runs at each login and each new day if the
+ * player has the slice `name`, so that unclaimed rewards can be sent to him by mail.
  */
 export function renewWith(name: string, look: (someone: PlayerNow) => unknown): void {
   renewals.set(look, name);

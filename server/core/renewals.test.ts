@@ -55,10 +55,10 @@ import { weekStart } from './weekly';
 const COUPLES = 51;
 const INN = 37;
 
-/** The part of a connection that the server uses. */
-interface Line {
+/** Fields of the server's connections that `settle` uses. */
+interface AnsweringConnection {
   socket: WebSocket;
-  queue: Promise<void>;
+  answering: Promise<void>;
 }
 
 let server: GameServer;
@@ -67,7 +67,7 @@ let player: Player;
 let own: Legion;
 let other: Legion;
 
-/** State that the client once received only at a login. */
+/** Client data that the server must push again when it changes, not only at a login. */
 const told = () => ({
   season: [CrossServerLogic.inst.isCrossService(), CrossServerLogic.inst.mapServerInfo],
   freeBoxes: CharData.freeBoxLog,
@@ -92,7 +92,8 @@ const told = () => ({
 /** Waits until all requests have arrived and are answered, however busy the machine is. */
 async function settle(): Promise<void> {
   await vi.waitFor(() => expect(GameSocket.inst.isConnected()).toBe(true), { timeout: 60_000 });
-  for (const { socket, queue } of server.everyone as Iterable<never> as Iterable<Line>) {
+  for (const connection of server.everyone as Iterable<never> as Iterable<AnsweringConnection>) {
+    const { socket } = connection;
     const thereAndBack = () =>
       new Promise<void>((resolve) => {
         const done = () => {
@@ -102,7 +103,7 @@ async function settle(): Promise<void> {
         socket.on('pong', done).on('close', done).ping();
       });
     await thereAndBack();
-    await queue;
+    await connection.answering;
     await thereAndBack();
   }
 }

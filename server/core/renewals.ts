@@ -19,9 +19,9 @@ const renewals: Renewal[] = [];
 const lastValues = new WeakMap<Player, unknown[]>();
 
 /**
- * Pushes the state of a login again to online players when `by` changes. `by` returns a number or a text on which that
- * state depends, apart from what the player does himself. It runs every second for each player, so it must be fast and
- * change nothing.
+ * Pushes the state of a login again to online players when the result of `by` changes. `by` returns a number or a text
+ * on which that state depends, apart from what the player does himself. `by` runs every second for each player, so it
+ * must be fast and change nothing.
  */
 export function renewWhenChanged(state: RequestName | Push, by: Renewal['by']): void {
   const answer: Push = (context) => {

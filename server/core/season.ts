@@ -15,7 +15,7 @@ export interface Season {
 
 interface Rival {
   name: string;
-  /** Relative to this server. */
+  /** Strength of the server's players, as a factor of the strength of this server's players. */
   strength: number;
 }
 
@@ -38,7 +38,7 @@ export function flagOf(realm: number): string {
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 
-/** The current season, or the last one, by the calendar. `later` counts the seasons after it. */
+/** The current season, or the last one, by the calendar. `later` 1 returns the season after that one. */
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   const { param, time } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
   const [first, every] = param.split(',').map(Number);

@@ -8,7 +8,10 @@ export type Steps = Iterable<unknown>;
 
 const everySecondHandlers: ((server: GameServer) => Steps | void)[] = [];
 
-/** Runs every second, for what happens in the world without a request. Long work yields after each step. */
+/**
+ * Registers a function that runs every second, for what happens in the world without a request. Long work yields after
+ * each step.
+ */
 export function everySecond(happen: (server: GameServer) => Steps | void): void {
   everySecondHandlers.push(happen);
 }

@@ -28,7 +28,10 @@ import { bagOf, give, pay } from '../player/rewards';
 import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
-/** Returns the reply and the pushes that the client waits for. Features may push more after them. */
+/**
+ * Number of messages that a client waits for at its login: the reply and the first pushes. Features may push more after
+ * them.
+ */
 const TOLD_AT_LOGIN = 8;
 const RICH = 1_000_000;
 
@@ -213,7 +216,7 @@ it("pushes the heroes' weaker attributes once when a frame expires, even if anot
   const news = 'ProtoHero_HeroUpdatePropReq';
   const heard = () => client.heard.flatMap(({ name }) => (name === news || asked.includes(name!) ? name! : []));
   await expect.poll(() => heard().length).toBeGreaterThan(asked.length);
-  // The push may also come before his request, if a new second begins.
+  // The push may also come before the replies, if a new second begins.
   expect(heard()).toEqual(heard()[0] === news ? [news, ...asked] : [...asked, news]);
 });
 
@@ -332,7 +335,7 @@ it('repeats the replies to requests that changed something after a reconnect, un
   await first.ask('ProtoItem_ItemBuffNoticeReq');
   const second = await mend(first, 10);
   await expect.poll(() => again(second)).toEqual([2, 4]);
-  // This connection is lost at once as well.
+  // The second connection is lost at once as well.
   const third = await mend(second, 20);
   await expect.poll(() => again(third)).toEqual([2, 4]);
   await third.ask('ProtoPlayer_PlayerHeartbeatReq');

@@ -32,13 +32,14 @@ function translationError(text: string, problem: string): SourceError {
 }
 
 /**
- * From schema.json: true if players read the whole column, or the characters that separate the parts that they read.
+ * How schema.json marks a column with texts: true if players read the whole column, or the characters that separate the
+ * parts that they read.
  */
 type Readable = boolean | string | undefined;
 
 const LETTERS = /\p{L}/u;
 const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
-/** In a column with keys, only parts that match this are texts for players. The others are keys and addresses. */
+/** In a column with keys, only parts that match this are texts for players. All other parts are keys and addresses. */
 const SENTENCE = /^\p{Lu}|\s/u;
 
 /** Applies `change` to every text in a cell. */

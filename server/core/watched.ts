@@ -27,16 +27,16 @@ function proxied(handler: ProxyHandler<object>): Wrap {
 }
 
 /**
- * Tracks changes of objects that may be large. Each object and list in them is copied just before its first change, not
- * before. `note` is called when something has changed.
+ * Tracks changes of objects that may be large. Each object and list in them is copied only when it is about to change
+ * for the first time. `note` is called when something has changed.
  */
 export const tracked = (note: () => void): Wrap =>
   proxied({
     set(of, key, value) {
       snapshotObject(of, note);
       of[key as never] = (originals.get(value) ?? value) as never;
-      // A list made by `filter` contains proxies, and the code that made it may go on using them. Therefore they are
-      // replaced only after the change.
+      // A list made by `filter` contains proxies, and the code that made the list may still use them. Therefore the
+      // proxies are replaced by the original objects only after the change.
       if (isObject(value) && !originals.has(value)) afterSuccess(() => replaceProxies(value));
       return true;
     },

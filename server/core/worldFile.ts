@@ -73,8 +73,8 @@ function prepare(db: Database.Database, file: string): void {
 }
 
 /**
- * Closes the database and first moves all changes into its one file. If another process reads it or the disk is full,
- * the next start does that.
+ * Moves all changes into the one file of the database and closes it. If another process reads the database or the disk
+ * is full, the next start moves the changes.
  */
 export function closeWorld(db: Database.Database): void {
   try {
@@ -84,8 +84,8 @@ export function closeWorld(db: Database.Database): void {
 }
 
 /**
- * SQLite applies any file of changes that it finds beside a database. After a proper end, and in a copy, the database
- * says that it has none. A file beside it then belongs to a database that was there before, and would damage this one.
+ * SQLite applies any file of changes that it finds beside a database. A database that was closed properly, or is a
+ * copy, says that it has no such file. A file beside it then belongs to an earlier database, and would damage this one.
  */
 function removeForeignChanges(file: string): void {
   const hasChanges = existsSync(changesOf(file));

@@ -26,7 +26,7 @@ interface Member {
   rank: number;
   quality: number;
   troop: number;
-  /** From 0 to 10000. */
+  /** Health of the hero, from 0 to 10000. */
   health: number;
 }
 
@@ -48,7 +48,7 @@ export enum Errand {
   OCCUPY = 3,
 }
 
-/** The kind of target that the march set out for. Without it, the march goes for the empty cell itself. */
+/** Kind of target for which the march set out; undefined if it goes to an empty cell. */
 export enum Goal {
   SITE = 1,
   /** An enemy march. */
@@ -99,14 +99,14 @@ export interface March {
   /** Other marches cannot attack this one before this time. */
   coverUntil: number;
   kills: number;
-  /** The last fight. Clients show it while the status is `FIGHTS`. */
+  /** Result of the march's last fight. Clients show it while the status is `FIGHTS`. */
   fight: { kind: number; won: boolean; against: string } | null;
   grail: boolean;
   /** What the march does after clients have shown its fight. */
   next: Next;
   /** Only for escorts: the cart and its reward. */
   cart?: Cart;
-  /** Only for the beast: its row in `HLBOSS`, and when it leaves the map. */
+  /** Only for the beast: its row in `HLBOSS`, and the time at which it leaves the map, in server seconds. */
   beast?: { quality: number; leaves: number };
 }
 
@@ -117,7 +117,7 @@ interface Cart {
   raids: number;
   /** Factor of the reward: depends on the day's number of escorts and falls with each raid. */
   rate: number;
-  /** Factor of the hour of departure: 2 during the double hours. */
+  /** Factor of the cart's reward for the hour of departure: 2 during the double hours. */
   hourRate: number;
   /** Rewards in addition to `reward1` of the cart's row in `EXPRESS`. */
   extra: string;
@@ -161,7 +161,7 @@ export function changesForSpeed(march: March, speed: number, now: number): Parti
 }
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
-/** The cell in a client's request. */
+/** Converts a cell from a client's request to a `Point`. */
 export const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
@@ -183,7 +183,10 @@ export const seesFromAmbush = (march: March, place: Point): boolean =>
 
 export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
-/** The whole march, never only its changes: clients replace their earlier record by this one. */
+/**
+ * The record of the whole march, even if only a part of it has changed: clients replace their earlier record by this
+ * one.
+ */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
   const { leader, team, fight, cart, beast } = march;
   return {
@@ -243,7 +246,10 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
   };
 }
 
-/** Clients show the results in this order: an ambushed player learns of the ambush before its result. */
+/**
+ * Kinds and results of a fight in the order in which clients show them: an ambushed player sees the ambush before the
+ * fight.
+ */
 function resultsOf({ kind, won }: NonNullable<March['fight']>): Pick<WireMarch, 'battleType' | 'battleResoult'> {
   const battleType = kind === FightKind.AMBUSHED ? [kind, FightKind.MARCH] : [kind];
   return { battleType, battleResoult: battleType.map(() => Number(won)) };

@@ -29,7 +29,7 @@ export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
     if (target && areEnemies(march, target) && target.coverUntil <= server.now)
       threatened.set(target.leader.uid, target);
   }
-  // The king war has attacks all the time, so its players get no notices.
+  // Players of the king war get no notice card, because marches are attacked there all the time.
   for (const [uid, march] of map === TREASURE ? threatened : [])
     if (!before.has(uid)) showCard(server, march, MarchCard.ATTACKED);
   for (const line of server.everyone) {

@@ -94,7 +94,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     changeGroup(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
-    // Clients show the rewards that all marches together are expected to bring.
+    // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
     sendStores(server, player);
     return true;
   }
@@ -104,8 +104,8 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // Sent one second after the march itself: a changed number of marches makes clients show the destination, which
-    // they must know by then.
+    // Sends the remaining number of marches one second after the march itself: clients then show the march's
+    // destination, so they must know the march already.
     if (run.until) changeGroup(server, player, group, {});
     run.until = 0;
     return;

@@ -56,7 +56,7 @@ const CART_SPEED = 12;
 /** Factor of a cart's reward after each raid. */
 const REWARD_AFTER_RAID = 0.9;
 const KEPT_LINES = 50;
-/** Notice across the map: a cart has been robbed. */
+/** Id of the notice across the map that a cart has been robbed. */
 const ROBBED_NOTICE = 3001;
 /** Most carts of computer players at once, and the chance per second that one more sets out. */
 const MOST_COMPUTER_CARTS = 15;
@@ -66,7 +66,10 @@ const RAID_CHANCE = 1 / 2400;
 /** Written instead of a hero uid when a place in the team is empty. */
 const EMPTY_PLACE = -1;
 
-/** Texts of the escort log: the raider has won or lost, the owner has lost or kept goods. */
+/**
+ * Text ids of the escort log. `TOOK` and `REPELLED`: the raider has won or lost. `LOST` and `KEPT`: the cart's owner
+ * has lost goods or kept all.
+ */
 enum EscortText {
   TOOK = 1128101,
   REPELLED,
@@ -241,7 +244,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   march.fight = null;
 }
 
-/** Sends one of the two players the new state of the cart and the log. */
+/** Sends the raider or the cart's owner the cart's new state and the escort log. */
 function sendRaid(context: Context, march: March): void {
   sendTrade(context);
   context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(march)] });

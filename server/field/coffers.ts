@@ -25,7 +25,7 @@ export function updateCoffers(server: GameServer): void {
     removeSite(server, key);
     sendSite(server, key);
   }
-  // Rounded down, so that the time never lies in the future: clients show only coffers that have come.
+  // `came` is rounded down, so that it is never in the future: clients show only coffers that have already appeared.
   Object.assign(state, {
     came: isDue ? Math.floor(now) : 0,
     keys: isDue ? splitList(rows[0].instanceids).map(put) : [],

@@ -22,7 +22,7 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
     sellPack(deeds, rowsOf(run, 'GiftPay_1').get(id), product, choices),
 });
 
-// Hero souls. An award id is ten times the hero's row, plus the number of the offer.
+// Sale of hero souls. An award id is ten times the id of the hero's row, plus the number of the offer (1 to 3).
 
 /** The largest offer, which is sold only a few times. */
 const LARGEST_OFFER = 3;
@@ -53,7 +53,7 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
   },
 });
 
-// Surveys. A sign stores that the player has answered.
+// Rewards for answering surveys. `signs` stores which surveys the player has answered.
 
 function surveyOf(value: string): { season?: number; actId?: number } {
   try {

@@ -115,7 +115,7 @@ onStrike((server, type, march, isBeaten) => {
   sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
 });
 
-// Messages to clients
+// Records of the hunts and their rankings for clients
 
 const listOf = (server: GameServer, godHeroType: number) => {
   const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};

@@ -7,7 +7,7 @@ import { row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marches';
 
-// Items that help marches, on all field maps.
+// Speed-ups for marches on all field maps, and the payment for all items that help marches.
 
 /** `type` of speed-ups in `SHOP`. */
 const SPEED_UPS_SHOP = 106;

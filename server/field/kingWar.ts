@@ -58,7 +58,10 @@ const FOUGHT_FOR_OTHERS_TEXT = 800301;
 /** `noticeType` of the ticker. */
 const TICKER_NOTICES = 4;
 
-/** Replies that are the same for all players, as JSON. They are renewed each second, to find out what has changed. */
+/**
+ * Replies that are the same for all players, as JSON. The server creates these replies anew each second, to find out
+ * what has changed.
+ */
 const sharedReplies = new WeakMap<GameServer, string[]>();
 const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
 const sharedReplyOf =
@@ -81,7 +84,7 @@ everySecond((server) => {
 
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   warSideOf(server, membershipOf(player).legion);
-/** The map on which the player fights; for onlookers the first one. */
+/** The map on which the player's side fights; for onlookers the first map. */
 const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownSide(place)?.map ?? KING_WAR;
 /** The map on which the player has a score, even if he has left his legion since. */
 const scoreMap = ({ server, player }: Pick<Context, 'server' | 'player'>): number | undefined =>
@@ -94,7 +97,7 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** The order of the sides decides between equal points: clients rank them in the order of this list. */
+/** Clients rank sides with equal points in the order of this list. */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
@@ -153,7 +156,7 @@ const FIRST_AREA_OF_FOUR = 1201;
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
 renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
 
-/** The servers in the war of four servers. Clients receive them from the morning of its day on. */
+/** The servers in the war of four servers. Clients receive them from the morning of the war's day on. */
 function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, true);
   const morning = midnight(server.now) + GAME_DAY_START;
@@ -196,7 +199,7 @@ const sendHistory = (context: Context) =>
 onLogin(sendHistory);
 renewWhenChanged(sendHistory, sharedReplyOf(history));
 
-// The map
+// Things on the map, and the fog
 
 on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordinate }, context) => {
   need(screenCoordinate);
@@ -242,7 +245,7 @@ on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, contex
   })),
 }));
 
-// Teams
+// Teams of the players, and their marches
 
 on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, context) => {
   const { server, player } = context;
@@ -382,7 +385,7 @@ on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
   saveMarch(context.server, march, { status: Status.STATIONED });
 });
 
-// Scores
+// Scores of the players, and the rewards for them
 
 /** A player who has a team in the war is listed even before his first point. */
 on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
@@ -398,8 +401,8 @@ const groupsOfRound = ({ groups, ranks, scores }: Round) =>
   }));
 
 /**
- * Scores of the past wars of one contest. They cannot be mixed: `legion` is a legion's uid in one and a server's id in
- * the others.
+ * Scores of the past wars of one contest. Contests are never mixed: `legion` is a legion's uid in wars of legions, but
+ * a server's id in wars of servers.
  */
 const scoresOf = (server: GameServer, wanted: Contest) => ({
   scoreData: Object.fromEntries(
@@ -431,7 +434,7 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   return { awardId, rewardStr: award.rewards };
 });
 
-// The war of four servers has its own names for the same requests.
+// Requests that have a second name for the war of four servers. Both names use the same handler.
 
 const SHARED_REQUESTS = [
   'GetAreaQinHuangTreasureInfo',

@@ -9,7 +9,7 @@ it('teams can reach every place that the tables name on the field maps', () => {
   const areas = [...table('HLMAPAREA').values()];
   const camps = [...table('HLMAPFACTIONKINGAREA').values()];
   const things = [...table('HLMAPFACTIONKINGELEMENT').values()].filter(({ type }) => type !== MONSTER);
-  /** The cell of a tutorial march: "out,stay,back,element,x,y". */
+  /** The cell of a tutorial march, from a text of the form "out,stay,back,element,x,y". */
   const lesson = (text: string): Point => {
     const [, , , , x, y] = text.split(',').map(Number);
     return { x, y };

@@ -16,17 +16,17 @@ import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 /** Health of a hero who has just appeared. */
 export const WHOLE_HEALTH = 10_000;
-/** Strikes per day for which a player gets a reward, and the chance of a rare one. */
+/** Strikes per day for which a player gets a reward, and the chance that this reward is a rare one. */
 const REWARDED_STRIKES = 10;
 const RARE_CHANCE = 0.25;
 const COMMON_REWARD = '3:10002:3000';
 
 /**
- * Seconds in which `mostHealth` falls to 0. Without computer players (`alone`) this is in the evening, when players are
- * there.
+ * Seconds in which `mostHealth` falls to 0. Without computer players (`alone`), heroes must already fall in the
+ * evening, when players are online.
  */
 const SECONDS_OF_HEALTH = { together: 22 * HOUR, alone: 17 * HOUR };
-/** Largest share of health that one strike takes. Very strong players would otherwise beat a hero too soon. */
+/** Largest share of health that one strike takes, so that very strong players do not beat a hero too soon. */
 const LARGEST_DAMAGE = 0.05;
 /** With more hunters than this, heroes keep some health for players who come later in the day. */
 const FEW_HUNTERS = 10;
@@ -50,7 +50,7 @@ const strikeListeners: StrikeListener[] = [];
 /** Adds a listener for strikes at legendary heroes. */
 export const onStrike = (hear: StrikeListener): void => void strikeListeners.push(hear);
 
-/** Replaces the last wave by a new one. */
+/** Puts the heroes of a new wave on the map, in place of those of the last wave. */
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
   const hunt = huntsOf(server)[type];
   clearWave(server, type);
@@ -86,8 +86,8 @@ export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): 
   WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone));
 
 /**
- * Health that strikes cannot take yet, so that players who come later still find a hero. With computer players all
- * heroes keep some if there are many hunters, without them only the last hero does.
+ * Health that strikes cannot take yet, so that players who come later still find a hero. With computer players, all
+ * heroes keep some health if there are many hunters. Without computer players, only the last hero does.
  */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const bearsMore = server.lords

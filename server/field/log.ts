@@ -10,7 +10,7 @@ import { translate } from '../core/translation';
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
 const KEPT_EVENTS = 100;
-/** `eventType` of a fight. */
+/** Values of `eventType` in the log: where the fight took place. */
 const ON_THE_WAY = 1;
 const AT_A_SITE = 2;
 const FROM_AMBUSH = 3;

@@ -80,7 +80,7 @@ const LARGEST_LUCK = 0.15;
 const LOSS_AGAINST_LEGEND = 0.5;
 /** Largest share of its health that the winner of a fight loses. */
 export const LARGEST_LOSS_OF_WINNER = 0.7;
-/** Pixels between a march and the moving march that it pursues at which they fight. */
+/** A march fights the moving march that it pursues when they are at most this many pixels apart. */
 const FIGHT_DISTANCE = 350;
 /** Attribute: the highest level of a field monster that the player has beaten. */
 export const HUNTED_LEVEL = 20194;
@@ -99,9 +99,9 @@ interface Rules {
   comeHome: Rule;
   /** The march has finished its stay at the target, for example because its load is full. */
   finish: Rule;
-  /** Called after a fight between two marches, with the rules of the winner. */
+  /** Called after a fight between two marches, if the rules of the winner contain this function. */
   beaten?: (server: GameServer, loser: March, winner: March) => void;
-  /** Called when an enemy march reaches this one. Without it, the two fight as usual. */
+  /** Called when an enemy march reaches this one. Without this function, the two marches fight as usual. */
   caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
 }
 
@@ -115,7 +115,7 @@ const rulesOf = ({ cart, beast, map }: March): Rules =>
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 
-// Moving
+// Sending marches to a target and back home
 
 /**
  * Starts a march from its current position, with what it has gathered there. Returns false if no route leads to `to`.
@@ -125,7 +125,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const from = placeAt(march, now);
   const way = distanceBetween(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  // The monster was gone before the march reached it.
+  // If the monster at the march's target is gone, the player gets back the stamina for the hunt.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
   saveMarch(server, march, {
     status: Status.MOVES,
@@ -216,7 +216,7 @@ export function endMarch(server: GameServer, march: March): void {
   if (group) arriveHome(server, owner, group);
 }
 
-// Gathering
+// Gathering resources at a site
 
 /** Moves what the march has gathered so far from the site to `goods`. */
 export function storeGathered(server: GameServer, march: March, now: number): void {
@@ -231,7 +231,7 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   march.goods = mergeRewards([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  // A march that is recalled early counts its time, but no full load.
+  // A march that is recalled early adds its gathering time to the season's work, but not a full load.
   const loads = Number(now >= march.until);
   countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,
@@ -264,7 +264,7 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   march.fight = null;
-  // `march.rate` may still be that of a ruin that the march has searched.
+  // Computes the rate anew: `march.rate` may still be that of a ruin that the march has searched.
   const group = owner && groupsOf(owner).all[march.group];
   const rate = group ? gatheringRateOf(owner, group) : march.rate;
   collect(server, march, now, amount / rate, rate);
@@ -283,7 +283,7 @@ function collect(server: GameServer, march: March, now: number, seconds: number,
   });
 }
 
-// Fighting
+// Fights with monsters and with other marches
 
 export const luck = () => 1 + LARGEST_LUCK * (2 * Math.random() - 1);
 
@@ -408,7 +408,7 @@ function nextAfter({ status, next, follows, map }: March, other: March): Next {
   return wasGoingHome || isDone ? Next.GO_HOME : Next.CONTINUE;
 }
 
-// At the target
+// Arrival at the target: searching ruins, taking plots and meeting other marches
 
 export function areEnemies(a: March, b: March): boolean {
   if (b.cart) return a.leader.uid !== b.leader.uid;
@@ -436,7 +436,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   showSpoils(server, march, dropOf(site));
 }
 
-/** Takes the plot at the target. The player pays with flags, but only if the plot is taken. */
+/** Takes the plot at the target. The player pays flags only if he gets the plot. */
 function takePlot(server: GameServer, march: March, now: number): void {
   const owner = groupOwner(server, march);
   const hasFlags = !owner || canPay(owner, plotFlags());
@@ -455,7 +455,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   // The winner of a fight on this cell does not wait: two winners would wait for each other forever.
   const fightOver = follows || march.status === Status.FIGHTS ? 0 : fightEnds(server, target, map);
   if (fightOver > now) {
-    // Waits where it is: only the end of the fight decides who holds the cell.
+    // The march waits where it is: only the end of the fight decides who holds the cell.
     const place = placeAt(march, now);
     saveMarch(server, march, {
       at: place,

@@ -17,7 +17,7 @@ import { OWN_REALM } from './realms';
 /** Key of the march of a team: the hero uids by place, then `MarchKind.TEAM`. */
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
 
-/** Sum of the heroes' gathering attributes for one unit per second. */
+/** Sum of the heroes' gathering attributes with which a team gathers one unit per second. */
 const GATHERING_PER_UNIT = 20;
 
 export const teamsAllowed = (player: Player): number => cityTotals(player).unit;

@@ -94,7 +94,7 @@ export const goalsOn = (server: GameServer): ReadonlySet<number> =>
 
 // Updates for clients
 
-/** `isAlone`: sent in a message of its own. */
+/** `isAlone`: this update must be sent in a message of its own, see `sendUpdates`. */
 type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
 
 interface Updates {
@@ -254,7 +254,7 @@ export function sendUpdates(server: GameServer): void {
   if (!updates || (!updates.marches.size && !updates.elements.size)) return;
   const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
-    // One timer is enough: it will send everything that has changed by then.
+    // One timer is enough: when it fires, it sends everything that has changed until then.
     if (!updates.timer) updates.timer = setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }

@@ -25,10 +25,13 @@ import { canTake, landTaken, someCellOf } from './plots';
 
 /** Seconds between two marches of the same computer player. */
 const SECONDS_BETWEEN_MARCHES = 5 * HOUR;
-/** Most teams at once: of this server, and of each neighbouring one. */
+/** Most teams of computer players on the map at once: of this server, and of each neighbouring one. */
 const MOST_TEAMS = 90;
 const MOST_TEAMS_OF_OTHER_REALM = 14;
-/** While this server has fewer teams on the map, one more sets out every second. So a new world is not empty. */
+/**
+ * While computer players of this server have fewer teams on the map, one more team sets out every second, so that a new
+ * world is not empty.
+ */
 const FEWEST_TEAMS = 12;
 /** Chance per second that a team of a neighbouring realm sets out. */
 const CHANCE_TO_SET_OUT = 0.15;
@@ -36,7 +39,9 @@ const CHANCE_TO_SET_OUT = 0.15;
 const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Number of nearest sites from which a computer player chooses one. */
 const NEAREST_SITES = 60;
-/** Sites reserved for players: for each of their teams on the map, this many for each hour until the next refill. */
+/**
+ * Sites that are kept for players: this many for each of their teams on the map and each hour until the next refill.
+ */
 const RESERVED_SITES = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
 /** Computer players take plots only while their realm holds less than this share of the land. */
 const LARGEST_LAND_SHARE = 0.2;
@@ -100,7 +105,8 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
 }
 
 addHabit(SECONDS_BETWEEN_MARCHES, (computerPlayer, { server, now, random }) => {
-  // After a stop of the server, habits also run for the past. A march that began long ago would be over by now.
+  // After a stop of the server, habits also run for the missed time. Marches that would have begun more than an hour
+  // ago are left out, since they would be over by now.
   if (server.now - now <= HOUR && marchesWithoutGroup(server, OWN_REALM).length < MOST_TEAMS)
     sendComputerPlayer(server, computerPlayer, random, now);
 });

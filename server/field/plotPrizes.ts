@@ -24,7 +24,10 @@ interface Prizes {
   round: number;
   /** `gameDay` of the last check of how much land is taken. */
   day?: number;
-  /** Players whose plots have become free since the last prizes, and the rank of their realm at that time. */
+  /**
+   * Players who have lost their plots since the last prizes because all plots became free. `place` is the rank of their
+   * realm at that time.
+   */
   before?: number[];
   place?: number;
 }

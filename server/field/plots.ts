@@ -39,7 +39,7 @@ const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map((
 
 export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
 
-/** Whether a cell belongs to a realm. Its home cells do, although they are no plots. */
+/** Whether a cell belongs to a realm. The realm's home cells belong to it too, although they are no plots. */
 function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (
     hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
@@ -140,7 +140,7 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   sendTakenPlots(server, realm, losers);
 }
 
-/** Sends players the plots that they have taken themselves. Only these can they give up. */
+/** Sends each of these players the plots that he has taken himself, since he can give up only these. */
 function sendTakenPlots(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
   for (const line of server.everyone)
     if (line.player && uids.has(line.player.uid))

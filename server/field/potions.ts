@@ -31,8 +31,8 @@ export function usePotion(context: Context, march: March, potion: number): void 
 
 /**
  * Heals a march according to its owner's settings: with the weakest potion that is enough, else with his strongest one.
- * Healing at home is free, so a march on its way home gets a potion only if all its heroes are down and its player may
- * want to send it elsewhere.
+ * Healing at home is free, so a march on its way home gets a potion only if its health is 0 and its player may want to
+ * send it elsewhere.
  */
 export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);

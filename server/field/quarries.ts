@@ -16,7 +16,7 @@ export interface Quarry {
   finder: number;
   finderName: string;
   legion: number;
-  /** Its number in the finder's list; `MASTER` is the master of a stage. */
+  /** Number of the monster in the finder's list; `MASTER` for the master of a stage. */
   slot: number;
   since: number;
   name: string;
@@ -64,11 +64,14 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
   else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
-/** Rewards per day for monsters that other players have tracked down. */
+/** Number of monsters tracked down by other players for which a player is rewarded per day. */
 const REWARDED_OF_OTHERS = 10;
 const OF_OTHERS = 'othersHunted';
 
-/** The reward that the player would get for this monster. */
+/**
+ * The reward for beating this monster. Empty if the player has already had all of the day's rewards for monsters of
+ * others.
+ */
 export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
   player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < REWARDED_OF_OTHERS ? drop : '';
 

@@ -56,11 +56,11 @@ export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']
 const FULL_HEALTH = 10000;
 /** Size in cells of the blocks into which the map is divided, so that sites are spread evenly. */
 const BLOCK = { columns: 16, rows: 32 };
-/** Places that are tried in each block; some of them are not free. */
+/** Number of cells that are tried for sites in each block. Cells on which no site can stand remain empty. */
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
-/** A plot's worth rises from zone to zone by this amount. */
+/** Difference between the worth of a plot in one zone and in the next zone. */
 const WORTH_PER_ZONE = 10;
 /** Number of levels in each zone. */
 const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
@@ -68,7 +68,7 @@ const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
 const NEAR_HOME = { columns: 9, rows: 36 };
 
 interface Sites {
-  /** When sites last came back, in server seconds. */
+  /** When missing sites were last put up again, in server seconds. */
   filled: number;
   all: Record<string, Site>;
 }
@@ -78,7 +78,7 @@ saveByEntry(SLICE, 'all');
 const empty = (): Sites => ({ filled: -1, all: {} });
 
 export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.bare(SLICE, empty).all;
-/** All sites, to change the one with this key. */
+/** Returns all sites. The caller may change only the one with this key. */
 const changeAt = (server: GameServer, key: number): Record<string, Site> => server.world.entries(SLICE, empty, key);
 
 export const siteAt = (server: GameServer, { x, y }: Point): Site | undefined => sitesOf(server)[cellKey(x, y)];
@@ -98,7 +98,7 @@ export function removeSite(server: GameServer, key: number): void {
 export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
 export const siteKindOf = (site: Site): Kind =>
   site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : siteRow(site).type;
-/** Whether teams go to this site at their usual speed. To all others they go at their hunting speed. */
+/** Whether teams go to this site at their usual speed. To all other sites they go at their hunting speed. */
 export const isGathered = (site: Site): boolean => siteRow(site).type === Kind.RESOURCE && !site.quarry;
 /** Strength that beats a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(siteRow(site).lv);

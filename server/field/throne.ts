@@ -12,7 +12,7 @@ const LEGIONS_FOR_THRONE = 2;
 
 interface Legion {
   uid: number;
-  /** Power when the groups were formed. */
+  /** Power of the legion when the groups were formed. */
   power: number;
   cities: number;
 }

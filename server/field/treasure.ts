@@ -147,7 +147,7 @@ function removeChests(server: GameServer, kind: number): void {
 
 // The treasure of the beast
 
-/** Means that there is no treasure: with a time but no place, clients show it as over. */
+/** The state without a treasure. A treasure with a time but no place is shown as over by clients. */
 const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
 const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
@@ -167,7 +167,7 @@ export function leaveHoard(server: GameServer, treasure: number, fell: Point): v
   sendTreasures(server);
 }
 
-// Messages to clients
+// Records of the treasures for clients, and the list of finds
 
 const treasureRecord = ({ treasure, opened, place }: Pick<Treasure, 'treasure' | 'opened' | 'place'>, limit = 0) => ({
   treasureId: treasure,

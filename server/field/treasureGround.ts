@@ -40,7 +40,10 @@ function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Gran
   return { row: extra.id, reward: extra.rewards };
 }
 
-/** Each place to dig holds one of the chapter's prizes that are left. `taken` holds the prize by place. */
+/**
+ * The player digs at places. Each place holds one of the chapter's remaining prizes; `taken` stores the found prizes by
+ * place.
+ */
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   show(context, run, deeds) {
     const { taken, counters } = deeds;

@@ -152,7 +152,7 @@ it('a team that can carry everything leaves no remainder, whatever the server ti
   for (let tries = 0; tries < 10; tries++) {
     const target = nearest(Kind.RESOURCE);
     send(target);
-    // Present times are large numbers, so their fractions are less exact.
+    // Real server times are large numbers, so their fractions are less exact.
     Object.assign(server, { now: 1.9e9 + tries / 7 });
     Object.assign(march()!, { since: server.now, until: server.now + 1, load: 1e9 });
     clock(1);
@@ -262,7 +262,7 @@ it.each([
   if (isWanted) send(nearest(Kind.RESOURCE));
   const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === Kind.RESOURCE);
   for (const key of farms.slice(50)) removeSite(server, Number(key));
-  // With this number, computer players set out to gather.
+  // With this random number, computer players set out to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   clock(1);
   const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === lord.uid);
@@ -595,7 +595,7 @@ it('teams of one server search a ruin together, but not with enemies', () => {
   ask('RecallMarch', { heroIdsStr: own().key });
   clock(own().until - server.now);
   friend.leader.server = REALMS[1];
-  // With enemies in it, entering the ruin means a fight, which is forbidden so near home.
+  // The ruin contains enemies, so entering it means a fight, which is forbidden so near home.
   expect(send(ruin)).toBe(800296);
 });
 

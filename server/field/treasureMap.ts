@@ -88,7 +88,7 @@ const NO_PLOT_TEXT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY_TEXT = 800291;
 const LOCKED_TEXT = 800305;
 
-// Sites and start areas
+// The map's work of each second, and requests for sites and start areas
 
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
@@ -150,7 +150,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request,
   };
 });
 
-// Details of a cell
+// Details of the site on a cell
 
 function siteOf(server: GameServer, cell: Point): Site {
   const site = siteAt(server, cell);
@@ -237,7 +237,7 @@ on(
   },
 );
 
-// Marches
+// Marches of the player, and his orders to them
 
 on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
   watchField(player, TREASURE);
@@ -265,7 +265,10 @@ onGroupState(HeroState.RMAP, {
     storeGathered(server, march, server.now);
     endMarch(server, march);
   },
-  /** A group that stands where the player has sent it stays until he recalls it. An automatic group there is free. */
+  /**
+   * Whether the group cannot take new orders. A group on the map is busy; only an automatic group that stands on a cell
+   * is free.
+   */
   isBusy(group, player, server) {
     const march = marchOfGroup(server, player, group);
     return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
@@ -401,13 +404,13 @@ export function orderMarch(context: Context, order: Order): void {
     ? chase(server, march, movingTarget, now, changes)
     : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
   need(isOnTheWay, Text.NO_TARGET);
-  // Paid last: the new march may give back the stamina of the hunt before, and clients keep the last amount that they
-  // receive.
+  // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
+  // amount that they receive.
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
-/** Whether the player has chosen to take free plots, and can take this one. */
+/** Whether the player's settings say that marches take free plots, and he can take this one. */
 function wantsPlot({ server, player }: Context, cell: Point): boolean {
   return (
     isPreferenceOn(player, SystemConfigurationDefineType.defaultQHType) &&
@@ -481,7 +484,7 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
   saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
 });
 
-// Items for marches
+// Items that players use on their marches
 
 /** `type` of protective covers in `SHOP`. */
 const COVERS_SHOP = 108;
@@ -526,7 +529,7 @@ on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, c
   saveMarch(context.server, march);
 });
 
-// Plots
+// Plots of the realms and of the player
 
 on('ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq', (_request, { server }) => ({
   treasureOccupySpaceInfo: REALMS.map((realm) => plotsOf(server, realm)),
@@ -562,7 +565,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
   });
 
-/** The row of what is on a cell of a king war map. */
+/** The table row of the monster or other thing on a cell of a king war map. */
 const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 
@@ -571,12 +574,12 @@ function siteName(site: Site): string {
   return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
 }
 
-// Bookmarks and events
+// The player's bookmarks, and the log of fights
 
 interface Bookmark {
   site: number;
   time: number;
-  /** Name of a thing on a king war map. */
+  /** Name of the bookmarked thing; only for bookmarks on a king war map. */
   name?: string;
   leader?: number;
 }

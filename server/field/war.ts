@@ -45,7 +45,7 @@ import { translate } from '../core/translation';
 
 // The king war: legions, or in a season servers, fight for points on maps of their own.
 
-/** The `type` of each element of a war map. */
+/** Values of `type` in `HLMAPFACTIONKINGELEMENT`, the table of all things on war maps. */
 enum ThingType {
   MONSTER = 2,
   CHEST = 6,
@@ -55,14 +55,14 @@ enum ThingType {
 
 const GRAIL_TIMES = Setting.WAR_GRAILS;
 const CHEST_TIMES = Setting.WAR_CHESTS;
-/** Number of things on a new map: points, the grail, and monsters for the rest. */
+/** Number of things on a new map: all points, the grail, and as many monsters as are then missing. */
 const THINGS_AT_START = 24;
-/** Pixels of a cell of the fog. */
+/** Width and height of a fog cell, in pixels. */
 const FOG_CELL = 64;
-/** Side of onlookers. */
+/** Number of the side to which onlookers belong. */
 export const NO_SIDE = 0;
 const KEPT_ROUNDS = 10;
-/** Seconds to take a thing. */
+/** Seconds that a team needs to take a chest or the grail. */
 const SECONDS_TO_TAKE = 10;
 /** Seconds until a defeated team has recovered. */
 const SECONDS_TO_RECOVER = 60;
@@ -76,7 +76,7 @@ const PRIZES = {
   [Contest.SERVERS]: [{ awards: 116, name: translate('War of Servers') }],
   [Contest.FOUR_SERVERS]: [{ awards: 49, name: translate('War of Four Servers') }],
 };
-/** Buff of the teams of the king's legion. */
+/** Id of the buff that the teams of the king's legion have. */
 export const BANNER = 2001;
 /** Ids in `NOTICE` of the notices in the ticker. */
 enum WarNotice {
@@ -85,7 +85,7 @@ enum WarNotice {
   GRAIL_LOST,
   CHEST,
 }
-/** Notice across the map: a team has won many fights. */
+/** Id of the notice across the map that a team has won many fights. */
 const MANY_KILLS_NOTICE = 3002;
 const FOOD_PER_LEVEL = 500;
 const SPEED_UP = '3:40023:1';
@@ -129,7 +129,7 @@ export function warSideOf(server: GameServer, legion: number) {
   return undefined;
 }
 
-// Course of the war
+// Opening, running and closing the war
 
 const areasOf = (contest: Contest) =>
   [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
@@ -172,7 +172,7 @@ function announce(server: GameServer, map: number, noticeId: WarNotice, ...textP
   sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
 }
 
-/** Removes what a march has taken or beaten. `end` is when the fight for it is over. */
+/** Removes the thing that a march has taken or beaten. `end`: when the fight for it is over, in server seconds. */
 function removeThing(server: GameServer, { map, target }: March, end = 0): void {
   const key = cellKey(target.x, target.y);
   delete changeWar(server, map).things[key];
@@ -247,7 +247,10 @@ export function runWar(server: GameServer): void {
   }
 }
 
-/** Lets a team take what has appeared on its cell, and adds the points for what it holds in this second. */
+/**
+ * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for a point or
+ * the grail.
+ */
 function countSecond(server: GameServer, march: March): void {
   const { map, target } = march;
   const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
@@ -258,7 +261,7 @@ function countSecond(server: GameServer, march: March): void {
     addPoints(server, march, 'collectScore', POINTS.second);
 }
 
-/** Sends the scores that have changed in this second. Players on either map receive those of both groups. */
+/** Sends the scores that have changed in this second. Players on either map receive the scores of both groups. */
 export function sendScores(server: GameServer): void {
   const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
@@ -324,8 +327,8 @@ function decideWar(server: GameServer): void {
 }
 
 /**
- * Saves the result of an evening. After the last one it also pays the prizes. `places` holds the sides of each group,
- * the best first.
+ * Saves the result of an evening. After the last evening it also pays the prizes. `places` holds the sides of each
+ * group, the best first.
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
@@ -438,7 +441,7 @@ function uncoverStartAreas(war: War): void {
   }
 }
 
-// Marches of the war
+// What marches do on the war maps
 
 /** The monster, chest, grail or point on a cell. Undefined if there is none, or if it has not appeared yet. */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {

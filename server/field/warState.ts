@@ -34,7 +34,7 @@ export interface Round {
   stage?: number;
   /** Uids of the legions, or ids of the servers, the best first. */
   ranks: number[];
-  /** `ranks` of each group, if there was more than one. */
+  /** `ranks` of each group, if there was more than one group. */
   groups?: number[][];
 }
 

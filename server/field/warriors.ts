@@ -24,12 +24,12 @@ import { contestOf, phases, warOf } from './warState';
 
 // Computer players fight in the king war, for their legions or servers.
 
-/** Fewest teams of a side. */
+/** Number of teams of computer players that each side has at least. */
 const FEWEST_OF_SIDE = 6;
 /** Chance per second that a side gets one more team, and that a waiting team sets out. */
 const CHANCE_TO_JOIN = 0.25;
 const CHANCE_TO_SET_OUT = 0.05;
-/** Chance that a team sets out against an enemy, not for points. */
+/** Chance that a team sets out against an enemy, instead of to a thing that gives points. */
 const CHANCE_TO_ATTACK = 0.3;
 /** Number of nearest targets from which a team chooses one. */
 const NEAREST_TARGETS = 5;
@@ -59,7 +59,7 @@ function addTeam(server: GameServer, map: number, { area, legion }: { area: numb
   if (!marchesOf(server, march.leader, map).length) enterWar(server, march, { legion, map }, cell);
 }
 
-/** Sends a team to something near that gives points, or against an enemy who is not much stronger. */
+/** Sends a team to a near thing that gives points, or against an enemy who is not much stronger. */
 function setOut(server: GameServer, march: March): void {
   const distance = (cell: { x: number; y: number }) => distanceBetween(march.at, cellCentre(cell.x, cell.y));
   if (Math.random() < CHANCE_TO_ATTACK) {

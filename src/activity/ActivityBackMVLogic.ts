@@ -8,14 +8,17 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
-/** Values of `rebateStatus` that the server sends in place of the two rewards' flags. */
+/**
+ * Values of `rebateStatus` that mean "no rebate" and "rebate paid". With any other value, `rebateStatus` holds the
+ * flags of the two rewards.
+ */
 const NO_REBATE = '-1';
 const PAID_BACK = '1';
 
 export enum RebateStatus {
   NONE = -1,
   PAID_BACK = 1,
-  /** `m_status1` and `m_status2` hold the states of the two rewards. */
+  /** The rebate is open: `m_status1` and `m_status2` hold the states of its two rewards. */
   OPEN = 2,
 }
 

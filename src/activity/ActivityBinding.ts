@@ -11,16 +11,16 @@ import { ActivityLogic } from './ActivityLogic';
 const HEARTBEAT = Proto.API.ProtoPlayer_PlayerHeartbeatReq;
 
 /**
- * The server reports the end of an activity only with its next reply, so the client sends a heartbeat. Until then the
- * view would still offer purchases.
+ * Sends a heartbeat after the end time of the activity, because the server reports the end only with its next reply.
+ * Without the heartbeat, the view would still offer purchases.
  */
 const requestEnd = () => ManageBasis.GameSocket.sendHeartbeat();
 
 /** A window or page that shows one activity. */
 export interface ActivityView {
-  /** Shows the activity as it is now. */
+  /** Redraws the view with the current state of the activity. */
   refresh(activity: ActivityInfo): void;
-  /** Runs every second. */
+  /** Called every second while the view is open. */
   tick(activity: ActivityInfo): void;
   /** Called when the activity has ended, or is hidden because everything in it is claimed. */
   leave(): void;
@@ -73,7 +73,8 @@ export class ActivityBinding {
   }
 
   update(): void {
-    // A view may call this before `open`. Then `m_activityId` may still be that of an activity which has ended.
+    // A view may call `update` before `open`. `m_activityId` may then belong to an activity that has ended, and `leave`
+    // would close the view.
     if (!this.isOpen) return;
     const { activity } = this;
     if (activity) this.view.refresh(activity);

@@ -164,7 +164,8 @@ function showClaimed(key: string, before: string, after: string): void {
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
   const item = (claimed.line === PAID ? target.payRewards : target.freeRewards).split(',');
-  // The first free reward of a stage is shown together with the offer of the paid rewards.
+  // The offer of the paid rewards is shown together with the first free reward of a stage, unless the player has bought
+  // the stage.
   const isOffered =
     claimed.line === FREE &&
     !ActivityCultivateLogic.getBought(type, tab) &&

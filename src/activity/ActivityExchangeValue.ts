@@ -17,10 +17,10 @@ import { mostExchanges, needsWindow } from './exchanges';
 import { getData } from './heldActivities';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
-/** Page for exchanges in the shared window that asks for a count. */
+/** Page of the window `Win2_UseItem` for exchanges. Other features use the other pages of this window. */
 const EXCHANGE_PAGE = 5;
 
-/** Asks how many times the player wants to make an exchange. */
+/** Window that asks how many times the player wants to make an exchange. */
 export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private offer!: ActivityExchangeParam;

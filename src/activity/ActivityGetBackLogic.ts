@@ -18,7 +18,10 @@ export enum GETBACK_STATUS {
   MONEY_GET,
 }
 
-/** Values of `type` in a claim: one feature or all of them, half of the resources for free or the rest for a price. */
+/**
+ * Values of `type` in a claim, for one feature or for all features. Free claims bring half of the resources, paid
+ * claims bring all that are not claimed yet.
+ */
 enum Fetch {
   ONE_FREE = 1,
   ONE_PAID,
@@ -52,14 +55,14 @@ export class ActivityGetBackLogic {
     GameEventManager.offAllCaller(ActivityGetBackLogic);
   }
 
-  /** The price of one feature: "type:id:count". */
+  /** Price of a paid claim for one feature: "type:id:count". */
   static get price(): string {
     return TemplateReader.getGameConfig(Setting.GET_BACK_PRICE);
   }
 
   /**
-   * The sequence after a login waits for this reply. While the function is locked, no request is sent and the event of
-   * the reply is fired here.
+   * Requests the resources. The first scene after a login waits for the event of the reply. While the function is
+   * locked, no request is sent, so the event is fired here.
    */
   static sendGetBackInfo(): void {
     if (isOpen(FunctionManageIdx.RESOURCEGETBACK)) Requests.send(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
@@ -111,8 +114,8 @@ export class ActivityGetBackLogic {
 const answered = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
 
 /**
- * Resources that a claim brings. A free claim brings half, rounded down. A paid claim brings the rest, so that both
- * together are the whole amount.
+ * Resources that a claim brings. A free claim brings half, rounded down. A paid claim brings all that are not claimed
+ * yet.
  */
 export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
   return resoucesArr.flatMap((entry) => {

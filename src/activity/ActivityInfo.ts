@@ -176,16 +176,16 @@ export class ActivityInfo {
   }
 
   /**
-   * Remembers the reward of a claim where the row alone does not determine it: several at once, or one of several
-   * rewards.
+   * Remembers the requested reward until the reply arrives. The row alone does not show how often it was claimed, or
+   * which of its rewards the player has chosen.
    */
   rememberClaim(award: number, reward: string, count: number): void {
     this.lastClaim = { award: String(award), reward: mergeRewards(Array.from({ length: count }, () => reward)) };
   }
 
   /**
-   * The reward that was requested last, if the request was for this row. Award ids begin with the row id: 1005 is five
-   * times row 1.
+   * The reward that was requested last, or "" if that request was for another row. Award ids begin with the row id:
+   * award 1005 claims row 1 five times.
    */
   rewardOfClaim(row: number): string {
     return this.lastClaim.award.startsWith(String(row)) ? this.lastClaim.reward : '';
@@ -196,8 +196,8 @@ export class ActivityInfo {
   }
 
   /**
-   * Sets whether the player wants a reminder for a row. Saved at once: after a lost connection the reminders are read
-   * from the storage again.
+   * Sets whether the player wants a reminder for a row. The reminders are saved at once, because after a lost
+   * connection they are read from the storage again.
    */
   setReminder(row: number, isOn: boolean): void {
     this.customParam = new Map(this.customParam).set(row, isOn);

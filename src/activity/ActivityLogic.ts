@@ -86,7 +86,7 @@ export class ActivityLogic {
   /** Ids of new activities and functions whose icons have yet to fly to their places in the main interface. */
   static aryPopPanel: number[] = [];
 
-  // Values that pages share
+  // Values that several activity pages use
 
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
   /** Steps of the pay discount whose reward has been claimed. */
@@ -94,13 +94,16 @@ export class ActivityLogic {
   /** Activity id of the ladder that was opened last; the battle result needs it. */
   static GodWillID = 0;
   static GodWillTempleData: ActivityRow[] = [];
-  /** Number of the option that was bought last among the soul offers of a hero, 1 to 3. */
+  /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
   static Activity_GatherHero_BuyTimes = 0;
   /** Whether the player has looked at the first and the second group of line-ups on the "getting stronger" page. */
   static isGettingStrongerShowRed1 = false;
   static isGettingStrongerShowRed2 = false;
 
-  /** Whether the server has sent its activities since the login. Before that, a missing activity has not ended. */
+  /**
+   * Whether the server has sent its activities since the login. Until then, an activity that is missing here may still
+   * be running.
+   */
   areKnown = false;
   PercentActDelay = false;
   /** Whether the check for opening notices already runs in this login. */
@@ -160,7 +163,9 @@ export class ActivityLogic {
     ActivityLogic.isGettingStrongerShowRed2 = false;
   }
 
-  /** A new day changes what can be bought, and brings back the daily red dots. */
+  /**
+   * Called when a new day begins: shows the daily red dots again, and recalculates which activities still have offers.
+   */
   private eventDayReset(): void {
     for (const activity of activityStore.allActivities()) activity.isShowRedDot = true;
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT, '');
@@ -168,7 +173,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
-  /** Reads the reminders once the player is known: their storage key contains the player's id. */
+  /** Reads the reminders once the player's id is known, because the id is a part of their storage key. */
   private readReminders(): void {
     if (this.areRemindersRead) return;
     this.areRemindersRead = true;
@@ -249,7 +254,10 @@ export class ActivityLogic {
     offersLeft.updateActionBuyState(activityId);
   }
 
-  /** Hides the red dots of daily activities that the player has opened today. They are stored as "time:id,id,". */
+  /**
+   * Hides the red dots of daily activities that the player has opened today. The storage holds the ids as
+   * "time:id,id,".
+   */
   private static applyReadMarks(): void {
     const key = SysGameConfig.GAME_STORAGE_ACTIVITY_RED_DOT;
     const text = GameLocalStorage.getItem(key);
@@ -297,8 +305,8 @@ export class ActivityLogic {
   }
 
   /**
-   * Shows the rewards of rows that were just claimed, unless an open window shows them itself. `rewards` replaces the
-   * rows of an activity that has already ended.
+   * Shows the rewards of rows that were just claimed, unless an open window shows them itself. If the activity has
+   * already ended, its rows are gone and `rewards` holds their rewards by row id.
    */
   static showReward(activityId: number, rowIds: string, rewards: ReadonlyMap<number, string> = new Map()): void {
     const activity = activityStore.getData(activityId);
@@ -328,7 +336,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE_SUCCESS);
   }
 
-  // Claims
+  // Claiming rewards
 
   /** Claims or buys a row. Some purchases are reported to the analytics when the reply arrives. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
@@ -400,7 +408,7 @@ export class ActivityLogic {
     );
   }
 
-  // Draws and games
+  // Requests of events with draws or games
 
   static sendRecruit(activityId: number, num: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
@@ -446,7 +454,7 @@ export class ActivityLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityChangeHeroReq, reply);
   }
 
-  /** `option` 1 makes as many items as the player has cards for, 2 makes one. */
+  /** Combines cards into items. `option` 1 uses all complete sets of cards, 2 uses one set. */
   static sendSynthesisItem(type: number, option: number): void {
     Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
   }
@@ -518,7 +526,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RESULTINFO_UPDATE, [{ activityId }]);
   }
 
-  // Pop-ups after a login and notices of openings
+  // Opened activities, and icons of announced activities
 
   /**
    * Called when the player opens an activity: hides its red dot for today, and keeps it from opening automatically
@@ -541,7 +549,9 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   }
 
-  /** The icon of an announced hero event flies to its place in the main interface, once for each player. */
+  /**
+   * Queues the icon of an announced hero event. The icon flies to its place in the main interface once for each player.
+   */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
     if (define.openew !== 1 || define.type !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
     ActivityLogic.queueIcon(activityId);
@@ -566,7 +576,7 @@ export class ActivityLogic {
     popUps.preloadPopUps(this.m_aryPopActID);
   }
 
-  /** Called every second after the automatic windows of a login are closed. */
+  /** Shows a notice that is due. Called every second after the automatic windows of a login are closed. */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
     if (!force) this.getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
@@ -577,15 +587,14 @@ export class ActivityLogic {
   readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
   /**
-   * Queues functions that are still locked for the same flight: their icons fly to their places when the functions
-   * open.
+   * Queues the icons of locked functions. Each icon flies to its place in the main interface when its function opens.
    */
   addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
     for (const { id, window } of functions)
       if (window === ANNOUNCED_IN_OWN_WINDOW && !FunctionManage.inst.IsOpen(id)) ActivityLogic.queueIcon(id);
   }
 
-  // Members that are defined in files of their own
+  // Functions that are defined in files of their own
 
   readonly m_mapAcivity = activityStore.activities;
   readonly getData = activityStore.getData;

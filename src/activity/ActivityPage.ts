@@ -14,7 +14,7 @@ import { showTimeLeft } from './timeLeft';
 import { wordingOf } from './wordingOf';
 
 const RIDER_JOB = 2;
-/** Vertical position of the hero in the page header. Tall hats must not be cut off. */
+/** Vertical position of the hero in the page header, in pixels. With a smaller value, tall hats would be cut off. */
 const HERO_TOP = 5;
 const RIDER_TOP = 23;
 

@@ -26,7 +26,7 @@ export class ActivityPrivilegeData {
   nextTime = 0;
   stateRYTX = GloryState.NONE;
   invalidTimeRYTX = 0;
-  /** Whether the player was given the first privilege for free, and until when. */
+  /** 1 if the player's first glory privilege was a gift, and the time at which that gift ends. */
   isGetPrerogative = 0;
   isGetPrerogativeTime = 0;
   /** Whether the player has yet to be informed that the trial has begun or ended. */

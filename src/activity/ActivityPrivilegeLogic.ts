@@ -53,7 +53,7 @@ export class ActivityPrivilegeLogic {
     GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_1S, this, ActivityPrivilegeLogic.updateRYTXState);
   }
 
-  // Requests
+  // Requests and replies
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoActivity_ActivityPrivilegeInfoReq);
@@ -94,7 +94,7 @@ export class ActivityPrivilegeLogic {
       askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
   }
 
-  // Queries
+  // State and effects of the privileges
 
   /** Whether the daily reward can be claimed. */
   static isShowRedDot(kind = EVERYTHING): boolean {

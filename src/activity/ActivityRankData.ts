@@ -35,7 +35,7 @@ function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
 /** Calls `listener` with each ranking that the server sends, until `owner` removes its listeners. */
 export function onRanking(owner: object, listener: (type: number, ranking: ActivityRankData) => void): void {
   GameEventManager.on(GameEventType.ACTIVITY_RANK, owner, ({ rankType, rank }) => {
-    // Negative types arrive as unsigned numbers.
+    // Rankings of legions have negative types, which arrive as unsigned numbers. `| 0` restores the sign.
     if (rank) listener(rankType | 0, new ActivityRankData().init(rank));
   });
 }

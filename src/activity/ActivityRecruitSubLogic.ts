@@ -52,7 +52,7 @@ export class ActivityRecruitSubLogic {
         isGetRewrad: receive,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // After a pass has ended or a new day has begun, the page must show the rewards again when they are received.
+        // Resets the old values when a pass has ended or a new day has begun, so that the page shows the next rewards.
         oldOpen: Math.min(oldOpen, open),
         oldGetReward: Math.min(oldGetReward, receive),
       });

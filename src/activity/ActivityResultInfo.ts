@@ -13,7 +13,7 @@ export interface ActionResultRecord {
 export interface ActivityFactionScore {
   factionId: number;
   score: number;
-  /** When the score was reached. */
+  /** Time at which the score was reached. If scores are equal, the earlier legion is ahead. */
   ts: number;
 }
 
@@ -53,8 +53,8 @@ export class ActivityResultInfo {
   }
 
   /**
-   * Adds record lines without repeating any. Some servers send only new lines. Others send the latest lines or all of
-   * them, so the first ones may be in `aryRecord` already.
+   * Adds record lines without repeating any. Some servers send only new lines. Other servers send the latest lines or
+   * all of them, so the first ones may be in `aryRecord` already.
    */
   private addRecords(lines: readonly string[]): void {
     const { aryRecord: known, lastCount: toldLast } = this;

@@ -68,7 +68,7 @@ export class ActivitySignLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_SignInInfoReq, reply);
   }
 
-  /** Signs in, or claims today's reward again. */
+  /** Signs in for today. After a recharge, claims today's reward again. */
   static sendSign(): void {
     Requests.send(API.ProtoWorldBoss_SignInReq, {}, { once: true });
   }

@@ -47,7 +47,10 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     return true;
   }
 
-  /** A subclass may find nothing to show after the activity was bound. Then the binding must end. */
+  /**
+   * Called when `onDisplay` returned false. A subclass may return false after the activity was bound, so the binding is
+   * closed here.
+   */
   override undoDisplay(): void {
     super.undoDisplay();
     this.binding.close();

@@ -27,8 +27,8 @@ const NONE = -1;
 const TAB_HEIGHT = 76;
 const GROUP_ENTRY_HEIGHT = 64;
 /**
- * Checks, ten per second, before a page that opened automatically accepts taps. A player who claims row after row may
- * still be tapping the same spot.
+ * Number of checks, ten per second, after which a page that opened automatically accepts taps. A player who claims row
+ * after row may still be tapping the same spot.
  */
 const CHECKS_BEFORE_TAPS = 10;
 const MS_BETWEEN_CHECKS = 100;
@@ -49,7 +49,7 @@ interface Named {
   icon: string;
 }
 
-/** A dialog with all activities of one kind: a tab for each, and the page of the selected one. */
+/** A dialog with all activities of one kind: a tab for each activity, and the page of the selected activity. */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
   /** The function whose name is the title of the dialog. */
@@ -190,7 +190,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     item.showRedPoint(isShowRedDot(id));
   }
 
-  /** Red dots of the tabs depend on what the player can pay for. */
+  /** Redraws the tabs, because their red dots depend on what the player can pay for. */
   protected override belongingsChanged(): void {
     this.eventActivityUpdate();
   }
@@ -206,8 +206,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /**
-   * Blocks taps for a second, because the page opened automatically, perhaps behind a window with prizes. The player
-   * must not buy something there that was never looked at.
+   * Blocks taps until one second has passed without a window of prizes. The page has opened automatically, so the next
+   * tap could buy something that the player has not looked at.
    */
   private blockTaps(): void {
     const page = this.m_comActivity;
@@ -223,7 +223,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     timer.loop(MS_BETWEEN_CHECKS, this, check);
   }
 
-  /** `isStart` requests the rows of activities that have just begun. */
+  /**
+   * Called every second. Calls `isStart` only because that function requests the rows of activities that have just
+   * begun.
+   */
   private timeUpdate(): void {
     for (const tab of this.m_aryTab) tab.members.forEach((id) => isStart(id));
   }

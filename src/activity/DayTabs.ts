@@ -9,7 +9,7 @@ import { dayOf } from './dayGrids';
 import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED_TEXT = 108087;
-/** Number of a day's first mission, whose row holds the titles of the day. */
+/** Number within a day of the row that holds the titles of the day. The same row is the first mission of the day. */
 const TITLES_ROW = 1001;
 
 /** What the window provides for its tabs. Days count from 0. */
@@ -53,7 +53,7 @@ export class DayTabs {
     [this.m_lastDaySelectIdx, this.tab] = [day, tab];
   }
 
-  /** Selects the day and tab of the first of these rows whose day has come, or else the last open day. */
+  /** Selects the first of `rows` whose day has come, with its tab. If there is none, selects the last open day. */
   chooseRow(rows: readonly ActivityRow[]): void {
     const [found] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
     if (!found) return this.choose(this.lastOpen, 0);

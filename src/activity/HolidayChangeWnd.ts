@@ -12,7 +12,7 @@ import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
 import { PER_OFFER } from './rowRules';
 
-/** Asks how many times the player wants to take an offer. */
+/** Window that asks how many times the player wants to take an offer. */
 export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/Com_ShopBuy'> {
   constructor() {
     super('Common/Com_ShopBuy');

@@ -11,7 +11,7 @@ const STAR_CARDS = 4;
 const FUND_TABLE = 'Fund_2';
 const OFTEN_SHOWN = 1;
 
-/** Special rules for red dots, by panel id. */
+/** Special rules for red dots, by panel id. All other panels have a red dot while a reward can be claimed. */
 export const redDots = new Map<number, (activity: ActivityInfo) => boolean>();
 
 /** Whether there is something to claim or to do in the activity, or in its tab `tabName`. */

@@ -8,7 +8,10 @@ export type ActivityRow = Record<string, unknown> & { id: number };
 
 const EVERY_LEVEL = 999;
 
-/** All rows of a table. Callers that know the table name its columns: `rowsOf<RowOf<'OpenRank_1'>>(…)`. */
+/**
+ * Rows of a table that apply at `worldLevel`. Callers that know the table can state the type of its rows:
+ * `rowsOf<RowOf<'OpenRank_1'>>(…)`.
+ */
 export function rowsOf<R extends { id: number | string } = ActivityRow>(table: string, worldLevel = EVERY_LEVEL): R[] {
   const rows: object[] = TemplateReader.getTemplateArray(table);
   return TemplateReader.filterTemplateArrayByWorldLv(rows as R[], worldLevel);
@@ -30,7 +33,7 @@ export function rowById(activity: ActivityInfo, id: number | string): ActivityRo
   return TemplateReader.getTemplateById(tablesOf(activity)[0], id) as ActivityRow | undefined;
 }
 
-/** Whether a row is neither claimable nor claimed. This includes rows that the server has not sent. */
+/** Whether a row is neither claimable nor claimed. Rows that the server has not sent count as open. */
 export function isOpenRow(activity: ActivityInfo, id: number | string): boolean {
   return (activity.mapItem.get(Number(id))?.status ?? WAITING) === WAITING;
 }

@@ -5,12 +5,14 @@ import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, isOpenRow, rowsOf, tablesOf } from './activityRows';
 import { PER_DAY } from './rowRules';
 
-// Activities that last several days. The id of a row contains its day and its place.
+// Activities that last several days. The id of a row contains its day and its number within the day.
 
+/** Rows by day, then by their place within the day. Both indexes begin with 0. */
 export type DayGrid = ActivityRow[][];
 
 /**
- * Rows with a number above this are offers of a shop, rows below it are missions. The number is the id without the day.
+ * Rows with a higher number are offers of a shop, rows with a lower number are missions. The number is the row id
+ * modulo `PER_DAY`.
  */
 const SHOP_FROM = 5000;
 /** Rows with an id above this reward the progress of all days together. */
@@ -41,7 +43,7 @@ export function gridOf(rows: readonly ActivityRow[]): DayGrid {
   return days;
 }
 
-/** For each day until today: whether it still has an open offer. */
+/** For each day until today: whether one of its offers is neither bought nor claimable. */
 export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
   const lastDay = Math.floor((rows.at(-1)?.id ?? 0) / PER_DAY);
   const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;

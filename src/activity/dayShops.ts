@@ -5,7 +5,7 @@ import { type DayGrid, gridOf, openDays } from './dayGrids';
 interface Days {
   /** For each day: whether its shop still offers something. */
   tips: boolean[];
-  /** For each day: whether the player has opened it. */
+  /** For each day: whether the player has opened its shop. */
   seen: boolean[];
   grid: DayGrid | null;
 }

@@ -7,7 +7,7 @@ import { getDataByDefineType, getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
 const FORTUNE_CARD_IDS = [20108, 20109, 20110, 20111, 20112];
-/** Slots mark a reward as extra when this is its fourth field. */
+/** Fourth field of a reward that item slots mark as extra. */
 const EXTRA = -1;
 
 /**

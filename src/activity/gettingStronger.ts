@@ -36,8 +36,8 @@ export function getGettingStrongerShowRed1(): boolean {
 }
 
 /**
- * Whether a recommended line-up has a reward to claim, or a battle to watch. Unwatched battles count only until the
- * player has left the page today.
+ * Whether a recommended line-up has a reward to claim, or an unwatched battle. Unwatched battles no longer count today
+ * after the player has left the page.
  */
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend = {}, pass = {} } = CharData.LineUp ?? {};

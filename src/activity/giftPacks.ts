@@ -55,7 +55,10 @@ export function renewals(activity: ActivityInfo): (readonly [tab: string, time: 
   return [...new Map(renewalTimes.map((one) => [one.join(), one])).values()];
 }
 
-/** Finds the first pack of a `subtype`, which stands for a resource, or else one of the packs in `ids` ("id_id"). */
+/**
+ * Finds the first pack of a `subtype`; each resource has its own. Without a `subtype`, finds the first of the packs in
+ * `ids` ("id_id").
+ */
 export function giftFor(
   tabs: readonly ActivityGiftItem[][],
   subtype: number | undefined,

@@ -38,7 +38,9 @@ export function contentOf(activity: ActivityInfo, id: number): string {
   return ComFunConfig.formate(text, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
 }
 
-/** Reward that the player has just received from a row. Some servers send all of it, others only the chosen box. */
+/**
+ * Reward that the player has just received from a row. Some servers send the whole reward, others only the chosen box.
+ */
 export function grantedReward(activity: ActivityInfo, id: number): string {
   const sentReward = activity.tempRewards.get(id) ?? '';
   const [fixed, boxes] = contentOf(activity, id).split('|');

@@ -5,7 +5,7 @@ import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
 /** The announced and running activities, by activity id. */
 export const activities = new Map<number, ActivityInfo>();
 
-/** Sorted by activity id. */
+/** All announced and running activities, sorted by activity id. */
 export function allActivities(): ActivityInfo[] {
   return [...activities.values()].sort((a, b) => a.activityId - b.activityId);
 }
@@ -38,7 +38,10 @@ export function getCountByDefineType(type: number): number {
   return getAryActByDefine(type).length;
 }
 
-/** In a cross-server season, servers compete for the dynasty, and the activity has another type. */
+/**
+ * Type of the activity in which legions compete for the dynasty. In a cross-server season, servers compete instead, and
+ * the activity has another type.
+ */
 export function getDynastyActivityType(): ActivityDefineType {
   return ManageBasis.CrossServerLogic?.isCrossService() ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY;
 }
@@ -48,7 +51,7 @@ export function isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
   return !!activity && rowId > 0;
 }
 
-/** If several activities match, a running one is preferred. */
+/** Finds an activity. If several match, a running one is preferred. */
 function find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
   const found = allActivities().filter((activity) => !!activity.temActivityDefine && test(activity));
   return found.find(({ status }) => status === STATUS_RUNNING) ?? found[0] ?? null;

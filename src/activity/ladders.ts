@@ -7,7 +7,7 @@ import { rowById } from './activityRows';
 
 // Ladders: battles that are fought one after another while their activity is running.
 
-/** Storage keys, by activity type. The windows store there which activities the player has opened. */
+/** Storage keys, by activity type. Under these keys, the windows store which activities the player has opened. */
 export const SEEN: Partial<Record<number, string>> = {
   [ActivityDefineType.ACTIVITY_TPCW]: 'ActivityTimeLimitActTotal',
   [ActivityDefineType.ACTIVITY_YXLZ]: 'ActivityGodWillChallengeActTotal',

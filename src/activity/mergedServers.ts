@@ -1,6 +1,6 @@
 import { ActivityDefineType } from '../core/ActivityDefineType';
 
-/** Types of the activities after two servers were merged, by the names of their buttons. */
+/** Types of the activities that follow the merger of two servers, by the names of their buttons. */
 export const MERGED_SERVER_PARTS = {
   btn_Target: ActivityDefineType.ACTIVITY_MERGESERVER_TARGET,
   btn_Rank: ActivityDefineType.ACTIVITY_MERGESERVER_RANK,

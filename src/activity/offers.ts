@@ -11,7 +11,9 @@ const ifRunning = (tab: number, test: (activity: ActivityInfo) => boolean) => ()
   return activity?.status === STATUS_RUNNING && test(activity);
 };
 
-/** Panels with offers, and whether these are worth showing to a player who needs to recharge. */
+/**
+ * Panels that are offered to a player who needs to recharge. Each is offered only while `worthShowing` returns true.
+ */
 export const activityOffers: readonly [panel: number, worthShowing: () => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => !ActivityPrivilegeLogic.inst.m_data.open],
   [ACTIVITY_TAB.ACTIVITY_GIFT, ifRunning(ACTIVITY_TAB.ACTIVITY_GIFT, (activity) => giftTabs(activity).length > 1)],

@@ -28,7 +28,7 @@ const targets: Offers = (activity) => {
   return rows.map((row) => row.id).filter((id) => isOpenRow(activity, id));
 };
 
-/** Offers by define id. All other activities offer the rows that are neither claimable nor claimed. */
+/** Functions that list the open offers of an activity, by define id. All other activities use `openRows`. */
 const OFFERS: Partial<Record<number, Offers>> = {
   2: targets,
   11: targets,
@@ -45,9 +45,9 @@ const OFFERS: Partial<Record<number, Offers>> = {
     ...listIf(!fund3, 300),
   ],
   16: () => ALWAYS_ONE_OFFER,
-  /** Privilege card. */
+  /** Privilege card, while the player does not have it. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
-  /** Rebate of the day. */
+  /** Today's purchase of the recharge rebate. */
   28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) =>
     listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
   /** The four steps and the card of the pay discount. */
@@ -66,7 +66,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
           .filter((tab) => !ActivityCultivateLogic.getBought(id, tab))
           .map((tab) => 10000 * id + tab),
       ),
-  /** Passes that bring recruits. */
+  /** Passes for daily recruits that the player has not bought. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
   56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(Setting.DAILY_GIFT_FROM), 1),
 };

@@ -55,7 +55,7 @@ interface Due {
 /** Returns the event that the notice announces, or null while the notice is not due. */
 type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => Due | null;
 
-/** Auctions of the notice's kind. */
+/** Auctions: the id of the notice contains the type of the auction. */
 const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
   const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
   return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity)
@@ -63,27 +63,27 @@ const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
     : null;
 };
 
-/** World boss. */
+/** World boss: no notice when the boss is defeated or gone. */
 const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
   const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
   const isThere = worldBossInfo && !BOSS_OVER_STATES.includes(status?.state ?? 0);
   return activity && isThere ? dueWith(notice, activity, now) : null;
 };
 
-/** Hours in which escorts bring double rewards. */
+/** Escorts: the notice is due in the hours with double rewards. */
 const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) => {
   const { startTime: start } = EscortData.inst.getDoubleHours(now);
   return start ? { start } : null;
 };
 
-/** Treasures of the palace. */
+/** Treasures of the palace: the id of the notice contains the type of the treasure. */
 const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {
   const { inst } = ManageBasis.classes.PalaceData;
   const type = Math.floor(id / 10) % 10;
   return inst.TreasureState2(type, now, true) ? { start: inst.getTreasureInfo(type, now)?.OpenTime } : null;
 };
 
-/** Sieges by elite troops. */
+/** Sieges of cities by elite troops: the notice is due for an hour after a siege has begun. */
 const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
   const today = TimeUtil.getMidNightTime(now);
@@ -91,7 +91,7 @@ const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   return event === undefined ? null : { event };
 };
 
-/** War of four servers. */
+/** War of four servers: one notice is due before the war, another one during the war. */
 const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
   const war = FourServerWarLogic.inst;
   if (!war.isOpen()) return null;
@@ -99,7 +99,7 @@ const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
   return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
 };
 
-/** Checks for events that are not activities or not open to every player, by column `OpenFun`. */
+/** Checks for notices that need more than the times of an activity, by column `OpenFun`. */
 export const openingChecks = new Map<string, Check>([
   ['OpenFun5', ActivityOpening_OpenFun5],
   ['OpenFun6', ActivityOpening_OpenFun6],
@@ -109,7 +109,7 @@ export const openingChecks = new Map<string, Check>([
   ['OpenFun11', ActivityOpening_OpenFun11],
 ]);
 
-/** The phase that has been shown, by notice id. */
+/** Notices that have been shown: the phase by notice id. */
 const isShowOpenPrompt = new Map<number, number>();
 
 export const forgetNotices = (): void => isShowOpenPrompt.clear();
@@ -137,7 +137,7 @@ function dueOf(notice: Notice, now: number): Due | null {
 
 export const isDue = (notice: Notice): boolean => !!dueOf(notice, CharData.time);
 
-/** The notice is due for `timeLast` seconds after the activity has begun or was announced. */
+/** Returns the start if the notice is due: for `timeLast` seconds after the activity has begun or was announced. */
 export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
   const isStarted = notice.id % 100 === STARTED;
   const start = isStarted ? activity.startTime : activity.showTime;
@@ -162,7 +162,10 @@ export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | nu
   return null;
 }
 
-/** `force` skips the check for a free moment. The automatic windows after a login have their own limit. */
+/**
+ * Shows the first notice that is due, if the player is not busy. `force` shows it without this check, for the automatic
+ * windows after a login, which have a limit of their own.
+ */
 export function ShowActivityOpeningPanel(force = false): boolean {
   return force ? showDueNotice(true) : openIfFree('offer', () => showDueNotice(false));
 }
@@ -188,7 +191,7 @@ function showDueNotice(force: boolean): boolean {
       PanelManageIdx.ACTIVITY_OPENING,
       Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 }),
       true,
-      // A notice that could not be shown is tried again later.
+      // Marks the notice as seen only if it was shown. Otherwise it is tried again later.
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
         if (!isShown) return;
         isShowOpenPrompt.set(notice.id, notice.id % 100);

@@ -81,7 +81,9 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
   }
 }
 
-/** Ids of the most urgent activities. */
+/**
+ * Ids of the activities that open automatically after a login: the most urgent ones that still have something to claim.
+ */
 export function choosePopUps(): number[] {
   if (GameConfig.iosVerify) return [];
   const opened = GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};

@@ -29,7 +29,7 @@ import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
 const GROWTH_FUND = 2;
 
-/** Rules for the red dots of panels where claimable rows alone do not decide. */
+/** Rules for panels whose red dot does not depend on claimable rows alone. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
   [PanelManageIdx.ACTIVITY_RECRUIT, (wheel) => !!wheel.mapOtherInfo.freeTime || waitsBesideStarCards(wheel)],
   [PanelManageIdx.ACTIVITY_HERO_RECRUIT, waitsBesideStarCards],
@@ -77,7 +77,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_WARORDER, ActivityWarOrderLogic.hasOpenAwards],
   [PanelManageIdx.ACTIVITY_HOLIDAY, waitsInFestival],
   [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, (activity) => canSignToday(activity, festivalDays(activity))],
-  // The rewards of these tasks are paid without a claim.
+  // No red dot: the rewards of these tasks are paid without a claim.
   [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, () => false],
   [PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, canTrade],
   [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, (activity) => !!findFree(activity)],
@@ -107,14 +107,17 @@ function waitsInFestival(festival: ActivityInfo): boolean {
   return [...sections, ...(game ? [game] : [])].some(({ activityId }) => ActivityLogic.isShowRedDot(activityId));
 }
 
-/** Ignores star cards, because they have a window and an icon of their own. */
+/** Whether a reward can be claimed, not counting star cards, which have a window and an icon of their own. */
 function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {
   return [...mapItem].some(
     ([id, { status }]) => status === CLAIMABLE && !TemplateReader.getTemplateById(TemplateReader.StarCard, id),
   );
 }
 
-/** Whether a day that was reached has a free reward to claim, or a paid one if the player has bought those. */
+/**
+ * Whether the player can claim the free reward of a day that he has reached, or its paid reward if he has bought the
+ * paid rewards.
+ */
 function canClaimDay(activity: ActivityInfo): boolean {
   const { proc = 0, isBuy } = activity.mapOtherInfo;
   const isWaiting = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
@@ -124,7 +127,7 @@ function canClaimDay(activity: ActivityInfo): boolean {
   );
 }
 
-/** Ignores goods for which the player has switched off the reminder. */
+/** Whether the player can buy goods for his points. Ignores goods for which he has switched off the reminder. */
 function canBuyWithPoints(activity: ActivityInfo): boolean {
   return [...activity.mapItem].some(([id, { leftNum }]) => {
     const price = Number(activity.getGMReward(id)?.price ?? rowById(activity, id)?.cost);

@@ -97,7 +97,7 @@ addHooks({
   ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst,
 });
 
-/** Activity dialogs. They load the packages of all their pages. */
+/** Common data of the activity dialogs. Each dialog loads the packages of all its pages. */
 const dialog = {
   resName: ['Activity', 'Welfare', 'TimeDirect', 'Corvak', 'Common', 'Head'],
   parentID: PanelManageLayer.PANELLAYER,
@@ -126,7 +126,7 @@ const panels = addPanels(
   { ...dialog, name: PanelManageIdx.ACTIVITY9, _class: 'ActivityDialog9' },
 );
 
-/** Activities with a window of their own; `record.tab` is the activity id. */
+/** Common data of activities with a window of their own; `record.tab` is the activity id. */
 const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageLayer.POPUPLAYER };
 const welfare = { ...window, resName: ['Welfare', ...window.resName] };
 const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };

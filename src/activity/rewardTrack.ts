@@ -13,7 +13,7 @@ interface TrackStep {
   paidStatus: number;
   claimFree(): void;
   claimPaid(): void;
-  /** Tells the player why a reward cannot be claimed yet. */
+  /** Shows the player why a reward cannot be claimed yet. */
   refuse?(isPaid: boolean): void;
 }
 

@@ -141,7 +141,7 @@ function choicesOfReward(reward: string): string[] {
 }
 
 /**
- * Whether a reward is the one that is looked for. Items are compared by the hero or troop type in their `data` column.
+ * Whether `choice` is the wanted reward. For an item, `wantedId` is the hero or troop type in the item's `data` column.
  */
 function isFor(choice: string, wantedType: number, wantedId: number): boolean {
   const [type, id] = choice.split(':').map(Number);

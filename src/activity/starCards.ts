@@ -34,7 +34,7 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
   return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
 }
 
-/** Cards with a reward to claim come first, claimed cards last. */
+/** Star cards of an event. Cards with a reward to claim come first, claimed cards last. */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
   const { mapItem } = activity;
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
@@ -76,11 +76,11 @@ export interface StarSkill {
   entry: string;
   name: string;
   isTroops: boolean;
-  /** Slot text of the skill that this one improves. */
+  /** Slot text of the hero skill that an awakened skill improves. */
   former?: string;
 }
 
-/** The skill that a star brings. */
+/** The skill that a star brings, or null if the star brings none. */
 export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;

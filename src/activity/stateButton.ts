@@ -18,7 +18,7 @@ const FOR_SALE = 3;
 /** What a button does while its reward cannot be claimed yet. */
 export interface WayOn {
   title?: string;
-  /** Null if the player cannot do anything about it here. */
+  /** Opens the place where the reward is earned. Null disables the button. */
   go: (() => void) | null;
 }
 
@@ -42,14 +42,17 @@ export function drawStateButton(button: StateButton, status: number, { title, go
 export interface Sale {
   /** Id in the table `RECHARGE`. */
   product?: number;
-  /** Tells the server what is bought. Null while the player still has to choose. */
+  /**
+   * Text that is sent with the payment, so that the server knows what is bought. The function returns null while the
+   * player still has to choose, and then no payment begins.
+   */
   ext?: string | (() => string | null);
   /** Text with a placeholder for the price in money. Without it, the button shows only the price. */
   text?: TextId;
   /** Price in items, "type:id:count", and the function that sends the request when the player can pay it. */
   cost?: string;
   buy?: () => void;
-  /** The activity that sells the offer. Before it begins, nothing can be bought. */
+  /** The activity that sells the offer. Before the activity begins, the offer cannot be bought with items. */
   activityId?: number;
   /** Text on the button when the offer was taken. */
   taken?: TextId;

@@ -66,7 +66,10 @@ function opener<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1
   return () => void openPanel(panel, fields, Callback.of(null, comeBack));
 }
 
-/** Opens the lowest score of the drum, or the place where the player gets a drum. */
+/**
+ * Opens the drum's musical score with the fewest completed steps. Without a drum, opens the place where the player gets
+ * one.
+ */
 function improveScores(): void {
   if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });
   else opener(P.TEMPLE_INFO, { idx: 2 })();
@@ -80,7 +83,7 @@ function gainLevels(): void {
   else openPanel(P.TASK_DLG);
 }
 
-/** The player's weakest values come first. */
+/** Compares the player's strength with the usual values of his level, area by area. The weakest areas come first. */
 export function getContrastInfo(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
   const expectedStrength = expected();

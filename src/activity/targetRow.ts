@@ -32,7 +32,10 @@ export function drawTargetRow(
   drawStateButton(item.getChild('btn_ok'), status, wayOn, claim);
 }
 
-/** Button that opens the panel for all goals of an activity. It is disabled while the activity is not running. */
+/**
+ * Button for goals that are not reached yet: opens the panel where the player can reach them. The button is disabled
+ * while the activity is not running.
+ */
 export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
   const panel = define.jump_panelid as PanelManageIdx;
   const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;

@@ -18,14 +18,14 @@ export function timeLeft(activity: ActivityInfo | null, endsIn: TextId = Text.EN
   return TemplateReader.getLanguageById2(endsIn, until(endTime));
 }
 
-/** Shows the time left in the view's own text, or else in that of its header. */
+/** Shows the time left in the view's own `text_time`, or else in the `text_time` of its header. */
 export function showTimeLeft(view: UiComponent, activity: ActivityInfo): void {
   const head = view.findChild('com_head') as UiComponent | null;
   const text = view.findChild('text_time') ?? head?.findChild('text_time');
   if (text) text.text = timeLeft(activity);
 }
 
-/** Seconds that the player was online, as the server counts them. */
+/** Seconds that the player was online: `curValue`, and the time since `onlineTime`. */
 export const onlineTime = (
   { mapOtherInfo: { onlineTime: since = 0, curValue = 0 } }: ActivityInfo,
   now: number,

@@ -12,8 +12,8 @@ import type { WayOn } from './stateButton';
 const ALL_DONE_TEXT = 110161;
 
 /**
- * Draws the goal and the reward of the current day. `missing` says what must still be paid; it is hidden until the
- * activity begins, because earlier payments do not count.
+ * Draws the goal and the reward of the current day. `missing` is a text with the amount that must still be paid. This
+ * text is hidden until the activity begins, because earlier payments do not count.
  */
 export function drawToday(
   card: UiOf<'Activity/goal_card'>,

@@ -36,5 +36,5 @@ import '../worldmap/register';
 import '../worldmap/offices/register';
 import './register';
 
-// Not awaited, because devtools import classes that this file is about to provide.
+// Do not wait for this import: the devtools import classes that are available only when this file has finished.
 if (import.meta.env?.DEV) void import('../devtools/register');

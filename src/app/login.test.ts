@@ -61,7 +61,7 @@ const FAILED = 500;
 const CITIES = 30;
 /** Milliseconds after which all requests of a login were sent, including repetitions of refused ones. */
 const MS_UNTIL_ALL_SENT = 8000;
-/** Milliseconds in which a refused request must not be sent more often than in a whole normal login. */
+/** Within this many milliseconds, a refused request must not be sent more often than in a whole normal login. */
 const MS_BEFORE_REPETITION = 1000;
 /** Heartbeats that a login may send in addition to those of the normal login. */
 const EXTRA_HEARTBEATS = 1;
@@ -80,7 +80,7 @@ const timesOf = (name: RequestName) => asked.filter((one) => one.name === name).
 
 beforeAll(async () => {
   server = await startServer();
-  // A player for whom everything is open, so that the login sends all requests.
+  // Opens all game functions for the player, so that his login sends all requests.
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
   changeAttributes(new Context(server, player), { [LEVEL]: 60 });
   openStages(player, CITIES, 0);
@@ -120,7 +120,7 @@ async function logIn(): Promise<void> {
     expect(ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX), 'is sent back').not.toBe(true);
   }
   await pass(MS_UNTIL_ALL_SENT);
-  // Waits for the code of windows that open by themselves.
+  // Waits until the code of the windows that open after a login is loaded.
   await vi.dynamicImportSettled();
 }
 
@@ -153,11 +153,12 @@ it('continues after any refused request, and does not repeat it at once', async 
       const hasty = askedAt.filter((at, index) => at - askedAt[index - most] < MS_BEFORE_REPETITION);
       expect(hasty.length, name).toBe(0);
     }
-    // The session has continued, and the other features work.
+    // The refused requests must not have ended the session or caused other errors.
     expect(timesOf(LOGIN).length, refused.join()).toBe(1);
     expect(server.online, refused.join()).toBe(1);
     expect(error.mock.calls.filter(([text]) => !String(text).includes(`错误码${FAILED}`))).toEqual([]);
-    // Some requests are sent only after the reply to another one. They are refused in a later round.
+    // Some requests in `refused` were not sent, because they follow the reply to another refused request. They stay in
+    // `left` and are refused in a later round.
     const isDone = (name: RequestName) => refused.includes(name) && timesOf(name).length > 0;
     expect(refused.some(isDone), refused.join()).toBe(true);
     left = left.filter((name) => !isDone(name));
@@ -183,7 +184,10 @@ function onceDone(name: RequestName, then: () => void): void {
   });
 }
 
-/** Milliseconds until a window has opened, or the tavern has repeated its requests of the login. */
+/**
+ * Milliseconds after which a requested window is open, and the tavern has repeated the requests that it sends at a
+ * login.
+ */
 const SETTLED = 2500;
 
 async function until(isDone: () => boolean): Promise<void> {
@@ -210,7 +214,7 @@ it('works with servers that behave differently from ours, also after a reconnect
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    // Some servers send changes only after the reply.
+    // Some servers send the changed data after the reply, so wait for both.
     await pass(2 * SETTLED);
     await until(() => !PanelManage.inst.AddPackagePid.size);
     const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
@@ -291,7 +295,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
     server.cutAll();
   });
   await reconnectAfter(ask);
-  // Waits until the panel's code and packages are loaded.
+  // Waits until the code and the packages of the panel are loaded.
   await until(() => !panels.AddPackagePid.size);
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, true]);
   panels.hidePanel(panel);

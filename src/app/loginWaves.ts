@@ -67,7 +67,7 @@ export const loginWaves: LoginWaves = {
     () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
   ],
   reply: [
-    // Some servers send the replies to the next three requests even without a request.
+    // Some servers send the data of the next three requests without being asked, other servers only after the request.
     () => PlayerLogic.sendSyncLocalAttr(),
     () => CityLogic.sendGetAllCityInfo(),
     () => LegionLogic.sendUpdateInfo(),

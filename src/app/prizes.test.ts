@@ -98,7 +98,7 @@ async function pass(ms: number): Promise<void> {
       await new Promise((resolve) => setImmediate(resolve));
     if (!isLoading()) continue;
     await new Promise((resolve) => setTimeout(resolve, 1));
-    // A scene or window that was loading begins its work only now, so the full time must pass again.
+    // A scene or window that was loading begins to run only now, so wait for the full time again.
     left = ms + STEP;
   }
 }
@@ -202,7 +202,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
       await open(P.PUB_DLG);
       PubLogic.sendBuyMsg(PubTab.Senior, 1);
     },
-    // The tavern opens because a draw is possible. It then asks for a wish and stays open.
+    // The tavern opens because a draw is possible. The tavern then asks for a wish and stays open.
     ['FUNCTION_OPEN', 'COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
   ],
   ['a forged piece, which does the same', 12, toForge, forge, ['COMMON_OBTAIN_DIALOG']],

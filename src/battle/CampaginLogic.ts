@@ -124,7 +124,7 @@ export class CampaginLogic {
   /** Returns false if the last request was sent less than `BattleIntervalTime` seconds ago. */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
-      // The page around the client runs these battles itself; only developers use it.
+      // The page around the client runs this battle itself. Only developers use `testBat10`.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
@@ -191,7 +191,7 @@ export class CampaginLogic {
   static beginBattle(setup: BattleSetup, playType: PlayType): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
     CampaginLogic.report = undefined;
-    // A server may have sent new tables since the last battle.
+    // Reads the constants and buffs again, because a server may have sent new tables since the last battle.
     BattleTemplate.initConfig();
     battle.options = CampaginLogic.screen.options();
     battle.data = setup;
@@ -237,7 +237,7 @@ export class CampaginLogic {
     CampaginLogic.forgetResult(type);
     if (reply) {
       CampaginLogic.recvBattleRewards(reply, true);
-      // The scene is left before it can show the rewards.
+      // The player has left the battle, so the battle scene cannot show the rewards.
       if (escape) CampaginLogic.showOutside(reply);
     } else {
       // A player who has left the battle does not wait for its rewards.
@@ -271,7 +271,8 @@ export class CampaginLogic {
   }
 
   /**
-   * Called after all missed messages have arrived. If the result is not among them, the server did not get the report.
+   * Called after all missed messages have arrived. A report without a reply has not reached the server: sends it again.
+   * Without a report to send, a battle whose rewards are still missing is closed.
    */
   private static askForResult(this: void): void {
     const { report, waitsForResult, screen } = CampaginLogic;
@@ -332,7 +333,8 @@ export class CampaginLogic {
 
   private static requestFailed(code: number, errno: number): void {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) {
-      // After a lost connection the report is sent again, or its reply arrives late.
+      // `NO_ANSWER` means that the connection was lost, not that the server refused the report. After reconnecting, the
+      // report is sent again or its reply arrives late.
       if (errno !== NO_ANSWER) CampaginLogic.reportRefused();
     } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
       CampaginLogic.lastReqBattleTime = 0;

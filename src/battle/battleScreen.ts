@@ -35,7 +35,8 @@ class SceneScreen implements BattleScreen {
     GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene);
     const scenes = ManageBasis.SceneManage;
     if (scenes.IsChangeScene) {
-      // Another scene is still loading. The battle follows it; if several battles wait, only the latest one starts.
+      // Another scene is still loading: the battle is shown after it. If several battles wait, only the latest one
+      // starts.
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, this, this.showScene, [battle, shown]);
       return;
     }

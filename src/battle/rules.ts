@@ -6,7 +6,7 @@ import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
 
-// Used by the server: random numbers, computer opponents and the check of reported results.
+// Battle functions for the server: random numbers, computer opponents, and the check of reported results.
 
 /** Returns a random number generator. The same text always gives the same numbers. */
 function randomOf(text: string): () => number {

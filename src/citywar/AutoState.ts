@@ -1,8 +1,8 @@
-/** Automatic dispatch that a troop group takes part in. */
+/** Kind of automatic dispatch that a troop group takes part in. */
 export enum AutoState {
   NORMAL,
   CITY,
   RMAP,
-  /** In the automatic city war, but waiting in no city. */
+  /** The group takes part in the automatic city war, but waits in no city. */
   CITY_IDLE,
 }

@@ -41,15 +41,15 @@ export enum NpcAttack {
 }
 
 /**
- * In seconds. `TIME_CLEAN`: how long before an NPC attack players can no longer attack the city themselves.
- * `TIME_AlERT_BEFORE_BATTLE`: how long before that they are warned.
+ * Times in seconds. `TIME_CLEAN`: before an NPC attack, players cannot attack the city themselves for this long.
+ * `TIME_AlERT_BEFORE_BATTLE`: before that, players are warned for this long.
  */
 const CityWarConfig = { TIME_CLEAN: SECONDS_NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
 /** Sends groups into city wars, and keeps the data of the war that the player has opened. */
 export class CityWarLogic {
   static cityWarData: CityWarData | null = null;
-  /** Side that the opener of the war suggests: 1 attack, 2 defence, -1 none. */
+  /** Side that is suggested to the player when he opens the war: 1 attack, 2 defence, -1 none. */
   static CityBt = -1;
   static PLAY_SPEED = 1;
   /** Milliseconds that one second of a duel (`showSec`) takes at normal speed. */
@@ -82,22 +82,25 @@ export class CityWarLogic {
     return panel?.parent ? panel : null;
   }
 
-  /** After a reconnect the server sends no pushes of the war until the client has entered it again. */
+  /**
+   * Loads the war again after a reconnect: the server sends no pushes of the war until the client has entered it again.
+   */
   private static reloadAfterReconnect(): void {
     const war = CityWarLogic.cityWarData;
     if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt, true);
   }
 
-  // Requests
+  // Requests about city wars
 
-  /** `renews`: reloads the war that is on screen, without an action of the player. */
+  /** Enters the war for a city. `renews`: the war on screen is loaded again, without an action of the player. */
   static cityWarEnter(cityId: number, side = -1, renews = false): void {
-    // The player is already entering a war: a reload must not lead back to the previous one.
+    // The player is already entering another war. Loading the old one again would lead him back to it.
     if (renews && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
     const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
-    // From now on the server applies the player's orders to the new war, so close the windows of the old one.
+    // From now on the server applies the player's orders to the new war, so close the windows that belong to the old
+    // war.
     if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
     const [once, context] = renews ? [RELOADS, RELOADS] : [cityId, undefined];
     Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once, wait: leaves ? 2 : 0, context });
@@ -118,12 +121,12 @@ export class CityWarLogic {
     });
   }
 
-  /** `groupUid`: the group's uid in the war (`nBattleUID`). */
+  /** Withdraws a group from its war. `groupUid`: uid of the group in the war (`nBattleUID`). */
   static retreatSingleGroup(groupUid: number): void {
     Requests.send(API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid }, { once: groupUid });
   }
 
-  /** `asker`: the window that receives the reply. */
+  /** Requests the armies at a city. `asker`: the window that receives the reply. */
   static getCityArmyListReq(cityId: number, asker: object): void {
     Requests.send(API.ProtoCityWar_CityWarArmyListReq, { cityId }, { once: cityId, context: { cityId, asker } });
   }
@@ -136,7 +139,10 @@ export class CityWarLogic {
     Requests.send(API.ProtoCityWar_CityWarGetMinNumReq);
   }
 
-  /** Called every second while the ranking is open. */
+  /**
+   * Requests the ranking of an NPC attack. Called every second while the ranking is open, but sends less often, unless
+   * `force` is set.
+   */
   static cityWarAtkNpcRankReq(force = false): void {
     if (!force && timer.now - CityWarLogic.rankingAskedAt < MS_BETWEEN_RANKINGS) return;
     CityWarLogic.rankingAskedAt = timer.now;
@@ -148,7 +154,7 @@ export class CityWarLogic {
     Requests.send(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, { type });
   }
 
-  // Replies
+  // Replies about city wars
 
   static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
@@ -157,7 +163,7 @@ export class CityWarLogic {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
     const renews = Requests.answered === RELOADS;
-    // A hidden scene is covered by another panel: open it again, so that the war is in front.
+    // If another panel covers the scene, open the scene again, so that the player sees the war.
     if (scene && (scene.visible || renews)) scene.refreshAll(war);
     else if (!renews) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
@@ -200,7 +206,7 @@ export class CityWarLogic {
     if (question) GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply, question.cityId, question.asker]);
   }
 
-  /** Updates only the war state: `CityData` has the city already. */
+  /** Updates only the war state of the city, because `CityData` already has its other data. */
   static recvOneCityInfo({ info }: Reply<'ProtoCityWar_CityWarGetOneCityInfoReq'>): void {
     const city = info && CityData.inst.getCityInfo(info.cityId);
     if (!city) return;
@@ -221,7 +227,7 @@ export class CityWarLogic {
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, reply);
   }
 
-  // Pushes of the war on screen. The tutorial's simulated war (`CityWarSim`) calls these handlers too.
+  // Pushes about the war on screen. The tutorial's simulated war (`CityWarSim`) calls these methods too.
 
   static broadGroupAddResp({ groupInfo }: Reply<'ProtoCityWar_CityWarBroadGroupAddReq'>): void {
     const war = CityWarLogic.cityWarData;
@@ -329,7 +335,7 @@ export class CityWarLogic {
       });
   }
 
-  /** The skills of the legions in a war have changed. */
+  /** Called when the skills of legions in a war have changed. */
   static recvPushCityTech(push: Reply<'ProtoCityWar_CityWarPushCityTechReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (war?.cityId === push.cityId) war.updateSkills(push.cityTech);
@@ -357,7 +363,7 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId || war.guideState) return;
     CityWarLogic.noteWhetherBegun(war);
-    // The player's groups may have joined the war from another window.
+    // The player's groups may have joined the war from another window, so find his side again.
     if (!war.end) war.myType = sideIn(war, city);
     // The city is at peace again: keep the data of the ended war for the result window.
     if (!city?.m_nWarType) return;
@@ -378,7 +384,7 @@ export class CityWarLogic {
     war.hasBegun ||= (CityData.inst.getCityInfo(war.cityId)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
   }
 
-  // Battle lines
+  // Movement on the battle lines
 
   static getNextGrid(group: CityWarGroupData): number {
     return nextGridOf(group, CityWarLogic.cityWarData?.groupDataArr ?? []);
@@ -406,7 +412,7 @@ export class CityWarLogic {
     return CityWarLogic.lineX[line] + (grid - 0.5) * CityWarLogic.lineWidth[line];
   }
 
-  /** Pixels per millisecond. */
+  /** Speed of the groups on a battle line, in pixels per millisecond. */
   static getFrameMoveSpeed(line: number): number {
     return CityWarLogic.lineWidth[line] / (1000 * SECONDS_PER_GRID);
   }

@@ -65,7 +65,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private readonly rows = new GroupRows();
   private m_nMaxRebirthValue = 0;
   private m_isUplevelVIP = false;
-  /** Set after an order: the window closes as soon as no group is left to send or revive. */
+  /** Whether the window closes as soon as no group is left to send or revive. Set after an order. */
   private m_isAutoClose = false;
   private readonly m_nCostItemID = numberSetting(Setting.REVIVE_ITEM);
   private readonly m_aryCost = TemplateReader.getGameConfig(Setting.REVIVAL_PRICES);
@@ -89,7 +89,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.setMaskClick(!this.isKingsWar);
     this.update();
     const toRevive = param.isLocationRebirth ? this.fallen : [];
-    // Without enough items, scroll to the first fallen group all the same: its button shows where to get them.
+    // If the player's items are not enough for any fallen group, scroll to the first one: its button shows where to get
+    // more items.
     const first = toRevive.find((group) => this.canRevive(group)) ?? toRevive[0];
     this.view.getChild('lst_team').scrollToView(first ? this.m_aryGroups.indexOf(first) + 1 : 0, false, true);
     for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
@@ -112,7 +113,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return this.m_aryGroups.filter((group) => exists(group) && hasFallenIn(group, this.m_param.cityId));
   }
 
-  /** Whether the player has the items, and a revival is left or a higher VIP level would allow one. */
+  /**
+   * Whether a fallen group can be revived: the player has enough items, and a revival is left or would be allowed at a
+   * higher VIP level.
+   */
   private canRevive(group: PlayerGroupsItemData): boolean {
     return (
       hasFallenIn(group, this.m_param.cityId) &&
@@ -198,7 +202,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   private onClickJump(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
-    // A repeated tap would do the opposite: the button that has just sent a group now withdraws it.
+    // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
@@ -219,7 +223,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     }
   }
 
-  /** If the war that the group would leave is only declared, or is against NPCs, the player is asked first. */
+  /**
+   * Sends a group that takes part in another war. If that war is only declared or is against NPCs, asks the player
+   * first, because the group would miss the fight.
+   */
   private leaveOtherWar(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID());
     const isDeclared = city?.m_nState === CityState.DECLARED;
@@ -235,7 +242,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     });
   }
 
-  // Revivals
+  // Reviving fallen groups
 
   private revive(group: PlayerGroupsItemData): void {
     const cost = costOf(group, this.m_aryCost);
@@ -278,7 +285,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     });
   }
 
-  /** Groups and items may have changed while the question was open. */
+  /** Groups and items may have changed while the question was open, so choose the groups again. */
   private onMBClickRebirthAll(): void {
     const { groups } = this.planRevivals;
     if (!groups.length) return;
@@ -290,7 +297,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     );
   }
 
-  // Sending
+  // Sending groups
 
   private onDispatch(group: PlayerGroupsItemData): void {
     const { nType } = this.m_param;
@@ -346,7 +353,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     if (group) openPanel(PanelManageIdx.FORCE_AUTO_CITY, { groupsArr2: [group], optionalCityId: this.m_param.cityId });
   }
 
-  // Closing
+  // Closing the window
 
   /** The king's war cannot start without a team: the player must choose one or leave that war. */
   override closeInterface(): void {

@@ -2,17 +2,17 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { HeroState } from './HeroState';
 
-/** Purpose for which the player chooses a troop group. */
+/** Parameters of the window in which the player chooses a troop group. */
 export class CommonGroupDispatchParam extends ComPublicData {
   /** Destination of the group: a city war, the barracks, or one of the maps. */
   nType = HeroState.CITY_WAR;
-  /** Battle type; its table row says whether fallen groups can be revived. */
+  /** Battle type. Its table row says whether fallen groups can be revived. */
   nFormationID = 0;
-  /** In a city war "city,side"; side 1 attacks, 2 defends. */
+  /** Only for a city war: "city,side". Side 1 attacks, 2 defends. */
   strTypeParam = '';
-  /** Scrolls to the first group that can be revived. */
+  /** Whether the list scrolls to the first group that can be revived. */
   isLocationRebirth = false;
-  /** On the maps: `method` is called on `caller` with `args` and the chosen group. */
+  /** Only for a field map: `method` is called on `caller` with `args` and the chosen group. */
   caller: object | null = null;
   method: ((...args: never[]) => void) | null = null;
   args: unknown[] | null = null;

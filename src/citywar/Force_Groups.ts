@@ -96,7 +96,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
   private onClickJump(uid: number, button: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isFirst = button === 0;
-    // A repeated tap would do something else: the button that has just called a group home now dismisses it.
+    // Ignore a repeated tap: the button that has just called a group home now dismisses the group.
     if (!group || (isFirst && isRepeatedTap())) return;
     switch (pageOf(group)) {
       case GroupPage.IDLE:

@@ -7,8 +7,8 @@ export const exists = (group: PlayerGroupsItemData): boolean =>
   PlayerGroupsData.inst.getGroupsArray().some(({ nUID }) => nUID === group.nUID);
 
 /**
- * Rows of an open list of groups. Each group keeps its row, so that none moves under the player's finger. The list is
- * sorted again only when the player has formed a new group.
+ * Rows of an open list of groups. Each group keeps its row, so that the player does not tap the wrong group. The list
+ * is sorted again only when the player has formed a new group.
  */
 export class GroupRows {
   private newest = 0;

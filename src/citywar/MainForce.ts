@@ -25,8 +25,8 @@ const IN_BRACKETS_TEXT = 109009;
 const CITY_JOURNAL = 1;
 const MAP_JOURNAL = 2;
 /**
- * Local storage keys of the hints on the main screen that announce a new automatic dispatch. This window removes the
- * hints.
+ * Local storage keys of the hints on the main screen that point out a newly unlocked automatic dispatch. Opening this
+ * window removes the hints.
  */
 const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
   [TROOPS_AUTO_QH]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_QH',

@@ -8,7 +8,7 @@ const SIGN = 'PlayerGroupsAutoInfo';
 
 /** Automatic dispatch of a troop group. */
 export class PlayerGroupsAutoInfo {
-  /** Remaining length of the run: minutes in the city war, dispatches on the field map. */
+  /** Remaining length of the automatic dispatch: minutes in the city war, number of marches on the field map. */
   autoNum = 0;
   autoMaxNum = 0;
   autoState = AutoState.NORMAL;

@@ -168,7 +168,7 @@ test.each<[string, number, string[], boolean]>([
   CharData.m_aryBaseAttr[20199] = level;
   CharData.m_guideDone = done;
   expect(PlayerGroupsData.checkGuide(FunctionManageIdx.TROOPS_AUTO_CW)).toBe(starts);
-  // Lesson for a player without groups whose legion holds no city.
+  // Step 4301 begins the lesson for a player who has no groups and whose legion holds no city.
   expect(opened.mock.calls.filter(([type]) => type === GameEventType.GUIDE_OPEN)).toEqual(
     starts ? [[GameEventType.GUIDE_OPEN, 4301]] : [],
   );

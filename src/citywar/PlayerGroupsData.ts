@@ -28,7 +28,7 @@ type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 const HEROES_PER_GROUP = 5;
 const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
-/** Values of `GUIDE_GROUP_FAKE_DATA`. */
+/** Values of `GUIDE_GROUP_FAKE_DATA`, by which the tutorial replaces the player's groups. */
 const SHOW_NO_GROUP = 1;
 const SHOW_MADE_UP_GROUP = 2;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
@@ -77,8 +77,8 @@ export class PlayerGroupsData {
   }
 
   /**
-   * The server sends this list again when the field map reopens. Existing group objects, claim times and the read state
-   * of the journals are kept.
+   * Stores all groups of the player. The server sends them again when the field map reopens, so existing group objects,
+   * claim times and the read state of the journals are kept.
    */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const previousGroups = this.mapGroups;
@@ -95,7 +95,7 @@ export class PlayerGroupsData {
     PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
   }
 
-  /** Updates the existing object of a group, because open windows hold it. */
+  /** Updates the existing object of a group instead of replacing it, because open windows refer to this object. */
   put(
     wire: Messages['ProtoGroups.PlayerGroups'],
     group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData(),
@@ -105,7 +105,7 @@ export class PlayerGroupsData {
     return group;
   }
 
-  // Groups. The tutorial can hide them, or replace them by a made-up group.
+  // Finding groups. The tutorial can hide the player's groups, or replace them by a made-up group.
 
   /** All groups, sorted by uid. */
   private get allGroups(): PlayerGroupsItemData[] {
@@ -128,7 +128,7 @@ export class PlayerGroupsData {
     return this.visibleGroups.find((group) => group.nUID === Number(uid)) ?? null;
   }
 
-  /** The group that holds a hero. */
+  /** The group to which a hero belongs. */
   getGroups(heroId: number | string): PlayerGroupsItemData | null {
     return this.visibleGroups.find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
   }
@@ -184,7 +184,7 @@ export class PlayerGroupsData {
     return [...cities];
   }
 
-  // The automatic dispatches
+  // State of the automatic dispatches
 
   static isAutoCWOpen(): boolean {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW);
@@ -249,7 +249,7 @@ export class PlayerGroupsData {
     );
   }
 
-  /** Whether a group is idle, or enough heroes are left for a new one. */
+  /** Whether a group is idle, or enough heroes are left to form a new group. */
   private get hasIdleTroops(): boolean {
     return (
       this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL) ||
@@ -307,7 +307,7 @@ export class PlayerGroupsData {
     return b.changeTime - a.changeTime;
   }
 
-  // Tutorial
+  // Tutorial lessons about the automatic dispatches
 
   static readonly getEndStep = lessonEnd;
 

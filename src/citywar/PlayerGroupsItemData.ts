@@ -37,11 +37,11 @@ export class PlayerGroupsItemData {
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
   /**
-   * `nStateSecond` before the last update. `NORMAL` if that update changed the city or side, because a fight there is
-   * to be announced again.
+   * `nStateSecond` before the last update. `NORMAL` if that update changed the city or the side, so that the group's
+   * next fight is announced again.
    */
   secondBefore = HeroCityWarState.NORMAL;
-  /** In a city war "city,revivals,side". */
+  /** Only in a city war: "city,revivals,side". */
   strStateParam = '';
   nCreateTime = 0;
   changeTime = 0;
@@ -57,7 +57,8 @@ export class PlayerGroupsItemData {
   phantomShowArmyID = 0;
   isPlayAni = false;
   /**
-   * City for which the dispatch window shows the group. `nMaxRebirthValue`: how often the group may be revived there.
+   * `curCityID`: city for which the dispatch window lists the group. `nMaxRebirthValue`: how often the group may be
+   * revived in the war for this city.
    */
   curCityID = 0;
   nMaxRebirthValue = 0;

@@ -41,10 +41,10 @@ const LONGEST_JOURNAL = 200;
 export class PlayerGroupsLogic {
   /** Prompts about automatic dispatches that are still to be shown. */
   static AutoPromptArr: News[] = [];
-  /** Server time in seconds at which the last of these prompts was shown. */
+  /** Server time in seconds at which the last prompt from `AutoPromptArr` was shown. */
   static AutoPromptShowTime = 0;
 
-  /** Marches may have changed while the field map was closed: reload the groups when it reopens. */
+  /** Reloads the groups when the field map reopens, because marches may have changed while it was closed. */
   static receiveLogin(): void {
     GameEventManager.on(
       GameEventType.RMAP_MAINTAIN_STATE_OPEN,
@@ -74,7 +74,7 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsUpdateGroupsReq);
   }
 
-  /** The server also sends this without a request, whenever groups change. */
+  /** Handles updates of groups. The server also sends them without a request, whenever groups change. */
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
     const { PanelManage } = ManageBasis;
     const { inst } = PlayerGroupsData;
@@ -94,7 +94,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** `heroUids`: by place, -1 for an empty place. `groupUid` 0 forms a new group. */
+  /** Changes a group, or forms a new one if `groupUid` is 0. `heroUids`: uids by place, -1 for an empty place. */
   static sendGroupsAddGroupReq(groupUid: number, name: string, heroUids: readonly (number | string)[]): void {
     SentTexts.send(
       API.ProtoGroups_GroupsAddGroupReq,
@@ -111,8 +111,8 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Asks the player first, unless `confirm` is false. If one of the groups fights in the war for `cityId`, that war is
-   * entered first.
+   * Dismisses groups. Asks the player first, unless `confirm` is false. If one of the groups fights in the war for
+   * `cityId`, that war is entered first.
    */
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
@@ -140,8 +140,8 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Reports that a group is about to march. A group at home changes its state at once: the server handles the next
-   * order after this one anyway.
+   * Reports to the server that a group is about to march. The state of a group at home changes here without waiting for
+   * the reply, because the server handles the next order after this message in any case.
    */
   static sendGroupsStatusReq(groupUid: number, secstate: HeroCityWarState): void {
     const isSent = Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
@@ -153,7 +153,7 @@ export class PlayerGroupsLogic {
   /** Nothing to do: `recvGroupsUpdateGroupsReq` has already updated the group. */
   static recvGroupsStatusResp(): void {}
 
-  /** Requests the heroes of a march; it may be that of another player. */
+  /** Requests the heroes of a march. The march can belong to another player. */
   static sendGroupsGetHeroInfo(playerUid: number | string, heroUidStr: string): void {
     Requests.send(API.ProtoGroups_GroupsGetHeroInfoReq, { playerUid, heroUidStr });
   }
@@ -227,7 +227,8 @@ export class PlayerGroupsLogic {
 
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
     const started = result === ACCEPTED;
-    // Requests that only remove a city from a group's orders have `hidePanel` false. They start nothing.
+    // `Requests.answered` is the `hidePanel` of the request. It is false if the request only removed a city from a
+    // group's orders, so nothing has started.
     const begins = started && !!Requests.answered;
     if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED_TEXT : NOT_STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
@@ -251,7 +252,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** `type` 1 recalls the given groups, 2 all groups of the automatic dispatch to the field map. */
+  /** Recalls groups from the field map. `type` 1: the given groups. `type` 2: all groups of the automatic dispatch. */
   static sendRecallQHMarch(groupUids: readonly number[], type = 0): void {
     if (isFieldMapClosed()) return;
     Requests.send(
@@ -299,12 +300,12 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
-  /** The pause after a claim is over: redraw the red dots. */
+  /** Called when the pause after a claim is over: redraws the red dots. */
   static AwardRedPointUp(): void {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }
 
-  /** The collected rewards of the automatic dispatches have changed. */
+  /** Called when the collected rewards of the automatic dispatches have changed. */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
     const store = PlayerGroupsData;

@@ -23,7 +23,10 @@ const MOVED_ON_TEXT = 503052;
 const GIVES_UP_WAR_TEXT = 503156;
 const SINGLE_GROUPS = 1;
 
-/** Recalls the troop group of a hero. If the player would give something up by that, he is asked first. */
+/**
+ * Recalls the troop group of a hero. Asks the player first if the group is in an automatic dispatch, is on the field
+ * map, or has fallen in a city war.
+ */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const { nUID, nState, nStateSecond, nBattleUID, autoInfo } = group;
   const byHand = autoInfo.autoState === AutoState.NORMAL;
@@ -37,7 +40,7 @@ export function recall(group: PlayerGroupsItemData, heroId: number): void {
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
 
-/** Withdraws a group from a city war. During a fight that means giving up the war, so the player is asked first. */
+/** Withdraws a group from a city war. If the group is fighting, this gives up the war, so the player is asked first. */
 export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemData): void {
   if (nStateSecond !== HeroCityWarState.COMBAT) {
     CityWarLogic.retreatSingleGroup(nBattleUID);
@@ -58,7 +61,7 @@ function confirmThen(question: TextId, goOn: () => void): void {
   });
 }
 
-/** The group may have gone elsewhere while the question was open. */
+/** Recalls a group after the player has confirmed. The group may have gone elsewhere while the question was open. */
 function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
   const group = PlayerGroupsData.getisHeroInGroup(heroId);
   if (group?.nUID === uid && group.nState === state) sendRecall(group);

@@ -8,7 +8,9 @@ const LAST_WEIGHT = 100;
 
 const isHere = (group: PlayerGroupsItemData) => group.getCityID() === group.curCityID;
 
-/** Sort key of a group in the list that chooses groups for city `curCityID`: the smallest comes first. */
+/**
+ * Sort key of a group in the window that sends groups to the city `curCityID`. Groups with a smaller key come first.
+ */
 export function getWeight(group: PlayerGroupsItemData): number {
   const { nState, nStateSecond } = group;
   const hasFallen = nStateSecond === HeroCityWarState.DEAD && isHere(group);

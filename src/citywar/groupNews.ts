@@ -20,12 +20,12 @@ const MARCHES_TEXT = 109040;
 const OPEN_GROUND_TEXT = 802098;
 const ATTACKING_SIDE = 1;
 
-/** Prompt for a player who watches a city war and whose group joins the fight; 0 for none. */
+/** Id of the prompt that the player's group starts to fight in the city war that he watches; 0 for no prompt. */
 export function warNews(previous: PlayerGroupsItemData | null, update: WireGroup): TextId {
   if (!previous || update.secstate !== HeroCityWarState.COMBAT) return 0;
   if (previous.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
   const byHand = previous.autoInfo.autoState === AutoState.NORMAL;
-  // A defender waits between two attacks: his next fight is not a new one.
+  // A defending group waits between two attacks. Its next fight is not announced again.
   const isNew = previous.nStateSecond === HeroCityWarState.NORMAL && previous.secondBefore !== HeroCityWarState.COMBAT;
   return isNew && byHand ? FIGHTS_TEXT : 0;
 }
@@ -34,14 +34,14 @@ export function warNews(previous: PlayerGroupsItemData | null, update: WireGroup
 const autoStateOf = (previous: PlayerGroupsItemData | null, { groupSet }: WireGroup) =>
   groupSet?.autoState ?? previous?.autoInfo.autoState ?? AutoState.NORMAL;
 
-/** Prompt when the last group leaves an automatic dispatch. */
+/** Prompt that an automatic dispatch has ended, because its last group has left it. */
 export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup, groupsInDispatch: number): News[] {
   const before = previous?.autoInfo.autoState ?? AutoState.NORMAL;
   const ended = ENDED[before];
   return ended && autoStateOf(previous, update) !== before && groupsInDispatch === 1 ? [[ended]] : [];
 }
 
-/** Prompt when an automatic dispatch has sent a group to its next goal. */
+/** Prompt that an automatic dispatch has sent a group to its next goal. */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   const auto = autoStateOf(previous, update);
   if (

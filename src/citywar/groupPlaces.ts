@@ -50,8 +50,8 @@ export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): voi
 }
 
 /**
- * Whether the player can open the war scene of a city. A large city of his own legion has one only while another legion
- * attacks it or has declared war.
+ * Whether the player can open the war scene of a city. A large city of his own legion has a war scene only while
+ * another legion attacks the city or has declared war on it.
  */
 function canEnter(city: LegionCity | null): boolean {
   if (!city) return false;

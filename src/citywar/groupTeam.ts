@@ -24,7 +24,7 @@ function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number):
     PlayerGroupsLogic.sendGroupsAddGroupReq(groupUid, name, heroUids);
     return;
   }
-  // The tutorial shows a made-up group: nothing is sent to the server.
+  // In the tutorial, show a made-up group instead of sending the new group to the server.
   SysGameConfig.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP;
   GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
 }
@@ -42,7 +42,7 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       nFormationID: BattleType.COMBAT_TYPE_GROUPS,
       aryHero: heroCandidates(),
       nGroupUID: groupUid,
-      // Outside the tutorial the window closes only when the server has accepted the group.
+      // In the tutorial the window closes at once. Otherwise it closes when the server has accepted the group.
       isSaveAutoClose: SysGameConfig.GUIDE_ONGOING,
       hCallback: Callback.of(null, onHeroTeamCallback, [], false),
     },

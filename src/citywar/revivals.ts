@@ -21,8 +21,8 @@ export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
   revivalCost(prices, group.getRebirthValue(), group.aryValidHeroID.length);
 
 /**
- * Groups that the player's items can revive, in the order of the list. A group that costs too much is skipped, and a
- * cheaper one after it can still be revived.
+ * Chooses the fallen groups that the player's items can revive, in the order of the list. A group that costs more than
+ * the remaining items is skipped, because a cheaper group after it may still be affordable.
  */
 export function revivalPlan(
   fallen: readonly PlayerGroupsItemData[],

@@ -1,10 +1,10 @@
-// Rules that client and server share.
+// Rules of troop groups that client and server share.
 import { nextPrice } from '../core/nextPrice';
 import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 
-/** Number of full troop groups that so many heroes form. */
+/** Number of full troop groups that can be formed from this number of heroes. */
 export const fullGroups = (heroes: number): number => Math.floor(heroes / MAX_TEAM_HEROES);
 
 /** Whether the player can form another group. The first one can have fewer than `MAX_TEAM_HEROES` heroes. */
@@ -16,7 +16,7 @@ export const revivalCost = (prices: string, revived: number, heroes: number): nu
 
 type Read = (id: SettingId) => number;
 
-/** Minutes for which the army food of one dispatch lasts in the automatic city war. */
+/** Minutes that one payment of army food lasts in the automatic city war. */
 export const turnMinutes = (read: Read): number => (read(503021) * read(Setting.FOOD_SPAN)) / 60;
 
 /**

@@ -31,7 +31,10 @@ export function mayCallLegion(cityId: number): boolean {
   );
 }
 
-/** Sends a group into a city war after all questions to the player. `sent` is called when the group is sent. */
+/**
+ * Asks the player all necessary questions and then sends a group into a city war. `sent` is called when the group is
+ * sent.
+ */
 export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, sent: () => void): void {
   const dispatch = (callsLegion: boolean) =>
     confirmCityLevel(cityId, side, () => {
@@ -53,7 +56,9 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   });
 }
 
-/** If the level of the city, and so of its guards, is far above the player's, he is asked before he attacks. */
+/**
+ * Calls `proceed`. If the level of the city and its guards is far above the player's level, asks him before he attacks.
+ */
 export function confirmCityLevel(cityId: number, side: number, proceed: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;

@@ -63,7 +63,7 @@ const push = (...groups: ReturnType<typeof record>[]) => {
   });
   world.advance(50);
 };
-/** Component with the list of groups. In the troops window the list is in a page of its own. */
+/** Component with the list of groups. In the troops window, this list is on a separate page. */
 const listOwner = (panel: Idx) =>
   panel === Idx.FORCE_MAIN
     ? PanelManage.inst.getPanelById(panel)!.getComByIdx(FunctionManageIdx.TROOPS_GROUPS)!.m_comBase
@@ -364,7 +364,7 @@ it('asks before a team gives up its other cities for this one', () => {
   push(record(1, { groupSet }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
   const view = viewOf(Idx.FORCE_AUTO_CITY);
-  // Row 2: the idle group comes first.
+  // Row 2 has group 1, because the idle group 2 comes first.
   callTeam(view, 2);
   childAt(view, 'btn_start').dispatch('click');
   world.advance(50);
@@ -542,12 +542,12 @@ it('shows the result of a war from the player’s side, and only if he took part
     return told;
   };
   expect(end(0)).toEqual(['Defeat', 'Millbrook']);
-  // The player's legion has taken the city since, and his group stays as a defender.
+  // The player's legion has taken the city after the war, and his group stays there as a defender.
   city.m_nMyType = Side.DEFENCE;
   expect(end(0)).toEqual(['The City Stands', 'Millbrook']);
   city.m_nMyType = Side.NONE;
   expect(end(0)).toBe(false);
-  // The update of the city can come before the result.
+  // The update of the city's state can arrive before the result of the war.
   CityWarLogic.receiveLogin();
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
   city.m_nState = CityState.FOUGHT_FOR;
@@ -558,7 +558,8 @@ it('shows the result of a war from the player’s side, and only if he took part
   };
   hear(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
-  // The player's own attack began the war, and the end of the war is the first update of the city.
+  // The player's own attack began the war. The first update of the city that the client receives is already the end of
+  // the war.
   CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }) as never);
   const sent = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
   CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }) as never);

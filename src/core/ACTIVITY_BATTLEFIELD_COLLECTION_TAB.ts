@@ -1,4 +1,7 @@
-/** Pages of the battlefield events, as the kinds of their activities number them. */
+/**
+ * Pages of the battlefield events' window. Each value is the `panelid` of the page's activity in the table
+ * ActivityDefine.
+ */
 export enum ACTIVITY_BATTLEFIELD_COLLECTION_TAB {
   MAGIC_ARMY_ATTACK_CITY = 22761,
   LEGION_RANK = 22762,

@@ -17,7 +17,7 @@ export enum ACTIVITY_TAB {
   ACTIVITY_BACK_MV = 1416,
   ACTIVITY_LATELOG = 1417,
   ACTIVITY_TREASURE_EXPLORATION = 1465,
-  /** This page is in the window of the server missions. */
+  /** `CROSSSERVICE_PREHEAT` is a page of the server missions' window, not of an activity dialog. */
   CROSSSERVICE_PREHEAT = 1501,
   ACTIVITY_PAY_DISCOUNT = 1528,
   ACTIVITY_DAILY_GIFT = 1531,

@@ -1,4 +1,4 @@
-/** Kinds of activity that code singles out. */
+/** Kinds of activity that need their own code: values of `type` in the table ActivityDefine. */
 export enum ActivityDefineType {
   LIMITRECUIT = 4,
   WORLDBOSS = 21,

@@ -1,5 +1,6 @@
 /**
- * The server sends a random number r from 0 to 9999, which means r / 10000. All clients pick the same elements with it.
+ * The server's random numbers range from 0 to 9999. They are divided by this value to get a fraction. All clients pick
+ * the same elements with the same number.
  */
 const SERVER_RANDOM_RANGE = 10000;
 
@@ -17,7 +18,7 @@ export class ArrayUtil {
     return list[Math.floor(fraction(r) * list.length)];
   }
 
-  /** Picks up to `n` different elements. One random number decides about all of them. */
+  /** Picks up to `n` different elements. The single random number `r` determines all of them. */
   static randomN<T>(list: readonly T[] | null | undefined, n: number, r = -1): T[] | null {
     if (!list?.length || !(n > 0)) return null;
     const x = fraction(r);

@@ -39,7 +39,9 @@ export class BadWords {
     return this.mask(text) !== text;
   }
 
-  /** Replaces banned words with stars. If several begin at the same character, the longest one counts. */
+  /**
+   * Replaces banned words with stars. If several banned words begin at the same character, the longest one is replaced.
+   */
   mask(text: string): string {
     const shown = [...text];
     const characters = [...text];

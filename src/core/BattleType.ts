@@ -24,9 +24,9 @@ export enum BattleType {
   COMBAT_TYPE_FB_DW = 111,
   COMBAT_TYPE_WORLDBOSS = 112,
   COMBAT_TYPE_LEGION_BOSS = 113,
-  /** purchase prices only */
+  /** purchase prices of the monster hunt; no battle has this type */
   COMBAT_TYPE_FB_GWLR = 114,
-  /** battle presentation only */
+  /** the hero ladder of a timed activity */
   COMBAT_TYPE_SJTZ = 115,
   /** line-up challenges of missions and activities */
   COMBAT_TYPE_LINEUP = 116,
@@ -48,7 +48,7 @@ export enum BattleType {
   COMBAT_TYPE_GODOFWAR = 207,
   COMBAT_TYPE_PANTHEON = 208,
   COMBAT_TYPE_TOWER = 209,
-  /** city officer seats; their saved teams are 1000 × 210 + 1 to 5 */
+  /** city officer seats; the five saved teams have the ids 210001 to 210005 */
   COMBAT_TYPE_OFFICER = 210,
   COMBAT_TYPE_LIMIT_ARENA = 211,
   /** saved officer team 1 */
@@ -63,7 +63,7 @@ export enum BattleType {
   COMBAT_TYPE_OFFICER_5 = 210005,
   /** city war */
   COMBAT_TYPE_GCZ = 301,
-  /** city war (presentation and saved teams) */
+  /** city war: battles that are only shown, and saved teams */
   COMBAT_TYPE_SCZ = 302,
   /** sparring with another player from a profile */
   COMBAT_TYPE_QIECUO = 501,
@@ -79,6 +79,6 @@ export enum BattleType {
   COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY = 888,
   /** the elite instance */
   COMBAT_TYPE_WJ_ELITE = 906,
-  /** a battle against the clock */
+  /** a battle with a time limit */
   COMBAT_TYPE_TIMED = 122,
 }

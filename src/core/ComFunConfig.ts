@@ -33,7 +33,7 @@ const ZERO_MARK = 'sp1';
 /** Grades of heroes and troops, from the lowest. */
 const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
 
-// Values of `missiontype` whose title needs more than the numbers of `target`.
+// Values of `missiontype` whose title needs names or converted values instead of the plain numbers of `target`.
 const CITY_MISSIONS = [2, 10];
 const STAGE_MISSION = 3;
 const BUILDING_MISSION = 5;
@@ -43,7 +43,7 @@ const DURATION_MISSIONS = [31, 32, 33];
 const HERO_GRADE_MISSIONS = [38, 39];
 const PAYMENT_MISSION = 41;
 
-/** Turns numbers, table texts and server texts into what the player reads, and takes such texts apart. */
+/** Formats numbers, table texts and server texts for display, and splits such texts into their parts. */
 export class ComFunConfig {
   // Filling values into texts
 
@@ -82,7 +82,10 @@ export class ComFunConfig {
     return result;
   }
 
-  /** Fills {d1} and {c1} … in a skill's text, which `formateSkill` leaves: values that the skill's condition uses. */
+  /**
+   * Replaces {d1} and {c1} … in a skill's text with the values of the skill's condition. `formateSkill` leaves these
+   * marks unchanged.
+   */
   static formateSkill2(text: string, values: readonly (number | string)[], flag = 0): string {
     return ComFunConfig.formateSkill3(text, values, 0, flag);
   }
@@ -99,7 +102,7 @@ export class ComFunConfig {
     return clean === 1 ? result.replaceAll('(+ )', '') : result;
   }
 
-  // Attributes: "key_per10000_flat_kind,…"
+  // Reading attributes from texts of the form "key_per10000_flat_kind,…"
 
   static StringToAttributes(text: string): Attributes;
   static StringToAttributes(text: string | null | undefined): Attributes | undefined;
@@ -113,7 +116,7 @@ export class ComFunConfig {
       .join(' ');
   }
 
-  /** A list in which each attribute's name is followed by its value. */
+  /** Returns a list in which the name of each attribute is followed by its value. */
   static StringToPropStr(text: string): string[] {
     return Object.entries(parseAttributes(text ?? '')).flatMap(([key, entry]) => [
       propName(key, entry.type),
@@ -121,7 +124,7 @@ export class ComFunConfig {
     ]);
   }
 
-  /** The share and the flat value of each key, as the text has them. */
+  /** Returns [share in ten-thousandths, flat value] for each attribute key. */
   static StringToObj(text: string): Record<string, [number, number]> {
     const found: Record<string, [number, number]> = {};
     for (const item of (text ?? '').split(',')) {
@@ -141,13 +144,13 @@ export class ComFunConfig {
     return records.filter(({ type }) => attributeHelps(type, { job, country, sex }));
   }
 
-  // Lists in texts
+  // Splitting lists that tables hold as texts
 
   static StringToArray(text: string | null | undefined): string[] {
     return (text ?? '').replace('{', '').replace('}', '').split(',');
   }
 
-  /** "3:1001:5" gives its fields, "3:1001:5,3:1002:1" a list of fields for each item. */
+  /** Splits "3:1001:5" into its fields, and "3:1001:5,3:1002:1" into one list of fields for each item. */
   static StringToArray2(text: string): string[];
   static StringToArray2<T>(text: string): T;
   static StringToArray2(text: string): string[] | string[][] {
@@ -158,7 +161,7 @@ export class ComFunConfig {
     return all.includes(',') ? ComFunConfig.StringToArray(all).map(split) : split(all);
   }
 
-  /** A list of fields for each item, also when there is only one. */
+  /** Like `StringToArray2`, but always returns one list of fields for each item, even for a single item. */
   static StringToArray3(text: string): string[][] {
     return text ? text.split(',').map((item) => item.split(':')) : [];
   }
@@ -196,7 +199,7 @@ export class ComFunConfig {
     return [...sums.values()].map((fields) => fields.join(':'));
   }
 
-  // Numbers
+  // Short forms of numbers, digits and random numbers
 
   static frameValue(value: number, nearest = false): string {
     return shortNumber(value, nearest);
@@ -206,7 +209,7 @@ export class ComFunConfig {
     return shortNumberInLanguage(value);
   }
 
-  /** For power, damage and other large amounts: rounds to a whole number first. */
+  /** Shortens power, damage and other large amounts. Rounds the value to a whole number before. */
   static frameValue2(value: number): string {
     return shortNumber(Math.round(value));
   }
@@ -232,9 +235,9 @@ export class ComFunConfig {
     return picked;
   }
 
-  // Durations
+  // Texts for durations
 
-  /** A countdown: days and hours, or a clock if less than a day remains. */
+  /** Writes a countdown: days and hours from one day on, otherwise a clock such as 03:15:20. */
   static frameTime(seconds: number): string {
     return seconds >= DAY ? ComFunConfig.getTimesText(seconds) : TimeUtil.numberToTime(seconds);
   }
@@ -263,7 +266,7 @@ export class ComFunConfig {
     return TemplateReader.getLanguageById2(105679, minutes, whole % 60);
   }
 
-  // Amounts compared with a required amount
+  // Texts "current/needed", coloured by whether the current amount is enough
 
   static frameColor(text: string | number, color: string): string {
     return `[color=${color}]${text}[/color]`;
@@ -310,7 +313,7 @@ export class ComFunConfig {
     return compareAmounts(current, need, GameDataConfig.RGB_C_ZiSeManZuLvColor, GameDataConfig.RGB_C_Yellow, true);
   }
 
-  /** The remaining part of a total. Red if nothing remains. */
+  /** Writes "remaining/total". The remaining amount is green, or red if it is 0. */
   static frameAbridgeColorCurrNoZero(left: number, total: number): string {
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     return `${ComFunConfig.frameColor(shortNumber(left), color)}/${shortNumber(total)}`;
@@ -320,7 +323,7 @@ export class ComFunConfig {
     return ComFunConfig.frameAbridgeColorCurrAndNeed(ComFunConfig.getOwned(itemId), need);
   }
 
-  /** Like `frameColorCurrItem`, for a cost "type:id:count". */
+  /** Like `frameColorCurrItem`, but takes the item and the needed count from a cost "type:id:count". */
   static frameColorCurrItem2(cost: string): string {
     const [, id, count] = cost.split(':');
     return ComFunConfig.frameColorCurrItem(Number(id), Number(count));
@@ -362,7 +365,7 @@ export class ComFunConfig {
     return Add ? `${String(name ?? '')}+${Add}` : String(name ?? '');
   }
 
-  // Names
+  // Names of players, legions and gems
 
   static getFormatName(tag: string | null | undefined, name: string): string {
     return tag ? `[${tag}]${name}` : (name ?? '');
@@ -397,7 +400,7 @@ export class ComFunConfig {
     return ResConfig.getUItemIconUrl(itemId);
   }
 
-  // Objects, stored values and table rows
+  // Copying objects, values stored on the device, and texts from table rows
 
   static CopyObject<T>(value: T): T {
     return structuredClone(value);
@@ -472,12 +475,12 @@ export class ComFunConfig {
       .at(-1);
   }
 
-  /** Effects that trail behind a hero in this skin. */
+  /** Ids of the effects that follow a moving hero with this appearance. */
   static getTailingByHeroId(heroId: number | string): string[] {
     return splitList(TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, heroId)?.tailing);
   }
 
-  // Components that many panels share
+  // Filling components that many panels share
 
   /** Fills the frame of a troop type. Children that the component lacks are skipped. */
   static soldierFrame(troop: { armyId: number | string; lv: number; star: number }, component: UiComponent): void {
@@ -543,7 +546,7 @@ export class ComFunConfig {
     return ResConfig.getBlueVipYearIcon(Math.floor(Number(key) / 1000) % 2 === 0);
   }
 
-  /** Plays the endless animation of an arrow that points at something. */
+  /** Repeats the animation of an arrow without end, so that the player notices the control at which it points. */
   static setWavePlay(arrow: UiComponent | null | undefined): void {
     arrow?.getTransitionAt(0)?.play(undefined, -1);
   }
@@ -578,8 +581,8 @@ function compareAmounts(
 }
 
 /**
- * The name of an element of the field map, with its level. An id without a row stands just below the first element of a
- * kind and gives the name without the level.
+ * Returns the name of an element of the field map, with its level. If no row has this id, the next id belongs to the
+ * first level of the wanted kind: returns the kind's name without a level.
  */
 function elementName(id: string): string {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);

@@ -12,18 +12,18 @@ export class ComPublicData {
   flash = '';
   /** Name of a child that an arrow points at. */
   arrow = '';
-  /** Run once when the panel closes itself. */
+  /** Callback that runs once when the panel closes itself. */
   cHandler: Callback | null = null;
   param: any = '';
-  /** For the panel `FUNCTION_OPEN`: opens at once and leaves the other panels open. */
+  /** Only for the panel `FUNCTION_OPEN`: the panel opens at once and does not close the other panels. */
   ignoreHidePanle = false;
   ext: any = '';
   /** Name of a transition that repeats while the panel is open. */
   playTra?: string;
-  /** Name of the component that the tutorial's frame closes in on. */
+  /** Path for `getCompent` to the component that the tutorial highlights with a shrinking frame. */
   playFrameAni?: string;
 
-  /** Whether the panel was open before. Then it keeps its state instead of starting anew. */
+  /** Whether the panel was open before. Such a panel keeps its tab, its selection and its scroll position. */
   isBack(): boolean {
     return this.isPanelBack || this.isSceneBack;
   }

@@ -1,6 +1,6 @@
 /**
- * Milliseconds after the login at which each feature requests its state. The times differ, so that the first seconds
- * run smoothly.
+ * Milliseconds after the login at which each feature requests its state. The features have different times, because
+ * handling all replies at once would make the first seconds stutter.
  */
 export const DELAY_SEND_MSG = {
   Taxes: 3000,

@@ -11,8 +11,8 @@ type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV_A>;
 type Ids = number | string | readonly (number | string)[];
 
 /**
- * Function ids that are closed while an app store reviews the client (`GameConfig.iosVerify`), and one that is always
- * open then.
+ * Ids of functions that are closed while an app store reviews the client (`GameConfig.iosVerify`), and of one function
+ * that is always open during a review.
  */
 const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
 const REVIEW_OPEN = 100301;
@@ -86,7 +86,10 @@ export class FunctionManage {
     return best;
   }
 
-  /** Whether a function is open at any level, because the player already has talents, a camp or a god beast. */
+  /**
+   * Whether a function is open although the player's level is too low, because he already has talents, a camp or a god
+   * beast.
+   */
   private isOpenAhead(id: number): boolean {
     switch (id) {
       case FunctionManageIdx.HERO_TALENT:

@@ -1,6 +1,6 @@
 import { hostPage } from './hostPage';
 
-/** Settings of this build. The settings for reviews and the SDK also change while the client runs. */
+/** Settings of this build. The settings for app store reviews and for the SDK can also change while the client runs. */
 export class GameConfig {
   static readonly LanguageVersion_ZH_CN = 'zh_cn';
   static readonly LanguageVersion_ZH_HK = 'zh_hk';
@@ -22,13 +22,13 @@ export class GameConfig {
   static language: string = import.meta.env?.GAME_LANGUAGE || GameConfig.LanguageVersion_ES_ES;
   /** Whether the channel's SDK is used: 0 no, 1 yes, 2 decided at start-up. */
   static isUseSdk = 2;
-  /** An app store is reviewing this client: some functions and panels are closed. */
+  /** Whether an app store is reviewing this client. Some functions and panels are closed then. */
   static iosVerify = false;
   static iosVerifyOther = false;
   static andVerify = false;
   static opserview = 0;
   static isShowLog = false;
-  /** 0 off; 1 to 3 are the modes of developers' builds. */
+  /** Debug mode in builds for developers, 0 for off. Modes 1 and 2 open the panel with debug messages. */
   static debugMsg: number = 0;
   /** Whether the tutorial is switched on. */
   static guideValid = true;

@@ -1,5 +1,5 @@
 import type { TextId } from './texts';
-/** Constants of the game's data. They match the tables and the server. */
+/** Constants of the game's data. The tables and the server use the same values. */
 export class GameDataConfig {
   // Kinds of costs and rewards: the first field of a reward text.
   static readonly COST_TYPE_ITEM = 3;
@@ -150,7 +150,7 @@ export class GameDataConfig {
   static readonly PROPERTY_VALUE_TYPE_PERCENTAGE = 'Per';
   static readonly PROPERTY_VALUE_TYPE_DIF = 'Dif';
   static readonly PROPERTY_VALUE_TYPE_HERO = 'Hero';
-  /** Attributes whose two numbers multiply: a flat share and a growth of that share. */
+  /** Attributes whose two numbers are both shares: the bonus is `flat` × (1 + `share`), see `parseAttributes`. */
   static readonly SPECIAL_PROPERTY: readonly string[] = ['dmgadd', 'dmgreduce'];
 
   // Colours of texts.
@@ -220,7 +220,7 @@ export class GameDataConfig {
   static readonly SHOP_TYPE_MARCH_CD = 31;
   static readonly SHOP_TYPE_BUILD_AUTO_CREATE = 32;
 
-  // Rows of the payment table.
+  // Ids of rows in the payment table, and the kinds of cards that are sold there.
   static readonly RECHARGE_ID_2060060 = 2060060;
   static readonly RECHARGE_ID_2090068 = 4075;
   static readonly RECHARGE_ID_2090128 = 4076;
@@ -237,10 +237,10 @@ export class GameDataConfig {
 
   static readonly HERO_COUNTRY_END = 3;
   static readonly HERO_JOB_END = 5;
-  /** The highest job number that fights at close range. */
+  /** Heroes with a job number up to this one fight at close range. */
   static readonly CLOSE_HERO_MAX = 3;
   static readonly HERO_QUALITY_SSS = 6;
-  /** The lowest grade of heroes and troops: lists by grade start with it. */
+  /** The lowest grade of heroes and troops. Lists that are sorted by grade start with this grade. */
   static readonly AANDH_DEFUALT = 2;
   static readonly HERO_STAR = 10;
   /** From this star on, each further star awakens a skill. */
@@ -255,7 +255,8 @@ export class GameDataConfig {
     20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000,
   ];
   static readonly HERO_SKILL_ID = 20024;
-  // Souls that every hero of a grade can use, and boxes from which they are chosen.
+  // Item ids of the souls that replace the soul of any hero of a grade, and of boxes from which the player chooses a
+  // soul.
   static readonly HERO_SOUL = 20501;
   static readonly HERO_USESOUL = 20502;
   static readonly HERO_LEGENGDSOUL = 20503;
@@ -285,14 +286,17 @@ export class GameDataConfig {
   static readonly ARMY_REFRESH_RED = 20;
   static readonly ARMY_TALENT_SITE = 5;
   static readonly ARMY_ADD_MAXSITE = 6;
-  /** The first of four experience books, weakest first. */
+  /** Item id of the weakest experience book. The three stronger books have the next ids. */
   static readonly LEVEL_UP_BOOK_1 = 20077;
 
   // Text ids of numerals and of job names.
   static readonly CHINA_NUM: readonly TextId[] = [
     102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
   ];
-  /** Guards, cavalry, spearmen, archers, strategists. The first three fight hand to hand. */
+  /**
+   * Text ids of the names of guards, cavalry, spearmen, archers and strategists. The first three jobs fight at close
+   * range.
+   */
   static readonly ARMY_NAME: readonly TextId[] = [101005, 101009, 101006, 101007, 101008];
 
   static readonly STONE_TYPE_ALL = 0;
@@ -307,7 +311,10 @@ export class GameDataConfig {
   static readonly GAME_STORAGE_CITYWAR_AUTO_TIPS = 'CITYWAR_AUTO_TIPS';
   static readonly GAME_STORAGE_QINHUANG_AUTO_TIPS = 'QINHUANG_AUTO_TIPS';
 
-  /** The player's variant of the tutorial tables, from the login: 2 reads the B tables, anything else the A tables. */
+  /**
+   * Variant of the tutorial tables that this player uses, from the login reply: 2 for the B tables, any other value for
+   * the A tables.
+   */
   static guideType = 0;
   static IS_WHITE_USER = false;
   static IS_RESET_SERVETMISSION = false;
@@ -317,7 +324,7 @@ export class GameDataConfig {
     return type === GameDataConfig.COST_TYPE_HERO_STAR ? GameDataConfig.COST_TYPE_HERO : type;
   }
 
-  /** The name of a resource in the keys of `PropertySData`. */
+  /** Returns the name that a resource has in the keys of `PropertySData`. */
   static changeItemIDToObject(id: number): string {
     switch (id) {
       case GameDataConfig.RESOURCE_ID_SILVER:

@@ -7,7 +7,7 @@ const ALL_KEYS = 'AllKeyName';
 export class GameLocalStorage {
   /** True on desktop pages without a channel's SDK. `clearByPlayerUid` removes values only there. */
   static isPlatformDebug = false;
-  /** Every key ever written on this device. `clearByPlayerUid` needs them to find a player's values. */
+  /** Every key ever written on this device. `clearByPlayerUid` searches this list for the keys of a player. */
   private static mapKey: Record<string, number> | null = null;
 
   static formatLocalStorageKey(key: string): string {
@@ -51,7 +51,10 @@ export class GameLocalStorage {
   }
 }
 
-/** Checks the type of the stored value, because another application on the same web address may have written it. */
+/**
+ * Checks the type of the stored value, because another application on the same web address may have stored its own
+ * value under this key.
+ */
 function readKeys(): Record<string, number> {
   const keys = storage.getJson<Record<string, number>>(ALL_KEYS);
   return typeof keys === 'object' && keys ? keys : {};

@@ -57,7 +57,7 @@ export enum PanelManageIdx {
   COMMON_TEAM_VIEW = 20219,
   COMMON_WAIT = 20220,
 
-  // Session and platform
+  // Connection, payment and publishing platforms
   ACTIVITY_KX_BLUEVIP = 20401,
   ACTIVITY_WEIDUAN = 20402,
   COMMON_SOCKET_RECONNECT = 20403,
@@ -236,7 +236,7 @@ export enum PanelManageIdx {
   HERO_UP_SKILL_ALL = 21520,
   HERO_WUSHENG = 21521,
 
-  // Troops, phantoms and details
+  // Troops, phantoms, and detail windows of heroes and troops
   CAMP_BIND_SUCESS = 21601,
   CAMP_DETAIL_SEE = 21602,
   CAMP_SHARE = 21603,
@@ -332,7 +332,7 @@ export enum PanelManageIdx {
   INSTANCE_YXYZ = 22014,
   INSTANCE_BZLL = 22015,
 
-  // Instance hub, tower, expeditions
+  // Instance overview, instances for teams, tower and expeditions
   COM_CHOOSE_BATCH = 22101,
   FB_INTERIOR = 22102,
   FB_INTERIOR_CARD_SET = 22103,
@@ -551,7 +551,7 @@ export enum PanelManageIdx {
   TOTAL_RANK = 22909,
   CHAT_FUN = 22910,
 
-  // Developers
+  // Panels for developers
   BATTLE_TEST = 23001,
   DEBUG_DEBUG_MSG = 23002,
 }

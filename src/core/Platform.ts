@@ -1,4 +1,7 @@
-/** Publishing platforms that code singles out, by the channel number of host page and login reply. */
+/**
+ * Publishing platforms that need their own code. The values are channel numbers, as in the host page and the login
+ * reply.
+ */
 export enum Platform {
   TAVO = 101,
   BRELIN = 102,

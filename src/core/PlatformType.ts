@@ -14,11 +14,14 @@ export enum PlatformType {
   GastorWeb = '301',
 }
 
-/** Channels on which heroes learn by training instead of by stars. */
+/** Channels of the platform Tavo. Heroes open skills by training on these channels, and by stars on all others. */
 export const TAVO_PLATFORMS: readonly string[] = [
   PlatformType.Tavo_Android,
   PlatformType.Tavo_Android_New,
   PlatformType.Tavo_Ios,
 ];
-/** Channels on which an event's hero is in the senior pool instead of a pool and a page of his own. */
+/**
+ * Channels on which the hero of a recruitment event is in the senior pool. On other channels he has his own pool and
+ * page.
+ */
 export const LIMITED_HERO_IN_SENIOR: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];

@@ -1,4 +1,4 @@
-/** Pages of the window where players buy with money, as its record numbers them. */
+/** Pages of the payment window: values of `tab` in the window's record. */
 export enum RechargeTab {
   GOLD = 1,
   CARDS,

@@ -20,7 +20,7 @@ interface Entry {
   context: unknown;
   question: Question | null;
   sentAt: number;
-  /** The reply has arrived after the request had been given up. */
+  /** Whether the reply has arrived after the request had been given up. */
   isAnswered?: boolean;
 }
 
@@ -31,8 +31,8 @@ interface Options {
   /** A value kept with the request. While the reply is handled, `Requests.answered` has it. */
   context?: unknown;
   /**
-   * Sends nothing while a request with this code (and key) is unanswered. All requests that spend, claim, draw or
-   * change something use this.
+   * Sends nothing while a request with this code (and key) is unanswered. Set for all requests that spend, claim, draw
+   * or change something, so that a repeated tap does not do so twice.
    */
   once?: boolean | string | number;
   /** The first request is free but the next may cost gold, so repeated taps are ignored for longer. */
@@ -42,25 +42,23 @@ interface Options {
   guide?: number;
 }
 
-/**
- * Passed in place of an error number if no reply has arrived. The server may or may not have carried out the request.
- */
+/** Error number of a request that got no reply. The server may or may not have carried out the request. */
 export const NO_ANSWER = -1;
 
 /** Milliseconds without a reply after which a request is given up. A silent connection has been closed by then. */
 const GIVE_UP_AFTER_MS = 16_000;
 /**
- * Milliseconds before a refused question is sent again. The window that reports the refusal opens earlier and must not
- * cause a repetition.
+ * Milliseconds after a failure in which `askAgain` does not repeat the question. The window that reports the failure
+ * calls `askAgain` too and must not cause a repetition.
  */
 const REPEAT_AFTER_MS = 1000;
 const SPREAD_MS = 20_000;
 /**
- * Milliseconds between two checks whether delayed requests can be sent. They are never sent at once, because a new day
- * may begin a moment later on the server.
+ * Milliseconds between two checks whether delayed requests can be sent. The first check is not immediate, because the
+ * new day may begin a moment later on the server.
  */
 const CHECK_EVERY_MS = 1000;
-/** Error numbers which only mean that there is no data. Such a question is not repeated. */
+/** Error numbers which only mean that there is no data. A question with such a reply is not repeated. */
 const NO_DATA_ERRORS = [0, 3112];
 
 /** Keeps track of all requests and their replies. The session reports what it sends and receives. */
@@ -71,7 +69,8 @@ export class Requests {
   private static openRequests: Entry[] = [];
   private static next: Pick<Entry, 'key' | 'context'> | null = null;
   /**
-   * Requests without a reply in time. If they changed something, the server repeats their replies after a reconnect.
+   * Requests that got no reply in time. The server repeats the replies after a reconnect if the requests have changed
+   * something.
    */
   private static missedRequests: Entry[] = [];
   private static whenCaughtUp: (() => void)[] = [];
@@ -84,10 +83,13 @@ export class Requests {
    * and repeat nothing after a reconnect.
    */
   static areNamed = false;
-  /** For `askWhenDue`: the time of the last request by code and key. */
+  /** Time of the last request by code and key. Used by `askWhenDue`. */
   static readonly _askedAt = new Map<string, number>();
 
-  /** Returns false if nothing was sent, because such a request is unanswered or there is no connection. */
+  /**
+   * Sends a request. Returns false if nothing was sent, because an equal request is unanswered or there is no
+   * connection.
+   */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null) {
@@ -106,7 +108,7 @@ export class Requests {
     }
   }
 
-  /** A random delay in milliseconds. For requests that all clients would otherwise send at the same moment. */
+  /** A random delay in milliseconds for requests that all clients would otherwise send at the same moment. */
   static spreadDelay(): number {
     return SPREAD_MS * (0.05 + 0.95 * Math.random());
   }

@@ -5,7 +5,7 @@ import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 
 type Id = number | string;
-/** The owner of a city as its picture shows it, or the city's damage. */
+/** State of a city that its picture shows: who owns the city, or how badly it is damaged. */
 type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 
 /** Animations of a unit, by the numbers that battles use for them. */
@@ -35,7 +35,7 @@ export class ResConfig {
 
   static readonly ANI_HERO = 'hero';
   static readonly ANI_ARMY = 'army';
-  /** Troops in the enemy's colours. */
+  /** Folder with the animations of troops in the enemy's colours. */
   static readonly ANI_ENEMY = 'enemy';
   static readonly ANI_HORSE = 'horse';
 
@@ -67,7 +67,7 @@ export class ResConfig {
   static readonly UI_UI = 'ui://';
   static readonly UI_FGPackage = 'res/fg/';
 
-  // Animations
+  // Paths of animations
 
   /**
    * The path of a unit's animation in one direction. Directions 5 to 7 use the pictures of 3 to 1, which the caller
@@ -148,7 +148,7 @@ export class ResConfig {
     return `res/bg/SceneSwitch/${file}`;
   }
 
-  /** A picture of the activity folder, by its file name. */
+  /** Returns the path of a picture in the activity folder. `file` is the file name. */
   static getActivityOpenBg2(file: string): string {
     return ResConfig.ACTIVITY_BG + file;
   }
@@ -176,7 +176,7 @@ export class ResConfig {
     return SysGameConfig.HERO_RANK_COLOR[Number(quality)] ?? SysGameConfig.HERO_RANK_COLOR[0];
   }
 
-  // Pictures by id or name
+  // Paths of pictures by id or name
 
   static getActionGiftIcon(id: Id): string {
     return `res/Icon/Activity/gift_${id}.png`;
@@ -345,7 +345,10 @@ export class ResConfig {
     return `res/bg/Build/skin_${skin}/home_bg${part}.webp`;
   }
 
-  /** `look` goes from 1 to 3 as a building rises. Building 0 with look 0 is a construction site. */
+  /**
+   * `look` is 1 to 3: the picture becomes larger with the building's level. Building 0 with look 0 is a construction
+   * site.
+   */
   static getHomeBuildBlackUrl(skin: Id, building: Id, look = 2): string {
     return `res/bg/Build/skin_${skin}/black_${building}_${look}.webp`;
   }

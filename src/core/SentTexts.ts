@@ -7,8 +7,8 @@ interface SentText {
 }
 
 /**
- * Texts that the player has typed in a window and sent, by the name of their input field. Each text is kept until the
- * server confirms it. Only then does the window close; a window that is opened again before shows the text again.
+ * Texts that the player has typed in a window and sent, by the name of their input field. The window closes only when
+ * the server has confirmed the text. If the window is opened again before the confirmation, it shows the text again.
  */
 export class SentTexts {
   private static readonly unconfirmed = new Map<string, SentText>();
@@ -18,7 +18,7 @@ export class SentTexts {
     body: Body<C>,
     { place, text, once = true }: { place: string; text: unknown; once?: true | number },
   ): void {
-    // The player has tapped again before the reply to the first request.
+    // Send nothing: the player has tapped again before the reply to the first request.
     if (Requests.isOpen(code, once)) return;
     const sent: SentText = { text };
     SentTexts.unconfirmed.set(place, sent);
@@ -31,8 +31,8 @@ export class SentTexts {
   }
 
   /**
-   * Closes `window` when the server has confirmed its text. The window stays open if the player has changed the text
-   * since then; `written` returns the present text.
+   * Closes `window` when the server has confirmed the text of the input field `place`. The window stays open if the
+   * player has changed the text meanwhile. `written` returns the text that the field contains now.
    */
   static closeOnArrival(window: { closeInterface(): void }, place: string, written: () => unknown): void {
     GameEventManager.on(GameEventType.TEXT_ARRIVED, window, (arrivedAt, text) => {

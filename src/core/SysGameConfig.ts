@@ -19,7 +19,7 @@ function cachedNumber(name: string, find: () => number): number {
   return value;
 }
 
-/** Settings of the device, the tutorial's state, and what follows from the tables and the host page. */
+/** Settings of the device, state of the tutorial, and values that are read from the tables and the host page. */
 export class SysGameConfig {
   static EquipmentPlatform: EquipmentPlatformType = EquipmentPlatformType.PC;
   static PcPlatform: PcPlatformSubtype = PcPlatformSubtype.Game;
@@ -106,7 +106,8 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
-  // Heroes. Colours are listed by quality; for a hero's training rank, the index is one higher.
+  // Constants of heroes. `HERO_RANK_COLOR` is indexed by quality. For the number behind a hero's name ("+2"), the index
+  // is that number plus 1.
   static readonly HERO_RANK_COLOR: readonly string[] = [
     '#efe3c8',
     '#b9c1cd',
@@ -157,7 +158,7 @@ export class SysGameConfig {
   /** The experience books, weakest first. */
   static readonly LV_UP_ITEM_ID: readonly number[] = [20077, 20078, 20079, 20080];
 
-  // Maps.
+  // Constants of the maps.
   static readonly HOME_MAP_MOVE_TIME = 300;
   static readonly WORLD_MAP_CITY_MAX_NUMBER = 24;
   static readonly WMAP_WIDTH = 6144;
@@ -175,7 +176,7 @@ export class SysGameConfig {
   static readonly CHAT_LINK_TYPE_RMAP_POS = 1;
   static MAP_SHOW_DEBUG_INFO = false;
 
-  // Pixels at the top of the screen that the mini-game container's own buttons cover.
+  // Pixels that stay free for the buttons of the mini-game container: above windows, and at the right of resource bars.
   static readonly QL_GAME_WIN_DIF = 60;
   static readonly QL_GAME_CLOSE_DIF = 120;
 
@@ -210,7 +211,7 @@ export class SysGameConfig {
     return cachedNumber('RESOU_MAP_MAX_UNIT', () => numberSetting(Setting.MOST_FIELD_TEAMS));
   }
 
-  /** The gold price of each purchase of stamina on one day. */
+  /** Gold prices of the first, second and further purchases of stamina on one day. */
   static get RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON(): string[] {
     return (TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(',');
   }

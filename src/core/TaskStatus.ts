@@ -1,4 +1,4 @@
-/** Steps of a task, as they are sent to the analytics. */
+/** States of a task, in the words that the analytics service expects. */
 export enum TaskStatus {
   ACCEPTED = '获得任务',
   COMPLETED = '完成任务',

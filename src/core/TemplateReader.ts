@@ -53,7 +53,7 @@ export class TemplateReader extends TableNames {
 
   private static lazy = new Map<string, unknown>();
 
-  /** Opens the loaded archive. Does nothing if the tables are already there. */
+  /** Opens the archive `ZIP_template`, which the loader has loaded. Does nothing if the tables are already open. */
   static initTemplate_zip(caller: object | null, complete: Fn): void {
     if (TemplateReader.value) return;
     TemplateReader.value = Object.create(null) as Record<string, Table>;
@@ -71,7 +71,7 @@ export class TemplateReader extends TableNames {
       });
   }
 
-  /** Like `initTemplate_zip`, but reads single files that the loader holds. */
+  /** Like `initTemplate_zip`, but reads the tables from single files that the loader has loaded. */
   static initTemplate(caller: object | null, complete: Fn): void {
     if (TemplateReader.value) return;
     TemplateReader.value = Object.create(null) as Record<string, Table>;
@@ -98,7 +98,7 @@ export class TemplateReader extends TableNames {
     );
   }
 
-  /** Replaces every table that a whole archive holds. */
+  /** Replaces the tables with all tables of the complete archive in `bytes`. */
   static updateTemplate_zipnew(url: string, bytes: Uint8Array, complete: Callback): void {
     TemplateReader.replaceFrom(url, bytes, complete, (entry) => !entry.folder);
   }
@@ -201,7 +201,7 @@ export class TemplateReader extends TableNames {
     return value;
   }
 
-  /** The rows of a table as lists, by the text of one field. */
+  /** Groups the rows of a table by the value of one field. */
   private static grouped<N extends string>(table: TableFile<N>, field: string): Map<string, RowOf<N>[]> {
     return TemplateReader.cached(`${table}.${field}`, () => {
       const groups = new Map<string, RowOf<N>[]>();
@@ -330,7 +330,9 @@ export class TemplateReader extends TableNames {
     ).get(10000 * Number(parent) + Number(level));
   }
 
-  /** Removes the mark for the kind of value from an attribute key, such as "Per" for percentages. */
+  /**
+   * Removes the prefix or suffix that marks the kind of value from an attribute key, for example "Per" for percentages.
+   */
   static changeType(key: string): string {
     const mark = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
     if (!key) return key;
@@ -366,7 +368,7 @@ export class TemplateReader extends TableNames {
     return id || '';
   }
 
-  /** The name for a whole attribute entry, "key_share_flat", or for its key alone. */
+  /** Returns the name of the attribute in an entry "key_share_flat". The entry can also be only a key. */
   static getPropertyToNameEx(entry: string): string {
     const [key, share] = entry.split('_');
     const own = Number(share)
@@ -376,8 +378,8 @@ export class TemplateReader extends TableNames {
   }
 
   /**
-   * The heroes or troops that an attribute helps, as a word before its name. `kind` is the fourth field of an attribute
-   * text.
+   * The name of the job, country or sex that an attribute helps, followed by a space; '' if the attribute helps all
+   * units. `kind` is the fourth field of an attribute text.
    */
   static getPropNameByType(kind: Key | undefined): string {
     const language = attributeScope(kind)?.language;
@@ -444,7 +446,10 @@ export class TemplateReader extends TableNames {
     return TemplateReader.getTemplateArray('FactionRaceReward').filter((row) => row.race === Number(race));
   }
 
-  /** The head frame that a court position grants. The item of the position's card names the frame. */
+  /**
+   * The head frame that a court position grants. The position has a card item, whose `data` is the id of the head
+   * frame.
+   */
   static getHeadFrameTemplateByMinisterID(post: Key): RowOf<typeof TableNames.HEAD_FRAME> | undefined {
     const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;
     return TemplateReader.getTemplateById(
@@ -459,12 +464,12 @@ export class TemplateReader extends TableNames {
     return purchaseCost(prices, bought, count);
   }
 
-  /** The rows of an activity that apply at a world level. No table has such a limit. */
+  /** Returns all rows of an activity, because no table limits its rows to a world level. */
   static filterTemplateArrayByWorldLv<T>(rows: readonly T[], _worldLevel: number): T[] {
     return rows.slice();
   }
 
-  /** Whether a battle can be skipped: the player has already won one whose displayed power was at least as high. */
+  /** Whether a battle can be skipped: the player has already won a battle with at least this displayed power. */
   static isSkipCombat(_battleType: Key, passPower: number, shownPower: number): boolean {
     return passPower > 0 && shownPower <= passPower;
   }

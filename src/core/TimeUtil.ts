@@ -4,15 +4,15 @@ import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 
 interface Format {
-  /** Year, month, day, hour, minute, second. */
+  /** Whether year, month, day, hour, minute and second are written: 1 for yes, 0 for no, in this order. */
   format: readonly number[];
-  /** Index of the separators in `strArr`. */
+  /** Index of the row in `strArr` that has the separators. */
   isChs: 0 | 1;
 }
 
 /**
- * Dates, clock times and durations. Times are unix seconds. All calendar fields go through the accessors here,
- * so that one place decides about the time zone: the server's.
+ * Dates, clock times and durations. Times are unix seconds. Read all calendar fields through this class, because it
+ * converts them to the server's time zone.
  */
 export class TimeUtil {
   static readonly hms = 'hms';
@@ -32,7 +32,7 @@ export class TimeUtil {
     ms: { format: [0, 0, 0, 0, 1, 1], isChs: 0 },
     hm: { format: [0, 0, 0, 1, 1, 0], isChs: 0 },
   };
-  /** Separators after each field: plain signs, or letters for the units. */
+  /** Texts after year, month, day, hour, minute and second: plain separators, or abbreviated units. */
   static readonly strArr: readonly (readonly string[])[] = [
     ['-', '-', '', ':', ':', ''],
     ['y ', 'm ', 'd', 'h ', 'min', 's'],
@@ -66,7 +66,7 @@ export class TimeUtil {
     date.setTime(milliseconds + GameConfig.serverZone * 3600000);
   }
 
-  /** Converts a date that `setTime` has set back to unix milliseconds. */
+  /** Returns the unix time, in milliseconds, of a date that was set by `setTime`. */
   private static timeOf(date: Date): number {
     return date.getTime() - GameConfig.serverZone * 3600000;
   }
@@ -75,7 +75,7 @@ export class TimeUtil {
     return date.getUTCFullYear();
   }
 
-  /** 0 for January to 11. */
+  /** The month: 0 for January to 11 for December. */
   static getMonth(date: Date): number {
     return date.getUTCMonth();
   }
@@ -84,7 +84,7 @@ export class TimeUtil {
     return date.getUTCDate();
   }
 
-  /** 0 for Sunday to 6. */
+  /** The weekday: 0 for Sunday to 6 for Saturday. */
   static getDay(date: Date): number {
     return date.getUTCDay();
   }
@@ -153,7 +153,7 @@ export class TimeUtil {
     return text;
   }
 
-  /** Writes a duration. With `skip`, leading units of 0 are left out. */
+  /** Writes a duration in the format `key` of `formatObj`. With `skip`, leading units of 0 are left out. */
   static getTimeStr(seconds: number, key: string, skip = true, pad = true): string {
     const entry = Object.hasOwn(TimeUtil.formatObj, key) ? TimeUtil.formatObj[key] : null;
     if (!entry?.format) return '';
@@ -207,17 +207,17 @@ export class TimeUtil {
     return TimeUtil.getDate(TimeUtil.at(seconds));
   }
 
-  /** 1 for January to 12. */
+  /** The month: 1 for January to 12 for December. */
   static getTimeMonth(seconds: number): number {
     return TimeUtil.getMonth(TimeUtil.at(seconds)) + 1;
   }
 
-  /** 0 for Sunday to 6. */
+  /** The weekday: 0 for Sunday to 6 for Saturday. */
   static getTimeDay(seconds: number): number {
     return TimeUtil.getDay(TimeUtil.at(seconds));
   }
 
-  /** 1 for Monday to 7. */
+  /** The weekday: 1 for Monday to 7 for Sunday. */
   static getTimeDay2(seconds: number): number {
     return TimeUtil.getTimeDay(seconds) || 7;
   }
@@ -247,8 +247,8 @@ export class TimeUtil {
   }
 
   /**
-   * The given hour, `daysBack` days before the Monday that follows the week of `seconds`. With 1, the Sunday of that
-   * week.
+   * Returns the given hour of a day, counted back from the Monday after the week of `seconds`. With `daysBack` 1, this
+   * is the Sunday of that week.
    */
   static getFixedUnixTime(daysBack: number, hour: number, seconds: number): number {
     const next = seconds + GameDataConfig.WEEKTIME;
@@ -270,7 +270,7 @@ export class TimeUtil {
     return TimeUtil.getTimeStr(seconds, TimeUtil.hms, false);
   }
 
-  /** A countdown that leaves out the hours if there are none. */
+  /** A countdown. The hours are left out if less than an hour remains. */
   static numberToTime1(seconds: number): string {
     return TimeUtil.getTimeStr(seconds, seconds >= 3600 ? TimeUtil.hms : TimeUtil.ms, false);
   }

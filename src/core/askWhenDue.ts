@@ -5,13 +5,13 @@ import { Requests } from './Requests';
 const MS_BETWEEN_REQUESTS = 10000;
 
 /**
- * For timers that request something every tick once its time has come. Sends nothing while the last request is
- * unanswered, or within ten seconds of it.
- * With `key`, this holds for each key separately; `send` must pass the same key as `once`.
+ * Requests data that is due. Timers may call this at every tick: nothing is sent while the last request is unanswered,
+ * or within ten seconds after it. With `key`, this holds for each key separately; `send` must pass the same key as
+ * `once`.
  */
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
   const turn = `${code}:${key ?? ''}`;
-  // After a reconnect, the login requests all of this data anyway.
+  // Send nothing while disconnected: the login after a reconnect requests all of this data.
   if (!ManageBasis.GameSocket.canSend()) return false;
   const last = Requests._askedAt.get(turn);
   if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < MS_BETWEEN_REQUESTS)) return false;

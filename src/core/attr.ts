@@ -3,7 +3,7 @@ import { readProps } from './readProps';
 import { TemplateReader } from './TemplateReader';
 
 interface Attribute {
-  /** A share of 1: 0.05 is five per cent. */
+  /** Relative bonus as a fraction: 0.05 means five per cent. */
   Per: number;
   base: number;
   /** The heroes or troops that the attribute helps, see `attributeScope`. */
@@ -12,7 +12,7 @@ interface Attribute {
 
 export type Attributes = Record<string, Attribute>;
 
-/** Reads "key_per10000_flat_kind,…". If a key occurs twice, its last entry counts. */
+/** Reads attributes from a text "key_per10000_flat_kind,…". If a key occurs twice, its last entry counts. */
 export function parseAttributes(text: string): Attributes {
   const attributes: Attributes = {};
   for (const { key, share, flat, kind } of readProps(text)) {
@@ -30,7 +30,7 @@ export function propName(key: string, kind?: string): string {
   return TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
 }
 
-/** Writes "+1.5%+20". A value of 0 is left out. */
+/** Writes the bonus of an attribute, for example "+1.5%+20". A value of 0 is left out. */
 export function attributeValue({ Per, base }: Attribute): string {
   return (Per ? `${signed(percent(Per))}%` : '') + (base ? signed(base) : '');
 }

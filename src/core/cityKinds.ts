@@ -18,7 +18,7 @@ export enum CitySize {
 export enum WarType {
   NONE,
   LEGION,
-  /** An NPC army attacks. */
+  /** The attackers are an army of computer players. */
   NPC,
 }
 

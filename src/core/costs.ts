@@ -15,7 +15,8 @@ export function costCount(cost: unknown, entry = 0): number {
 }
 
 /**
- * Whether the player has enough for the first `entries` entries of a cost, `times` times. An empty cost cannot be paid.
+ * Whether the player can pay the first `entries` entries of a cost, multiplied by `times`. An empty cost cannot be
+ * paid.
  */
 export function canPay(cost: unknown, entries?: number, times = 1): boolean {
   const parts = splitList(cost)
@@ -24,14 +25,14 @@ export function canPay(cost: unknown, entries?: number, times = 1): boolean {
   return parts.length > 0 && parts.every(([, id, count]) => ManageBasis.CharData.getResValue(id) >= count * times);
 }
 
-/** Whether the player's silver is enough for the count of a cost. */
+/** Whether the player can pay a cost that consists of one amount of silver. */
 export function hasSilverFor(cost: unknown): boolean {
   return costCount(cost) <= ManageBasis.CharData.silver;
 }
 
 /**
- * Number and total cost of the steps that one tap buys: all that the player can pay. If he cannot pay any, the first
- * step counts.
+ * Returns the number and the total cost of the steps that one tap buys: all that the player can pay. If he cannot pay
+ * any step, returns the first step.
  */
 export function affordableSteps(...series: (readonly Step[])[]): { count: number; cost: string } {
   const payable = payableSteps(series, (id) => ManageBasis.CharData.getResValue(id));

@@ -10,8 +10,8 @@ type AnyHandler = (reply: never) => unknown;
 /** Handlers of replies and pushes by the request's name. The session calls them. */
 export const handlers = new Map<RequestName, AnyHandler>();
 /**
- * Functions by feature that run at the first login and when the login scene opens. `LoginLogic` sorts them by these
- * names.
+ * Functions that run at the first login (`loginHooks`) and on the return to the login scene (`resetHooks`), by the
+ * feature's name. `LoginLogic` has a list of these names that determines the order.
  */
 export const loginHooks = new Map<string, Hook>();
 export const resetHooks = new Map<string, Hook>();

@@ -5,14 +5,17 @@ import { type RowOf, TemplateReader } from './TemplateReader';
 export type FunctionRow = RowOf<'FunctionLv_A'>;
 
 const ANNOUNCED_EARLY = 2;
-/** Value of `asTarget`: such a function is announced in its own window, from which its icon flies to its place. */
+/**
+ * Value of `asTarget` for functions that are announced in their own window. From there, the function's icon flies to
+ * its place.
+ */
 export const ANNOUNCED_IN_OWN_WINDOW = 4;
 
 export function functionRows(): FunctionRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);
 }
 
-/** Functions that the player is shown as his next goals, ordered by their level. */
+/** Functions of the game that are shown to the player as his next goals, ordered by the level that opens them. */
 export function functionTargets(): FunctionRow[] {
   return functionRows()
     .filter((row) => row.asTarget >= 1 && row.window > 0)

@@ -5,7 +5,10 @@ import { ResConfig } from './ResConfig';
 import { TemplateReader } from './TemplateReader';
 
 const FIGURE_LABEL = 'NAME_HERO_SPINE_ANI';
-/** From this grade (`potential`) on, heroes have a quiet second animation, which selection lists play. */
+/**
+ * Lowest grade (`potential`) whose heroes have the calm animation 'animation2'. Selection lists play it for heroes that
+ * would otherwise stand still.
+ */
 const QUIET_ANIMATION_GRADE = 4;
 
 interface Portrait {

@@ -14,7 +14,7 @@ export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: 
 }
 
 /**
- * Milliseconds after rows have moved in which they ignore taps: such a tap was meant for another row. For lists whose
- * rows cannot keep their places.
+ * Milliseconds after the rows of a list have moved in which the rows ignore taps, because such a tap was meant for
+ * another row. For lists whose rows cannot keep their places.
  */
 export const MOVED_ROW_LOCK_MS = 500;

@@ -12,8 +12,8 @@ export function mayInterrupt(): boolean {
 }
 
 /**
- * Whether the player is in the home city or on the world map. On field maps and in wars, a window would cover what he
- * is following.
+ * Whether the player is in the home city or on the world map. On field maps and in wars, a new window would cover the
+ * events that the player is watching.
  */
 export function isAtHomeOrMap(): boolean {
   const { CurrSceneID: scene } = ManageBasis.SceneManage;

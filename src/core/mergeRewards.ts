@@ -1,6 +1,9 @@
 import { splitList } from './splitList';
 
-/** Merges reward or cost texts "type:id:count,…" into one. The counts of the same thing are added up. */
+/**
+ * Merges reward or cost texts "type:id:count,…" into one. Entries with the same type and id become one entry with the
+ * sum of their counts.
+ */
 export function mergeRewards(texts: readonly string[]): string {
   const sums = new Map<string, number>();
   for (const piece of texts.flatMap((text) => splitList(text))) {

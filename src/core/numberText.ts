@@ -2,7 +2,7 @@ import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 import type { TextId } from './texts';
 
-/** 12345 → "12.34K": at most four digits. */
+/** Shortens a number to at most four digits: 12345 becomes "12.34K". */
 export function shortNumber(value: number, nearest = false): string {
   if (SysGameConfig.editions) return shortNumberInLanguage(value);
   const size = Math.abs(value);

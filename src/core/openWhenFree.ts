@@ -33,8 +33,8 @@ type Kind = keyof typeof MAY_OPEN;
 const RETRY_AFTER_MS = 1000;
 
 /**
- * Opens a window if this is a good moment, and returns whether it opened. `open` returns false if it has opened
- * nothing.
+ * Opens a window if the condition for its kind in `MAY_OPEN` is met. Returns whether the window opened. `open` returns
+ * false if it has opened nothing.
  */
 export function openIfFree(kind: Kind, open: () => unknown): boolean {
   if (!MAY_OPEN[kind]() || open() === false) return false;
@@ -42,7 +42,10 @@ export function openIfFree(kind: Kind, open: () => unknown): boolean {
   return true;
 }
 
-/** Opens a window at the next good moment. Gives up when the player returns to the login scene. */
+/**
+ * Opens a window as soon as the condition for its kind in `MAY_OPEN` is met. Gives up when the player returns to the
+ * login scene.
+ */
 export function openWhenFree(kind: Kind, open: () => unknown): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
   if (MAY_OPEN[kind]()) openIfFree(kind, open);

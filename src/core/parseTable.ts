@@ -18,8 +18,8 @@ const numberColumnsOf = (file: string): string[] | undefined =>
  * Files may hold the number 410 as the text "410" and vice versa: cells of a known table get the type of their column.
  */
 export function parseTable(text: string, file = ''): Table {
-  // Cells write a line break or a tab as a backslash and a letter. One replacement for the whole file is much faster
-  // than one for each cell.
+  // Table cells contain line breaks and tabs as a backslash and a letter. Replace them in the whole file at once, which
+  // is much faster than in each cell.
   const { key, data } = JSON.parse(
     text.includes('\\\\') ? text.replaceAll('\\\\n', '\\n').replaceAll('\\\\t', '\\t') : text,
   ) as { key?: string[]; data?: unknown[][] };

@@ -1,7 +1,7 @@
 import { splitList } from './splitList';
 
 export interface Step {
-  /** "type:id:count,…" */
+  /** Price of the step: "type:id:count,…". */
   cost: string;
 }
 

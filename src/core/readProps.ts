@@ -1,9 +1,9 @@
 import { splitList } from './splitList';
 
-/** One attribute of a table: "key_per10000_flat_kind". */
+/** One attribute in a text of a table, which has the form "key_per10000_flat_kind". */
 export interface Prop {
   key: string;
-  /** The share in ten-thousandths. */
+  /** Relative bonus in ten-thousandths: 500 means five per cent. */
   share: number;
   flat: number;
   /** The heroes or troops that the attribute helps, see `attributeScope`. */

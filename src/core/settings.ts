@@ -23,7 +23,7 @@ export const Setting = named({
   DRUM_STAR_PACK_UNTIL: 713032,
   DRUM_STAR_PACK: 713033,
   UNIVERSAL_SPIRITS: 713039,
-  /** Seconds for which a court position cannot change again. */
+  /** Seconds after a change of a court position in which the position cannot change again. */
   POST_LOCKED: 802013,
   FAVOURS_A_DAY: 506007,
   /** Number of missions a day whose reward the king may double. */
@@ -31,52 +31,67 @@ export const Setting = named({
   MOST_FAVOURS: 506014,
   /** Hours between which offices cannot be taken or left: "from,until". */
   OFFICES_REST: 506009,
-  /** The buff that helps a new officer to defend his post. */
+  /** Id of the buff that helps a new city officer to defend his office. */
   OFFICE_BUFF: 506010,
-  /** Seconds after which the pay of an office can be collected. */
+  /** Seconds for which the pay of a city office must accumulate before the officer can collect it. */
   PAY_DAY: 506011,
   FAVOURED_CITIES: 506012,
-  /** Pay that an officer receives each minute in a city of his own legion. */
+  /** Additional pay that a city officer receives each minute if his own legion owns the city. */
   LEGION_PAY: 506017,
   /**
-   * Seconds that a team rests after a victory, seconds that it rests after a defeat, and the remaining seconds with
-   * which it may already fight again.
+   * Rest between two fights of a player for city offices, in seconds: added after a victory, added after a defeat, and
+   * the remaining rest with which the player may already fight again.
    */
   OFFICE_BREAKS: 802051,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
-  /** Conversations in the throne hall: the speakers of each row, the duration, and the pause afterwards. */
+  /**
+   * Speech bubbles in the throne hall: number of speakers in a row of people, seconds that the bubbles are shown, and
+   * seconds of pause afterwards.
+   */
   COURT_TALK: 930032,
   COURT_WALK: 506015,
   COURT_NEWS: 506016,
-  /** Seconds from the opening of the king's treasure to its collection, and seconds for which it can be collected. */
+  /**
+   * Seconds between the opening of the king's treasure and the start of its collection, and seconds for which the
+   * treasure can be collected.
+   */
   TREASURE_NOTICE: 915057,
   TREASURE_LASTS: 915061,
-  /** Prices of the searches for a better treasure, and prices of the searches for another place. */
+  /**
+   * Prices of the first, second and further searches: for a treasure of better quality, and for another place of the
+   * treasure.
+   */
   TREASURE_SEARCHES: 915059,
   TREASURE_MOVES: 915058,
-  /** Colour, width and height of the frames around treasure places: of the other places, and of the chosen one. */
+  /**
+   * Frames around the places of treasures on the map, as "colour:width:height": first for ordinary places, then for the
+   * chosen place.
+   */
   TREASURE_FRAMES: 915062,
   BOSS_TREASURE_NOTICE: 918010,
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,
-  /** Seconds for which the blows of an attack on the world boss last, and the number of attackers that are drawn. */
+  /**
+   * Seconds for which an attacker strikes the world boss, and the number of attackers from which on further attacks of
+   * other players are not drawn.
+   */
   BOSS_BLOWS: 912011,
   BOSS_ATTACKERS: 912010,
   /** Gold prices of the buffs against the world boss. */
   BOSS_BUFF_PRICES: 912006,
   /**
-   * The box of the server's first day can be claimed until this many seconds before the first fight against the world
+   * Players can claim a box on the server's first day, until this many seconds before the first fight against the world
    * boss.
    */
   BOSS_FIRST_BOX: 912026,
   BARRED_BEFORE_BOSS: 915064,
-  /** Silver that one gold is worth. The values of the other resources follow. */
+  /** Silver that one gold buys. The next four ids are the same settings for food, wood, stone and iron. */
   SILVER_PER_GOLD: 100104,
   SECONDS_PER_GOLD: 100109,
   RECRUIT_CANDIDATES: 100207,
   GOLD_PER_SWEEP: 100403,
-  /** Gold prices of the cards that are turned after the free ones. */
+  /** Gold prices of the cards that the player turns over after the free ones. */
   CARD_PRICES: 105004,
   /** The level that is assumed for players and heroes whose level is unknown. */
   SUPPOSED_LEVEL: 105007,
@@ -97,7 +112,10 @@ export const Setting = named({
   /** Seconds after which an event's list of records scrolls to the next record. */
   RECORDS_ROLL_EVERY: 930005,
   WHEEL_PRICE: 108003,
-  /** Number of free attempts, and number of attempts that are sold. */
+  /**
+   * Attempts at the challenge of a recruitment event: number of free attempts, and number of attempts that can be
+   * bought.
+   */
   CALL_CHALLENGES: 108032,
   CALL_CHALLENGE_PRICE: 108033,
   WHEEL_PRICE_OF_TEN: 108004,
@@ -114,14 +132,20 @@ export const Setting = named({
   TASKS_ORDER_LEVEL_PRICES: 108047,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
-  /** For returning players: the payment to exceed, the days to log in with their reward, and the period. */
+  /**
+   * Rebate for returning players: the payment that must be exceeded, the days of login with their reward, and the start
+   * and end of the event.
+   */
   RETURN_PAYMENT: 930067,
   RETURN_DAYS: 930069,
   RETURN_WINDOW: 930070,
   QUIZ_ANSWER_TIME: 100186,
   SURVEY_REWARD: 108045,
   WINDS: 1127008,
-  /** The trembling of the bow: pixels around the true aim, pixels of a step, milliseconds between two steps. */
+  /**
+   * Tremor of the bow in the archery event: largest distance from the true aim in pixels, pixels of one step, and
+   * milliseconds between two steps.
+   */
   ARCHERY_TREMOR: 1127002,
   ARCHERY_TREMOR_STEP: 1127006,
   ARCHERY_TREMOR_TICK: 1127007,
@@ -130,7 +154,7 @@ export const Setting = named({
   ARCHERY_MOVEMENTS: 1127009,
   ARCHERY_DISTANCES: 1127010,
   ARCHERY_RINGS: 1127011,
-  /** How far the bow can be moved: left, up, right, down. */
+  /** Pixels by which the bow can be moved from the middle: left, up, right, down. */
   ARCHERY_ROOM: 1127013,
   ARCHERY_SWEEP: 1127014,
   ARCHERY_RADIUS: 1127015,
@@ -155,14 +179,19 @@ export const Setting = named({
   /** Flags that legions can choose: "background:colour,…". */
   LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
-  /** Number of groups that fill a city. In a fuller city, each group earns less. */
+  /**
+   * Number of a legion's groups from which a city counts as full. Each further group reduces the yield of every group
+   * there.
+   */
   CITY_CROWD: 503023,
   AUTO_SLOT_PRICES: 1007016,
   MOST_CITY_REWARDS: 1007009,
   MOST_FIELD_REWARDS: 1007007,
-  /** Seconds between two calls of a legion to join a war. */
+  /** Seconds after a call to join a city war before the legion can be called again. */
   ASSEMBLY_PAUSE: 503019,
-  /** Multiplied by setting 503021 and divided by 60: the minutes for which the food of an automatic city war lasts. */
+  /**
+   * The food of an automatic city war lasts for this value multiplied by setting 503021 and divided by 60, in minutes.
+   */
   FOOD_SPAN: 503022,
   REVIVAL_PRICES: 503011,
   FIRST_SHOP_RESET: 701014,
@@ -172,7 +201,7 @@ export const Setting = named({
   WAR_FROM_LEVEL: 503001,
   /** Seconds without an attacker after which the attackers lose a war. */
   WAR_LOST_AFTER: 503002,
-  /** Seconds of a war in which attackers may join and leave. */
+  /** Seconds from the start of a war in which attackers may join and leave. */
   WAR_OPEN: 503006,
   /** Number of rows in the ranking of a city's defenders. */
   DEFENDERS_SHOWN: 501004,
@@ -185,18 +214,18 @@ export const Setting = named({
   WARNING_SECONDS: 801021,
   /** Seconds for which a city cannot be attacked after a war: "grade 1:grade 2:…". */
   PROTECTION_BY_GRADE: 503017,
-  /** Seconds between the declaration of a war and its start. Also the notice before a truce. */
+  /** Seconds between the declaration of a war and its start. A truce is announced the same time before it begins. */
   WAR_NOTICE: 503016,
-  /** Hours between which cities cannot be attacked at night. */
+  /** Hours of the day at which the nightly truce of the cities begins and ends. */
   TRUCE_BEGINS: 501002,
   TRUCE_ENDS: 501003,
   /**
-   * Other actions are locked around the evening's wars. Seconds before the war at which the lock begins, and its whole
-   * duration.
+   * Truce of the cities around the great wars in the evening: seconds before the war at which the truce begins, and
+   * duration of the truce in seconds.
    */
   THRONE_LOCK: 802029,
   FOUR_SERVERS_LOCK: 802048,
-  /** The hour at which the temple of the day closes. */
+  /** Hour in the evening at which the temple that is open closes. */
   TEMPLE_CLOSES: 713014,
   /** Matches of the god-of-war contest in a day after which the player must confirm each further match. */
   MANY_MATCHES: 100199,
@@ -204,14 +233,14 @@ export const Setting = named({
   /** Seconds before a legion can change its system of positions again. */
   JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
-  /** Specialties that a city can have. A larger city offers more of its specialty. */
+  /** Specialties that a city can have, as "item:count". A larger city offers more of its specialty. */
   SPECIALTIES: 601033,
   /** Exchanges that computer players offer in the chat: "offered=asked,…". */
   EXCHANGES: 601034,
   CRUSADES_SHOWN: 601012,
-  /** Prices of a new choice of missions, by the number of choices already bought today. */
+  /** Prices for replacing the offered missions. The price rises with each replacement on the same day. */
   MISSION_RESET_PRICES: 915035,
-  /** Seconds for which a crusade holds its city, and seconds for which it fights. */
+  /** Seconds for which a city is reserved for a crusade, and seconds for which the crusade can fight. */
   CRUSADE_SECONDS: 601014,
   CRUSADE_BATTLE_SECONDS: 601015,
   BOSS_RANKING_PLACES: 601032,
@@ -223,13 +252,13 @@ export const Setting = named({
   CHAPTER_HEROES: 915028,
   /** Titles of the server missions' pages. The last page is the throne. */
   MISSION_TABS: 915029,
-  /** Number of conquered cities from which computer players strike back. */
+  /** Number of conquered cities that a counterattack of computer players requires. */
   COUNTERATTACK_CITIES: 915017,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
   /**
-   * Levies of a legion: the seconds that the amounts refer to, the seconds between two levies, and the seconds after
-   * which nothing more accumulates.
+   * Levies of a legion: the seconds in which a city produces its stated yield, the least seconds between two levies,
+   * and the seconds after which the yield stops growing.
    */
   BASE_HOUR: 601101,
   LOW_HOUR: 601102,
@@ -246,8 +275,8 @@ export const Setting = named({
   /** Rewards for a victory in the arena. */
   ARENA_SPOILS: 701056,
   /**
-   * The rank from which a player moves up to the next stage of the arena, and the levels of the stages from the second
-   * one on.
+   * Conditions for the next stage of the arena: the rank that the player needs in his present stage, and the player
+   * levels for the second and all later stages.
    */
   RISE_PLACE: 701061,
   RISE_LEVELS: 701062,
@@ -274,7 +303,7 @@ export const Setting = named({
   METRES_PER_PIXEL: 801016,
   SECONDS_PER_STAMINA: 801006,
   LIMIT_ARENA_REST: 930051,
-  /** Points per second in each ring of the arena. */
+  /** Points per second for the holders of the three places in the limited-time arena. */
   LIMIT_ARENA_RATES: 930052,
   LIMIT_ARENA_ROWS: 930059,
   LIMIT_ARENA_TRIP: 930066,
@@ -293,11 +322,17 @@ export const Setting = named({
   HUNT_REFRESHES: 907003,
   HUNT_RATES: 907010,
   HUNT_REWARD_RATE: 905005,
-  /** The safety that guarded chapters need, in per cent. */
+  /**
+   * Security in per cent that a passed chapter needs. A chapter below this value strengthens the later enemies, a
+   * chapter above it weakens them.
+   */
   WEST_SECURITY: 930013,
   WEST_BUFF_PRICES: 920001,
   WEST_RANKS: 920012,
-  /** Conditions for the player's teams in the tower: "level_condition,…". */
+  /**
+   * Player level that unlocks each team in the tower, and the condition that the heroes of this team must meet:
+   * "level_condition,…".
+   */
   TOWER_TEAMS: 713027,
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
@@ -324,15 +359,18 @@ export const Setting = named({
   NPC_FLAG: 915013,
   JOB_CHANGE_PRICES: 915052,
   QUALITY_STARS: 930028,
-  /** Days that a week card and a month card may still be valid when they are bought again. */
+  /** A week card and a month card can be bought again when at most this many days of the old card remain. */
   CARD_RENEWAL: 930030,
   EXCHANGE_STARS: 930034,
   EXCHANGE_PLACE_PRICES: 930035,
   EXCHANGE_PRICES: 930036,
   EXCHANGE_REST: 930037,
-  /** Sum of the levels of all equipment places that each step of resonance needs. */
+  /**
+   * The sum of the levels of all equipment places that a step of resonance needs is this number multiplied by the
+   * step's level.
+   */
   RESONANCE_FACTOR: 930053,
-  /** Highest level of an equipment place for each level of the player. */
+  /** The highest level of an equipment place is this number multiplied by the player's level. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
   LONGEST_ANSWER: 930016,
   /** Shops in which discount cards apply: "shop:percent,…". */
@@ -346,12 +384,12 @@ export const Setting = named({
   /** The bonus of each day before a season: "1_buff,2_buff,…". */
   BONUS_OF_DAY: 1022024,
   /**
-   * First of several consecutive settings: the goals that all four servers work for. `SEASON_GOAL_TYPES` has the counters
-   * of each goal, "type,type;…".
+   * First of several consecutive settings: the target values of the missions that all four servers work for.
+   * `SEASON_GOAL_TYPES` has the counters of each mission, "type,type;…".
    */
   SEASON_GOALS: 1022029,
   SEASON_GOAL_TYPES: 1022053,
-  /** Items that legions levy only during seasons. */
+  /** Ids of resources that legions levy only during seasons. */
   NOT_LEVIED: 1022071,
   MOST_RANK_SWEEPS: 100160,
   RANK_RESETS: 100162,
@@ -370,13 +408,13 @@ export const Setting = named({
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,
   CHAT_PAUSE: 1002006,
-  /** Seconds after a claim during which the red dot stays hidden. */
+  /** Seconds after a claim of the automatic troops' rewards during which the red dot for new rewards stays hidden. */
   CITY_CLAIM_PAUSE: 1007006,
   FIELD_CLAIM_PAUSE: 1007008,
   /** Number of escorts a day, number of raids a day, and how often one cart can be raided. */
   ESCORT_LIMITS: 1128001,
   ESCORT_REFRESH: 1128002,
-  /** Factors of the reward, by the number of today's carts that are still on the road. */
+  /** Factors of an escort's reward, by the number of the player's carts of today that are still on the road. */
   ESCORT_RATES: 1128006,
   /** Hours in which carts bring double rewards: "12-14,20-22". */
   ESCORT_DOUBLE_HOURS: 1128007,

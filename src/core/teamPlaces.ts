@@ -3,14 +3,17 @@ export const TEAM_PLACES = 6;
 export const MAX_TEAM_HEROES = 5;
 export const MIN_TEAM_HEROES = 1;
 
-/** The first three places are the front. */
+/** Places of the front row and of the back row of a team. */
 const FRONT = [0, 1, 2];
 const BACK = [3, 4, 5];
 
 /** The `job` of guards in the hero table. */
 export const GUARD_JOB = 1;
 
-/** Moves guards from the back row to the front row: each changes places with the last one in front who is no guard. */
+/**
+ * Moves guards from the back row to the front row. Each guard changes places with the last hero in the front row who is
+ * not a guard.
+ */
 export function guardsToFront<T>(places: T[], isGuard: (who: T) => boolean): void {
   for (const back of BACK) {
     const front = FRONT.findLast((place) => !isGuard(places[place]));

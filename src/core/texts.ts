@@ -144,9 +144,9 @@ export const Text = named({
   SWEEP_NUMBER: 108211,
   DRAWS: 108207,
   POWER: 108244,
-  /** The text "×3" */
+  /** A count with a multiplication sign: "×{s1}". */
   PLAIN_TIMES: 108247,
-  /** A number of points without a sign. */
+  /** A number of points without a plus sign or a unit: "{s1}". */
   PLAIN_POINTS: 108368,
   TROOPS: 108292,
   LEVEL_IN_FULL: 108325,

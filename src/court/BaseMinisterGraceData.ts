@@ -19,7 +19,7 @@ export interface GraceEntry {
 
 export class BaseMinisterGraceData {
   respectTimes = 0;
-  /** Favours that the king has granted today, to all officers. */
+  /** Number of favours that the king has granted today, to all officers together. */
   graceTimes = 0;
   mapGraceData: Record<string, GraceEntry> = {};
 

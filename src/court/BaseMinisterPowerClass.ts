@@ -12,13 +12,13 @@ interface OwnPower {
 
 const LAST_POST = 9;
 
-/** Power levels of the posts at court, as ids of `MinistePower` rows by post. */
+/** Power levels of the posts at court. The maps hold ids of `MinistePower` rows, by post. */
 export class BaseMinisterPowerClass {
-  /** The levels to which the player himself has raised the powers. */
+  /** Levels to which the player himself has raised the powers. */
   mapMyPower: Record<string, number> = {};
-  /** The levels of the posts' holders. These count for all players. */
+  /** Levels of the posts' holders. Their attributes strengthen all players. */
   mapMinisterPower: Record<string, number> = {};
-  /** The levels of the posts' holders that count for the holder only. */
+  /** Levels of the posts' holders. Their attributes strengthen only the holder himself. */
   mapOtherPower: Record<string, number> = {};
   /** 1 when the king has activated the powers. */
   isActivate = 0;
@@ -35,7 +35,10 @@ export class BaseMinisterPowerClass {
   }
 }
 
-/** Builds the entry of a post. `sort` puts powers that can still rise first, the highest level at the top. */
+/**
+ * Builds the entry of a post. `sort` puts powers that can still be raised before all others, the highest level at the
+ * top.
+ */
 function powerEntry(id: number, powerId: number): OwnPower {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const now = row(powerId);

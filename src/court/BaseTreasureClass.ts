@@ -22,7 +22,7 @@ export class BaseTreasureClass {
   Type = 0;
   treasureId = 0;
   ServerId = 0;
-  /** Left, right, top and bottom cell, separated by commas; empty when the treasure has no area. */
+  /** Bounds of the treasure's area in cells, as "left,right,top,bottom"; empty when the treasure has no area. */
   AreaStr = '';
   /** Cell of the treasure, as "x:y". */
   AreaPos = '';
@@ -52,7 +52,10 @@ export class BaseTreasureClass {
     this.AreaRect = { x: left, y: top, width: right - left, height: bottom - top };
   }
 
-  /** Sets the opening time and the times that follow from it. 0 means that the treasure has not been opened. */
+  /**
+   * Sets the opening time, the end of the announcement (`NoticeTime`) and the end of the treasure (`EndTime`). 0 means
+   * that the treasure has not been opened.
+   */
   setOpenTime(milliseconds: number): void {
     this.OpenTime = milliseconds / MS_PER_SECOND;
     this.NoticeTime = milliseconds

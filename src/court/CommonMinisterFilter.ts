@@ -87,7 +87,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.members = [];
     this.courtRanking = new ActivityRankData();
     this.searchResult = null;
-    // The list changes its height with the page. Without this, it would first draw the rows of the previous opening.
+    // Empty the list first: changing the page resizes the list, which would otherwise draw the rows of the previous
+    // opening.
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
     for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', 0);
@@ -131,7 +132,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     button.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
   }
 
-  // Posts at the court
+  // Candidates for posts at court
 
   private get candidates(): ActivityRankItem[] {
     return (this.searchResult ?? this.courtRanking).aryRank;
@@ -139,7 +140,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   private requestCandidates(): void {
     const { ministerID } = this.post;
-    // Rankings that other windows request arrive as the same events; use only the one for this post.
+    // Replies to requests of other windows arrive as the same events, so listen only to the ranking that this post
+    // needs.
     if (this.kind === Kind.PLAYERS_WITH_POWERS) {
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER, this, ({ rank }) => this.showRanking(rank));
       GameEventManager.on(E.ACTIVITY_RANK_MINISTER_SEARCH, this, ({ rank }) => this.showFound(rank));
@@ -199,9 +201,12 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
   }
 
-  // Posts of the legion
+  // Candidates for legion posts
 
-  /** Whether the post has got another holder since this window opened. A change now would remove him unnoticed. */
+  /**
+   * Whether the post has got another holder since this window opened. An appointment now would remove the new holder
+   * although the player has never seen him.
+   */
   private get hasNewHolder(): boolean {
     const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
     const holder = LegionData.holderOf(changeJob, changeJobType, changeJobSite);
@@ -268,7 +273,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
         if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
         LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });
       };
-      // Only the new leader could give the leadership back, so ask first.
+      // The player cannot take the leadership back himself, so ask for confirmation.
       if (regimentJob === Job.LEADER)
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
           state: 1,
@@ -285,7 +290,10 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 }
 
-/** Text for the level of a player's own power for the post. */
+/**
+ * Text with the level of a candidate's own power for a post. `id` is the row id of that level; 0 if the candidate has
+ * none.
+ */
 function powerText(id: number): string {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);

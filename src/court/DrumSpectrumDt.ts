@@ -8,7 +8,7 @@ import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
 
 type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 
-/** One score of the war drum. */
+/** A musical score of the war drum, with the steps that the player has completed. */
 export class DrumSpectrumPartDt {
   star = 0;
   /** Steps completed within the current star, 0 to 9. */
@@ -34,7 +34,9 @@ export class DrumSpectrumPartDt {
   }
 }
 
-/** All scores of the war drum, and the gains of the latest change. The windows show these gains and clear them. */
+/**
+ * All musical scores of the war drum, and the gains of the latest change. The windows show these gains and clear them.
+ */
 export class DrumSpectrumDt {
   dts: DrumSpectrumPartDt[] = [];
   signArr: number[] = [];
@@ -100,7 +102,7 @@ export class DrumSpectrumDt {
     return this.resets;
   }
 
-  /** Index of the score with the fewest steps. */
+  /** Index of the musical score with the fewest completed steps. */
   getMinIdx(): number {
     const steps = this.dts.map(({ step }) => step);
     return steps.indexOf(Math.min(...steps));

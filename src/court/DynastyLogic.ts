@@ -37,7 +37,7 @@ export class DynastyLogic {
 
   m_data = new DynastyData();
   m_actData: ActivityInfo | null = null;
-  /** Every battle begins at 20:00. In seconds after midnight. */
+  /** Time of day at which every battle begins, in seconds after midnight: 20:00. */
   readonly m_nCombatStarTime = 72000;
 
   receiveLogin(): void {

@@ -28,7 +28,7 @@ const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNO
 export enum PowersState {
   ACTIVE,
   INACTIVE,
-  /** Inactive, but the player is the king and can activate them. */
+  /** The powers are inactive, but the player is the king and can activate them. */
   CAN_ACTIVATE,
 }
 
@@ -65,7 +65,7 @@ export class PalaceData {
   TAreaRefreshNum = 0;
   MinisterPowerInfo: BaseMinisterPowerClass | null = null;
   GraceData = new BaseMinisterGraceData();
-  /** Set at login. */
+  /** `MinisterLogic.inst`; null until the login. */
   MinisterLogic: MinisterLogic | null = null;
 
   receiveLogin(): void {}
@@ -135,7 +135,7 @@ export class PalaceData {
     return canPay(cost);
   }
 
-  // Treasures
+  // Treasures on the field map
 
   getTreasureStateNum(treasure: BaseTreasureClass | undefined, time: number): TreasureStage {
     return treasure?.stage(time) ?? TreasureStage.CLOSED;

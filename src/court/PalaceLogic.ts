@@ -62,7 +62,10 @@ interface Change {
 /** Requests of the palace, and the conditions for its red dots. */
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
-  /** Whether the client itself has requested the treasures. The reply then redraws the field map only if it is open. */
+  /**
+   * True after the client has requested the treasures. The reply then redraws the field map only if the field map is
+   * open.
+   */
   private static isRequested = false;
 
   static receiveLogin(): void {
@@ -87,7 +90,7 @@ export class PalaceLogic {
     PalaceLogic.sendCityPosKingGift(KingGift.GET);
   }
 
-  /** Whether the king still has to look at his posts: each morning at 5:00 while one is vacant. */
+  /** Whether a post is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
   static isShowRedDot_Minister(): boolean {
     const { inst } = MinisterLogic;
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
@@ -104,7 +107,9 @@ export class PalaceLogic {
     return !!legion && legion.leaderUid !== CharData.playerUid && !PalaceData.inst.IsFlag;
   }
 
-  /** Whether there is news of the court. Entries from before the first call count as seen. */
+  /**
+   * Whether the court's log has news that the player has not seen. Entries from before the first call count as seen.
+   */
   static isShowGTPop(): boolean {
     const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
     const seen = GameLocalStorage.getItem(key);
@@ -229,7 +234,7 @@ export class PalaceLogic {
     GameEventManager.event(E.PALACE_MINISTER_UPSTAR);
   }
 
-  // Respects, favours and messages
+  // Respects, favours and messages to the king
 
   static sendCityPosKingGift(type: KingGift, pms = ''): void {
     Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.GET && type });

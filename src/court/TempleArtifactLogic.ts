@@ -21,7 +21,7 @@ const { API } = Proto;
 export class TempleArtifactLogic {
   static readonly totalArtifactNum = ARTIFACTS.length;
   static readonly stoneMaxLv = MAX_STONE_LEVEL;
-  /** Id of the drop sources of god stones. */
+  /** Id by which `getDropFromById` finds the sources of god stones. */
   static readonly jumpID = 141;
 
   /** The artifact, site and stone that `sortFunidStone` compares with. */
@@ -61,7 +61,7 @@ export class TempleArtifactLogic {
     return artifactState.ArtifactData;
   }
 
-  // Requests
+  // Requests about artifacts
 
   static sendWeaponInfo(): void {
     Requests.send(API.ProtoWeapon_WeaponGetInfoReq);
@@ -92,7 +92,7 @@ export class TempleArtifactLogic {
     Requests.send(API.ProtoWeapon_WeaponUpgradeStarReq, { weaponId }, { once: weaponId });
   }
 
-  // Replies
+  // Replies about artifacts
 
   static recvInfo(info: Info): void {
     ownArtifacts.keepInfo(info);
@@ -130,7 +130,7 @@ export class TempleArtifactLogic {
     GameEventManager.eventMsg(API.ProtoWeapon_WeaponUpgradeStarReq, reply);
   }
 
-  // Queries
+  // References to functions in other files, and queries
 
   static readonly clearData = ownArtifacts.clearData;
   static readonly WeaponInfoInit = ownArtifacts.keepInfo;
@@ -189,7 +189,7 @@ export class TempleArtifactLogic {
     return mode ? price : steps;
   }
 
-  /** The skill id is the same at every level, so there is no other id to return. */
+  /** Always -1, which means "same id": the skill of an artifact keeps its id at every level. */
   static getSkillByLevelID(_artifact: number, _level: number): number {
     return -1;
   }
@@ -200,7 +200,7 @@ export class TempleArtifactLogic {
 
   static readonly getThisStoneTypeByMap = TempleArtifactLogic.getThisStoneType;
 
-  /** Sorts stones that would improve the selected site first. */
+  /** Sort order: stones that would improve the selected site come before all others. */
   static sortFunidStone(a: StoneRecord, b: StoneRecord): number {
     const { selectedFunid, selectedStoneLv } = TempleArtifactLogic;
     const improves = ({ funid, stoneLv }: StoneRecord) =>

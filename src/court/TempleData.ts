@@ -6,7 +6,7 @@ import { BagData } from '../items/BagData';
 import type { DrumSpectrumDt, DrumSpectrumPartDt } from './DrumSpectrumDt';
 import { unlockItemOf } from './scoreRules';
 
-/** What the player can do with the scores of the war drum now. */
+/** Which actions on the musical scores of the war drum are possible now. */
 export class TempleData {
   static drumSpectrumDt: DrumSpectrumDt | null = null;
 

@@ -17,9 +17,9 @@ const PERCENT = 2;
 
 const stars = () => TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
 
-/** The scores of the war drum, and the stars of god beasts. */
+/** Requests and rules for the musical scores of the war drum, and for the stars of god beasts. */
 export class TempleLogic {
-  /** Continues the tutorial when the reply arrives. */
+  /** Continues the tutorial when the reply to `sendDrumSpectrumReq` arrives; null outside that step of the tutorial. */
   static guideHandler: (() => void) | null = null;
 
   static clear(): void {

@@ -1,7 +1,7 @@
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
-// The common level of all artifacts.
+// Rules for the level that all artifacts share.
 
 const MOST_LEVELS_AT_ONCE = 5;
 

@@ -37,7 +37,7 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
   sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
 }
 
-/** Attributes of an artifact: its own, and those of its stones, which count for its realm. */
+/** Sums up the attributes of an artifact and of its stones. Attributes of stones apply only to the artifact's realm. */
 export function artifactSums(
   row: { prop: unknown; data: unknown },
   stones: readonly { kind: number; data: unknown }[],

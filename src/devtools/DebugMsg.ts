@@ -17,7 +17,7 @@ import { DEBUG_ACTIONS, type DebugAction } from './debugActions';
 import { testOutPutHeroSkills } from './skillDump';
 
 const { API } = Proto;
-/** Largest number of item ids that one range of ids may grant. */
+/** Maximum number of item ids in a range "from … to …" for which the panel requests items. */
 const MOST_GRANTS = 1000;
 
 type Child = UiOf<'Common/DebugMsg'>;

@@ -1,6 +1,6 @@
 /**
- * The file of a frame animation, whose frames lie on one picture. Lengths are in stage units, except those on the
- * picture.
+ * The file of a frame animation. All frames lie on one picture. Positions and sizes on the picture are in pixels, all
+ * other lengths in stage units.
  */
 export interface AtlasFile {
   /**

@@ -1,6 +1,9 @@
 export type Fn = (...args: any[]) => any;
 
-/** Arguments for the first parameters of a method. The caller adds the remaining ones, such as the event of a press. */
+/**
+ * Arguments for the first parameters of a method. The code that runs the callback adds the remaining arguments, such as
+ * the event of a press.
+ */
 export type BoundArgs<Method extends Fn> = Partial<Parameters<Method>> | [];
 
 /** A method with its owner and bound arguments, to be called later. Runs only once, unless `once` is false. */

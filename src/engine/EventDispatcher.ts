@@ -53,8 +53,8 @@ export class EventDispatcher {
   }
 
   /**
-   * Sends an event. An array in `data` is spread over the arguments: wrap an array that is a single argument.
-   * Returns whether a listener has handled the event. A listener that returns false has not.
+   * Sends an event. An array in `data` is spread over the arguments: wrap an array that is a single argument. Returns
+   * whether a listener has handled the event. A listener that returns false has not handled it.
    */
   event(type: string, data?: unknown): boolean {
     const list = this.listenersByType.get(type);

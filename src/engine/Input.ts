@@ -44,23 +44,29 @@ interface Pointer {
   over: Container[];
   noClick: boolean;
   /**
-   * Whether 'down' was sent for this press. A stray press sends it only if it becomes a drag or a second finger joins.
+   * Whether 'down' was sent for this press. For an ignored press (see `isStray`), 'down' is sent only if the press
+   * becomes a drag or a second finger joins.
    */
   isDownSent: boolean;
 }
 
 interface Tap extends PointData {
-  /** What took the tap. `isStray` compares it with what the next tap would hit. */
+  /** The node that took the tap. `isStray` compares it with the node that the next tap would hit. */
   hit: TapTarget;
   pressedAt: number;
-  /** Until this time, in milliseconds, taps on the same spot are ignored: they would repeat or undo this one. */
+  /**
+   * Until this time, in milliseconds, further taps on the same spot are ignored, because they would repeat or undo what
+   * the tap has done.
+   */
   ignoresUntil: number;
   /** Whether the tapped node has left the stage since, for example with a window that the tap has closed. */
   isGone: boolean;
-  /** What would take a tap on this spot now, and since when. Null until the first frame after the tap. */
+  /**
+   * The node that would take a tap on this spot now, and the time since when. Null until the first frame after the tap.
+   */
   shown: TapTarget | null;
   shownAt: number;
-  /** Whether this tap soon followed one on the same spot that changed something. */
+  /** Whether this tap followed a tap on the same spot that had changed something, within `REPEATED_TAP_MS`. */
   isRepeated: boolean;
 }
 
@@ -91,9 +97,9 @@ const DOUBLE_TAP_MS = 200;
  * not cost anything either.
  */
 const COSTLY_DOUBLE_TAP_MS = 300;
-/** Time that a player needs to notice what has appeared under the finger. */
+/** Milliseconds that a player needs to notice what has appeared under the finger. */
 const NOTICE_MS = 200;
-/** What appears later than this after a tap was not caused by the tap. */
+/** Milliseconds after a tap in which a change under the finger counts as caused by the tap. */
 const CAUSED_WITHIN_MS = 500;
 /**
  * Milliseconds after a tap that changed something in which taps on the same spot count as its repetition. A player who
@@ -146,8 +152,8 @@ export class Input {
     pointer.noClick = this.isStray(x, y, time);
     pointer.isDownSent = false;
     const pressedPointers = [...this.pointers.values()].filter((one) => one.down);
-    // With a second finger down the gesture is a pinch, so every press counts. A stray press alone only makes buttons
-    // look pressed ('held').
+    // With a second finger down the gesture is a pinch, so every press counts. A single press that `isStray` ignores
+    // only makes buttons look pressed ('held').
     if (!pointer.noClick || pressedPointers.length > 1) for (const one of pressedPointers) this.sendDown(one);
     else for (const node of path) node.input?.event('held');
   }
@@ -177,7 +183,8 @@ export class Input {
     this.lastTouch = timer.now;
     pointer.down = false;
     const path = this.hitPath(x, y);
-    // Nodes without `input` are mere pictures, which may be replaced during the press.
+    // Nodes without `input` only show pictures. Such nodes may be replaced during the press, so they cannot identify
+    // the target.
     const touched = pointer.pressed.find(({ input }) => input);
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     // If 'down' was not sent, or the node has left the stage, 'released' resets the button's pressed look instead of
@@ -237,7 +244,7 @@ export class Input {
     }
   }
 
-  /** Called after each drawn frame: notes what has appeared on the spot of the last tap. */
+  /** Called after each drawn frame: stores which node a tap on the spot of the last tap would hit now. */
   onFrameDrawn(): void {
     const tap = this.lastTap;
     if (!tap) return;
@@ -265,7 +272,10 @@ export class Input {
     this.lastChange = tap;
   }
 
-  /** Whether the current tap soon follows one that changed something, on the same spot and on the same node or list. */
+  /**
+   * Whether the current tap soon follows a tap that has changed something, on the same spot and on the same node or
+   * list.
+   */
   get isRepeatedTap(): boolean {
     return this.isClicking && !!this.lastTap?.isRepeated;
   }
@@ -282,14 +292,14 @@ export class Input {
    */
   isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
-    // The device's clock may have been set back since the last tap.
+    // If the device's clock was set back since the last tap, the times cannot be compared: do not ignore the press.
     if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER_WIDTH / 2) return false;
     if (time <= tap.ignoresUntil) return true;
     if (tap.shown && time - tap.shownAt >= NOTICE_MS) return false;
     return tap.isGone || (!this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y));
   }
 
-  /** Whether a tap at this position would hit the same thing as the given tap. */
+  /** Whether a tap at this position would hit the same node, or the same part of a list row, as the given tap. */
   private hitsSameTarget({ hit }: Tap, x: number, y: number): boolean {
     const path = this.hitPath(x, y);
     return isSameTarget(hit, tapTargetOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));

@@ -25,7 +25,7 @@ interface Job {
   priority: number;
   ignoreCache: boolean;
   abort: AbortController;
-  /** Whether the file is being fetched. At most `MAX_PARALLEL` jobs are. */
+  /** Whether the file is being fetched. At most `MAX_PARALLEL` files are fetched at the same time. */
   running: boolean;
   waiting: ((success: boolean) => void)[];
 }
@@ -108,7 +108,7 @@ export class Loader extends EventDispatcher {
     this.jobs.delete(job.url);
     this.queue = this.queue.filter((other) => other !== job);
     job.abort.abort();
-    // An aborted fetch may never settle, so its place is freed here.
+    // Free the job's place in the queue here, because an aborted fetch may never settle.
     this.freePlace(job);
     notifyWaiting(job, false);
   }
@@ -131,7 +131,7 @@ export class Loader extends EventDispatcher {
     else complete.run();
   }
 
-  /** False if the manifest lists all files of the game and this one is not among them. */
+  /** False if the manifest lists all files of the game but not this file. */
   knows(url: string): boolean {
     return !this.versions || url in this.versions || !(LISTS_ALL_FILES in this.versions);
   }

@@ -3,7 +3,7 @@ import { EventDispatcher } from './EventDispatcher';
 
 interface Area {
   contains(x: number, y: number): boolean;
-  /** The object whose whole box is this area. */
+  /** The UI object whose whole box is this area. Absent for other areas. */
   readonly owner?: { readonly width: number; readonly height: number };
 }
 
@@ -32,8 +32,8 @@ export class NodeInput extends EventDispatcher {
   }
 
   /**
-   * Listeners of the UI object itself, such as the pressed look of a button. They run before all others, and `offAll`
-   * keeps them.
+   * Listeners of the UI object itself, for example for the pressed look of a button. These listeners run before all
+   * others, and `offAll` does not remove them.
    */
   get inner(): EventDispatcher {
     return (this.innerListeners ??= new EventDispatcher());

@@ -10,7 +10,7 @@ export class Pool {
     return item as T;
   }
 
-  /** Recovering the same object twice is harmless. */
+  /** Adds an object to the unused ones. Adding the same object twice has no effect. */
   static recover(sign: string, item: object): void {
     const kept = Pool.unused.get(sign);
     if (kept) kept.add(item);

@@ -23,7 +23,7 @@ export type BoneProperty = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha
 
 export interface SkeletonAnimation {
   name: string;
-  /** In milliseconds. */
+  /** Length of one cycle in milliseconds. */
   duration: number;
   tracks: SkeletonTrack[];
   labels?: { name: string; time: number }[];

@@ -2,8 +2,8 @@ import { type Container, Sprite, Texture, TextureSource } from 'pixi.js';
 import { platform } from './Platform';
 
 /**
- * A picture of a node as it looks when this is created. Shows `width` by `height` units from the node's upper left
- * corner.
+ * A picture of a node as it looks when the snapshot is created. Shows `width` by `height` units from the node's upper
+ * left corner.
  */
 export class Snapshot extends Sprite {
   constructor(node: Container, width: number, height: number) {

@@ -7,7 +7,7 @@ import { timer } from './Timers';
 import { Tween } from './Tween';
 
 interface Ticking {
-  /** Called every frame; `elapsed` is the time since the last one in milliseconds. */
+  /** Called every frame; `elapsed` is the time since the last frame in milliseconds. */
   update(elapsed: number): void;
 }
 
@@ -49,8 +49,8 @@ export class Stage extends EventDispatcher {
   /** The text field that the player types in, if any. */
   keyboardFocus: { blur(): void } | null = null;
   /**
-   * Whether the player was typing when the last press began. Beside a window such a press only closes the keyboard, not
-   * the window.
+   * Whether the player was typing when the last press began. Such a press beside a window only closes the keyboard; the
+   * window stays open.
    */
   endsWriting = false;
 

@@ -2,8 +2,8 @@ import { platform } from './Platform';
 import { report } from './report';
 
 /**
- * Values that the device did not store, as in some private windows or when it is full. They are lost when the page is
- * closed.
+ * Values that the device refused to store, because its storage is full or the browser window is private. These values
+ * are lost when the page is closed.
  */
 const unstoredValues = new Map<string, string>();
 

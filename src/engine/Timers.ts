@@ -7,7 +7,7 @@ interface Timer {
   args: unknown[];
   /** Whether `period` and `due` count frames instead of milliseconds. */
   countsFrames: boolean;
-  /** Time between two runs; 0 for an entry that runs once. */
+  /** Time between two runs, in the unit that `countsFrames` selects; 0 for an entry that runs once. */
   period: number;
   due: number;
   removed: boolean;
@@ -100,7 +100,7 @@ export class Timers {
     if (this.laterCalls.length) this.laterCalls = this.laterCalls.filter((entry) => entry.owner !== owner);
   }
 
-  /** Runs a pending call now instead of at its time. Does nothing if there is none. */
+  /** Runs a pending call at once instead of waiting for its time. Does nothing if the call is not pending. */
   runTimer(owner: object | null, method: Fn): void {
     const entry = this.byOwner.get(owner)?.get(method)?.[0];
     if (entry) {

@@ -41,7 +41,7 @@ export class Tween {
     return new Tween(target, { ...values }, ms, ease, complete, delay);
   }
 
-  /** Sets the given values and moves from them to the values that the target had before. */
+  /** Sets the given values, then moves back to the values that the target had before the call. */
   static from(
     target: Target,
     values: Values,

@@ -20,7 +20,10 @@ export class CartRoll {
 
   constructor(private readonly show: (quality: number) => void) {}
 
-  /** After the best cart, the light returns to the cart where it began. It never shows a worse cart. */
+  /**
+   * Starts the animation at the cart `from`. After the best cart it continues with `from` again, so that no worse cart
+   * is highlighted.
+   */
   start(from: number, goal: number, done: () => void): void {
     this.stop();
     this.shown = from;

@@ -8,7 +8,7 @@ type Ranking = Reply<'ProtoCrossRank_CrossRankInfoReq'>;
 
 /** Rankings across all servers of a season. */
 export class CrossRankLogic {
-  /** Types of the rankings and of their rewards. */
+  /** Types of the rankings of servers and players, and the types of their rewards. */
   static readonly FOURCOUN_SERVERRANK = SERVER_RANKING.type;
   static readonly FOURCOUN_PERSONRANK = CONTRIBUTION.type;
   static readonly FOURCOUN_SERVERREWARD = SERVER_RANKING.awards;

@@ -55,7 +55,7 @@ type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 /** Length of a text in which each wide character counts as two. */
 const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + (one.charCodeAt(0) < 128 ? 1 : 2), 0);
 
-/** Dashes that fill the line up to a text of this length. */
+/** Dashes that fill the rest of a line that ends with `text`. */
 const dashesFor = (text: string, dash: number, digit: number): string =>
   '- '.repeat(Math.max(0, Math.round((DASHES_PER_LINE * dash - lengthOf(text) * digit) / dash)));
 
@@ -101,7 +101,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     return true;
   }
 
-  /** The other servers of the season are not known yet, so only the player's own server has a name. */
+  /** Shows the four servers of the season. Only the player's own server is known yet, so the others have no name. */
   private showServers(): void {
     for (const slot of SLOTS) {
       const country = this.view.getChild(`com_country${slot}`);
@@ -145,7 +145,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     tabs.getChildAt(Tab.SHOP)?.showRedPoint(ActivityCrossPreheatLogic.getShopRedPoint());
   }
 
-  // The shop
+  // Shop of the page
 
   private get goods(): readonly Goods[] {
     return TemplateReader.getTemplateArray(TemplateReader.CROSSSERVICESHOP);
@@ -203,7 +203,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     list.numItems = entries.length;
   }
 
-  // Earlier seasons
+  // Results of earlier seasons
 
   private changeSeason(delta: number): void {
     const { total } = ActivityCrossPreheatLogic;

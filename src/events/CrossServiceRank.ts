@@ -74,7 +74,10 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     this.requestRanking();
   }
 
-  /** The reply may belong to the tab that was open before. */
+  /**
+   * Redraws the ranking only if the reply belongs to the open tab. The player may have changed the tab after the
+   * request.
+   */
   private onRanking({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.rankType) this.update();
   }

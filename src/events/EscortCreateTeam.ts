@@ -171,7 +171,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     });
   }
 
-  // Improving the cart
+  // Searching for a better cart
 
   private refresh(kind: number): void {
     const send = () => EscortLogic.sendRefreshEscortQuality(kind);

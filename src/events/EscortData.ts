@@ -15,7 +15,7 @@ import { type Hours, hoursOf } from './escortRules';
 
 type LogLine = Messages['ProtoEscort.EscortEventLog'];
 
-/** The player's escorts: his carts, the carts of other players, and what he can still do today. */
+/** Escorts: the player's carts, the carts of other players, and how many carts and raids the player has left today. */
 export class EscortData {
   private static _inst: EscortData | null = null;
 
@@ -47,7 +47,7 @@ export class EscortData {
   get maxKEscortNum(): number {
     return this.limit(1);
   }
-  /** How often the same cart can be raided. */
+  /** How many times the same cart can be raided. */
   get kidnapEscort(): number {
     return this.limit(2);
   }
@@ -75,7 +75,7 @@ export class EscortData {
     this.wasDouble = false;
   }
 
-  // Data from the server
+  // Storing data from the server
 
   setEscortBaseInfo({ baseInfo }: Pick<Reply<'ProtoEscort_EscortGetBaseEscortInfoReq'>, 'baseInfo'>): void {
     if (!baseInfo) return;
@@ -125,7 +125,7 @@ export class EscortData {
     return this.getDoubleHours(time).startTime > 0;
   }
 
-  /** The next double hours that have not begun yet. */
+  /** The next hours with double rewards that have not begun yet. */
   getRecentDoubleHours(time: number): { startTime: number; startStr: string; endStr: string } {
     const next = [...this.hoursFrom(time), ...this.hoursFrom(time, 1)].find(({ startTime }) => startTime > time);
     const text = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
@@ -164,7 +164,7 @@ export class EscortData {
       .filter((id) => id <= this.escortExp && !this.escortRewardMap.get(id));
   }
 
-  /** Whether the player has raids left. The smugglers' cart is always there to raid. */
+  /** Whether the player has raids left. Other carts do not matter, because the smugglers' cart can always be raided. */
   isShowPlunderRedDot(_time = CharData.time): boolean {
     return this.isOpen && this.overKEscortNum > 0;
   }

@@ -28,7 +28,7 @@ export class EscortLogic {
     GameEventManager.offAllCaller(EscortLogic);
   }
 
-  /** Called at each login, and at each new level until the function is open. */
+  /** Requests the data at each login, and at each new level until the escorts are unlocked. */
   private static requestOnceOpen(): void {
     if (EscortLogic.requestAll())
       GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.requestOnceOpen);
@@ -66,7 +66,8 @@ export class EscortLogic {
 
   static recvAllEscortMarchRouteInfo(reply: Reply<'ProtoEscort_EscortGetAllEscortMarchRouteInfoReq'>): void {
     const { inst } = EscortData;
-    // Only the reply to a request contains all carts. A push contains just the cart that has changed.
+    // The reply to a request contains all carts, so the stored carts are removed first. Other messages contain only the
+    // cart that has changed.
     if (Requests.answered === ALL_CARTS)
       for (const carts of [inst.MyEscortRouteMap, inst.AllEscortRouteMap]) carts.clear();
     inst.setAllMarchRouteInfo(reply);

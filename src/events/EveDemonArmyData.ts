@@ -16,7 +16,7 @@ import { armyOfDay, prizesFor } from './demons/demonRules';
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const FIGURES_SETTING = 921004;
 const FIGURE_COUNT = 12;
-/** Hour at which the army changes. Before it, the army of the previous day is still there. */
+/** Hour at which the army of the day appears. Until this hour, the army of the previous day remains. */
 const FIRST_HOUR_OF_DAY = 5;
 
 /** Random figures. All of them appear once before one is repeated. */

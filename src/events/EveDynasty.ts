@@ -138,7 +138,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     return inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;
   }
 
-  /** Returns true if the state has changed. */
+  /** Updates the state of the page. Returns true if the state has changed. */
   private updateController(): boolean {
     const state = this.chooseState();
     if (state === this.state) return false;

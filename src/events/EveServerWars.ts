@@ -49,7 +49,9 @@ export class EveCrossServerDynasty extends ServerWarPage {
     return super.onDisplay();
   }
 
-  /** A new date of the war may also mean new participants. */
+  /**
+   * Requests the participants again when the activity of the war changes: a new date may also mean new participants.
+   */
   private onActivity(changed?: { activityId: number }): void {
     if (changed && changed.activityId === seasonWar()?.activityId) DynastyLogic.sendGetFactionsInfoReq();
   }

@@ -166,7 +166,7 @@ export class GodHeroLogic {
     GameEventManager.eventMsg(API.ProtoGodHero_TreasureUpdateGodHeroRankReq);
   }
 
-  /** Sorts by distance. Defeated heroes and opened boxes come last. */
+  /** Sorts by distance from the player's start area. Defeated heroes and opened boxes come last. */
   static sortNum(this: void, a: GodHero, b: GodHero): number {
     const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
     const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));

@@ -47,7 +47,7 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-/** Parses a JSON text. An unreadable text is reported, and the `known` value stays. */
+/** Parses a JSON text. If the text is unreadable, reports the error and returns `known`. */
 function read<T>(text: string, empty: T, known: T): T {
   try {
     return text ? (JSON.parse(text) as T) : empty;

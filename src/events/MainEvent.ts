@@ -146,7 +146,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     );
   }
 
-  /** Events may open or end while the dialog is open. The chosen event stays selected. */
+  /** Updates the list, because events may open or end while the dialog is open. The chosen event stays selected. */
   private UpData(): void {
     const chosen = this.eventData[this.list.selectedIndex]?.id;
     this.eventData = openEvents();
@@ -178,7 +178,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
       line.visible = !!text;
       drawDot(item, row);
     });
-    // The list changes when a war ends or a new day begins.
+    // The list of events changes when a war ends or a new day begins.
     if (String(openEvents().map(({ id }) => id)) !== String(this.eventData.map(({ id }) => id))) this.UpData();
   }
 

@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is the id of the event to open. */
+/** Parameters of the event dialog. `tab` is the id of the event to open. */
 export class MainEventData extends ComPublicData {
-  /** Opens the boss of the day if `tab` is not set. */
+  /** If true and `tab` is not set, the dialog opens the boss of the day. */
   tabml = false;
 
   override reset(): void {

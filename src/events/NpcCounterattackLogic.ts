@@ -52,12 +52,15 @@ export class NpcCounterattackInfo {
     });
   }
 
-  /** Before the first counterattack, the server already reports `isEnd`, but with a start in the future. */
+  /**
+   * Whether the first counterattack has not begun yet. The server already reports `isEnd` then, but with a start in the
+   * future.
+   */
   isStillToCome(): boolean {
     return this.isEnd && this.startTime > CharData.time;
   }
 
-  /** The server sends the number of the next round before that round begins. */
+  /** Number of the current round. The server sends the number of the next round before that round begins. */
   getCurRound(): number {
     return this.startTime > CharData.time ? Math.max(0, this.curRound - 1) : this.curRound;
   }
@@ -124,7 +127,7 @@ export class NpcCounterattackLogic {
     return this.m_isShow && !isEnd && !resetTimes;
   }
 
-  /** Whether there is something to show. This is also true before the first round. */
+  /** Whether the event is announced or running, so that its page can be shown. */
   isStart(): boolean {
     const { isEnd, endTime } = this.m_sInfo;
     return this.m_isShow && !(isEnd && CharData.time >= endTime);
@@ -142,7 +145,7 @@ export class NpcCounterattackLogic {
     ).length;
   }
 
-  /** Levels of the server, one for each reset of the world. */
+  /** Table rows of the server levels, one for each reset of the world. */
   static getServerLvAry() {
     return TemplateReader.getTemplateArray(TemplateReader.WORLD_EXP_RATE)
       .filter(({ type }) => type === SERVER_LEVEL_TYPE)
@@ -185,7 +188,7 @@ export class NpcCounterattackLogic {
       return false;
     const wait = info.startTime - CharData.time;
     if (wait > 0 && (mode !== 0 || wait > SECONDS_ANNOUNCED_AHEAD)) return false;
-    // A player in the tutorial sees the page when the tutorial has ended.
+    // During the tutorial, do not mark the round as shown: the page opens when the tutorial has ended.
     if (wait <= 0 && show && SysGameConfig.GUIDE_ONGOING) return false;
     this.m_nPopPanelRound = info.getCurRound();
     const { PanelManage } = ManageBasis;

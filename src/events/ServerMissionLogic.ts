@@ -38,12 +38,15 @@ const GOD_HEROES_PAGE = 4;
 const THRONE_PAGE = { first: 5, later: 2 } as const;
 /** Id of the war for the throne in the table of events. */
 const THRONE_WAR_EVENT_ID = 3;
-/** The counterattack unlocks the missions of all chapters before this one. */
+/**
+ * First chapter that the counterattack does not unlock. All earlier chapters are unlocked when the counterattack
+ * begins.
+ */
 const FIRST_LOCKED_CHAPTER = 4;
 
 /**
- * Chapters of missions that all players of the server work on together. They end when the counterattack resets the
- * world for the first time.
+ * Chapters of missions that all players of the server work on together. The chapters end when the counterattack resets
+ * the world for the first time.
  */
 export class ServerMissionLogic {
   private static _inst: ServerMissionLogic | null = null;
@@ -132,7 +135,7 @@ export class ServerMissionLogic {
     return row ? Number(row.type) % 100 : chapter;
   }
 
-  // Progress
+  // Progress of the missions
 
   /** True until the counterattack has reset the world for the first time. */
   isFirstRound(): boolean {
@@ -256,7 +259,10 @@ export class ServerMissionLogic {
     return isShown;
   }
 
-  /** Returns false if the window was open already and has only changed its page. */
+  /**
+   * Opens the page of the war for the throne. Returns false if the window was open already and has only changed its
+   * page.
+   */
   private showThrone(open: typeof popUp): boolean {
     const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
     const at = (tab: number) => Object.assign(new ComPublicData(), { tab });

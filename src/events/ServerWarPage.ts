@@ -164,7 +164,8 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   }
 
   private showScores(): void {
-    // Round 0 is the war that the player has watched last, which may have been another kind of war.
+    // Begins with round 1. Round 0 is the war that the player has watched last, which may have been another kind of
+    // war.
     this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
     for (const head of this.heads) head.setPage('status', 0);
     this.drawScores();

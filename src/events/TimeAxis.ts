@@ -95,7 +95,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     }
   }
 
-  /** A new level may have unlocked the chosen event. */
+  /** Updates the description, because a new level may have unlocked the chosen event. */
   protected override belongingsChanged(): void {
     this.updateDes();
   }

@@ -5,7 +5,7 @@ import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
-/** Fraction of the screen width. Further to the right, the pop-up opens on the left of the pointer. */
+/** Fraction of the screen width. If the pointer is further to the right, the pop-up opens on its left side. */
 const LEFT_PART = 0.6;
 
 /** Pop-up beside the pointer that describes one entry of the calendar. */

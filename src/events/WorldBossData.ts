@@ -243,7 +243,7 @@ export class WorldBossData {
     return (worldBossInfo && TemplateReader.getTemplateById(TemplateReader.BOSS, worldBossInfo.bossId)?.hpNum) || 0;
   }
 
-  // Data from the server
+  // Storing data from the server
 
   setWorldBossInfo(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
     const info = (this.worldBossInfo ??= new WorldBossInfo());
@@ -329,7 +329,7 @@ export class WorldBossData {
       headFrame,
       bossDamage: num(report.bossDamage),
     });
-    // Reports may arrive in the wrong order, so a higher value is out of date.
+    // Reports may arrive in the wrong order. The boss only loses health, so the lower value is the newer one.
     if (info) info.minHp = Math.min(info.minHp, num(report.bossHp));
     if (info && playerUid === CharData.playerUid) info.reviveTime = time;
     this.setRow({ playerUid, name, headFrame, factionUid, actRewardStr, damage: num(report.totalDamage) });
@@ -364,7 +364,7 @@ export class WorldBossData {
     return isOwn;
   }
 
-  // Rewards
+  // Rewards, prices and red dots
 
   static getRankAward(rank: number, withActivityExtra = false): string {
     const rows = TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD).filter(
@@ -392,7 +392,7 @@ export class WorldBossData {
     return Number(nextPrice(this.CostArr, this.worldBossInfo?.reviveCount ?? 0));
   }
 
-  /** Without an id: whether any of the bosses needs a red dot. */
+  /** Whether the boss `id` needs a red dot; without an id, whether any boss needs one. */
   isShowRedPoint(id?: BossActivityID): boolean {
     if (id === undefined)
       return this.isShowRedPoint(BossActivityID.WMAPBoss) || this.isShowRedPoint(BossActivityID.RMAPBoss);

@@ -51,7 +51,9 @@ export class WorldBossLogic {
     GameEventManager.offAllCaller(WorldBossLogic);
   }
 
-  /** Called at each login, and at each new level until the player may fight one of the bosses. */
+  /**
+   * Requests the state of the boss at each login, and at each new level until the player may fight one of the bosses.
+   */
   static sendGetInfo(): void {
     const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
     if (!isOpen(FunctionManageIdx.WORLD_BOSS) && !isOpen(FunctionManageIdx.RMAP_BOSS)) return;
@@ -154,7 +156,10 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, reply);
   }
 
-  /** The player has opened the window of the boss. From now on the server sends him every attack. */
+  /**
+   * Notifies the server that the player has opened the window of the boss. From now on, the server sends him every
+   * attack.
+   */
   static sendWorldBossGetInto(): void {
     Requests.send(API.ProtoWorldBoss_WorldBossGetIntoReq);
   }

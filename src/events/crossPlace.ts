@@ -25,7 +25,7 @@ export enum PlaceLook {
   UNRANKED,
 }
 
-/** A negative score arrives as a huge positive number. */
+/** Text of a score. A negative score arrives as a huge positive number, and is shown as 0. */
 export function scoreText(value: number | bigint): string {
   const score = num(BigInt.asIntN(64, BigInt(value)));
   return TemplateReader.getLanguageById2(SCORE_TEXT, ComFunConfig.frameValue2(Math.max(0, score)));

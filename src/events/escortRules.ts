@@ -5,7 +5,7 @@ import { mergeRewards } from '../core/mergeRewards';
 // Rules of escorts, shared by client and server.
 
 export const BEST_CART = 5;
-/** Quality of the smugglers' cart. It belongs to no player, and all players can raid it. */
+/** Quality of the smugglers' cart, which belongs to no player and which all players can raid. */
 export const SYSTEM_CART = 6;
 export const SYSTEM_STAGE = 1001;
 
@@ -34,8 +34,8 @@ export function hoursOf(text: string, midnight: number): Hours[] {
 }
 
 /**
- * Factor for the rewards of a cart. It grows with the number of carts on the road; the last factor applies to all
- * further ones.
+ * Factor for the rewards of a cart. The factor grows with the number of carts on the road. The last factor in the list
+ * applies to all further carts.
  */
 export function rateOf(factors: string, carts: number): number {
   const list = splitList(factors).map(Number);

@@ -50,7 +50,7 @@ interface EventInfo {
 
 interface Kind {
   hasNews(): boolean;
-  /** Whether the event is listed. Without this function it always is. */
+  /** Whether the event is listed. An event without this function is always listed. */
   isHeld?(): boolean;
   /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
   opens?(row: EventRow, now: number): number;
@@ -96,7 +96,7 @@ function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, c
   return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
 }
 
-/** The king war. While none is announced, `between` provides the time and the text. */
+/** Times and texts of the king war. While no king war is announced, `between` provides them. */
 function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' | 'info'>>): Kind {
   const timesOf = () => {
     const activity = ActivityLogic.inst.getDataByDefineType(type);
@@ -232,7 +232,7 @@ function boxesInfo(row: EventRow, now: number): EventInfo {
 const weekdaysOf = ({ openTime }: EventRow): number[] =>
   splitList(openTime.split(' ')[5]).map((weekday) => Number(weekday) - 1);
 
-/** Each of the two bosses comes on its own days of the week. */
+/** Times and texts of a boss. Each of the two bosses comes on its own days of the week. */
 function bossKind(id: BossActivityID): Kind {
   const isFought = () => {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;

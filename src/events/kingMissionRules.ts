@@ -1,6 +1,9 @@
 import { DAY } from '../core/day';
 
-/** A plan of the king's missions. `cycle` and `period` are used only from the first plan and apply to all. */
+/**
+ * A plan of the king's missions. The number of the cycle and the end of every plan are calculated with the `cycle` and
+ * `period` of the first plan.
+ */
 interface Plan {
   id: number;
   /** Days after which the plans begin again. */

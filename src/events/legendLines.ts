@@ -32,7 +32,7 @@ const UNKNOWN = '???';
 const getDistance = (target: GodHero): string =>
   placeOf(target.godHeroCoordinateStr) ? ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0) : UNKNOWN;
 
-/** The button of the row calls `close` and shows the target on the field map. */
+/** Makes the button of a row call `close` and show the target on the field map. */
 export function linkToMap(line: LegendLine, target: GodHero | undefined, close: () => void): void {
   const button = line.getChild('btn_jump');
   button.offAll(linkToMap);

@@ -125,7 +125,7 @@ const panels = addPanels(
     resName: ['Common', 'Head', 'Rise', 'Activity', 'ActivityOpen'],
     parentID: PANELLAYER,
     functionID: FunctionManageIdx.SERVER_MISSION,
-    // -1 means the first page with something to claim.
+    // `tab` -1 opens the first page with something to claim.
     record: () => Object.assign(new ComPublicData(), { tab: -1 }),
   },
   {
@@ -139,7 +139,10 @@ const panels = addPanels(
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
   interface MessageData {
-    /** Kind of the refresh: 0 looked for a better cart, 1 took the best one. The reply is passed after it. */
+    /**
+     * Kind of the refresh: 0 looked for a better cart, 1 took the best one. Listeners receive the reply as their second
+     * argument.
+     */
     ProtoEscort_EscortRefreshEscortQualityReq: number;
   }
   interface EventData {

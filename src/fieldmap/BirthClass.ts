@@ -6,18 +6,18 @@ export class BirthClass {
   id = 0;
   fogStatus = 0;
   factionUid = 0;
-  /** Direction of the bonus; 0 for no bonus. */
+  /** 0 if the start area gives no bonus. Otherwise `gainProp` and `gainNum` describe the bonus. */
   gainDirection = 0;
   gainProp = '';
   gainNum = 0;
-  /** Length of the route from here to the target that the player is looking at. */
+  /** Length of the route from this start area to the selected target, in map pixels. */
   moveDistance = 0;
-  /** The middle cell, and the centre of that cell in map pixels. */
+  /** `point`: the middle cell of the start area. `pixelPoint`: the centre of that cell in map pixels. */
   point: Point = { x: 0, y: 0 };
   pixelPoint: Point = { x: 0, y: 0 };
   rect: Rect | null = null;
   pixelRect: Rect | null = null;
-  /** 0 where players cannot fight each other. */
+  /** 0 if players cannot fight each other in this start area. */
   pvp = 0;
   /** 1 for the start area of the player's server, otherwise 0. */
   share = 0;

@@ -18,7 +18,10 @@ export class CellMarks extends UiComponent {
     this.touchable = false;
   }
 
-  /** Shows these marks and removes all others. `looks` names a component of the package "Resource" for each cell. */
+  /**
+   * Shows a mark on each cell in `looks` and removes all other marks. `looks`: component of the package "Resource" by
+   * `cellKey`.
+   */
   show(looks: ReadonlyMap<number, string>): void {
     for (const [key, mark] of this.marks) if (looks.get(key) !== mark.look) this.removeMark(key, mark);
     for (const [key, look] of looks) if (!this.marks.has(key)) this.addMark(key, look);

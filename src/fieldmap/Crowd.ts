@@ -16,8 +16,8 @@ export const ROVMaxSpeed = 5;
 /** With this many soldiers in view, soldiers no longer avoid each other. */
 const MAX_SIMULATED_SOLDIERS = 180;
 /**
- * Distance of a soldier from his place in pixels: from the first one he stops avoiding others, within the second he
- * starts again.
+ * Distances in pixels between a soldier and his place. Beyond `FAR_FROM_PLACE` he stops avoiding other soldiers, so
+ * that he can return. Within `NEAR_PLACE` he avoids them again.
  */
 const FAR_FROM_PLACE = 100;
 const NEAR_PLACE = 20;
@@ -30,7 +30,10 @@ const OUTSIDE = -999;
 interface Soldier {
   agent: Agent;
   march: MarchingClass;
-  /** A soldier of another march is near: this one heads for the end of the route segment instead of his place. */
+  /**
+   * Whether a soldier of another march is near. If so, this soldier heads for the end of the route segment instead of
+   * his place.
+   */
   isFollow: boolean;
 }
 
@@ -82,7 +85,7 @@ export class Crowd {
     soldiers.forEach((soldier, i) => {
       const { agent } = soldier;
       const place = places[i];
-      // `speed` is Infinity or NaN after a frame of more than a second, and that case belongs here too.
+      // After a frame of more than a second, `speed` is Infinity or NaN. The negated comparison is true for NaN too.
       if (!(speed <= ROVMaxSpeed)) {
         agent.maxNeighbors = agent.maxSpeed = 0;
         agent.setPosition(place.x, place.y);

@@ -16,7 +16,7 @@ interface Cloud {
 const MAX_CLOUD_WIDTH = 1100;
 const MAX_CLOUD_HEIGHT = 400;
 
-/** Clouds that drift to the left. Beyond the edge of the map they start again on the right. */
+/** Clouds that drift to the left. A cloud that has left the map on the left starts again on the right. */
 export class DriftingClouds extends Container {
   private readonly MapIgnoreObjArr: Cloud[] = [];
   private readonly spare: RMap_BackObj[] = [];

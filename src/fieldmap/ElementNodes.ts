@@ -30,7 +30,7 @@ export class ElementNodes {
     }
   }
 
-  /** Shows the current elements of these cells. */
+  /** Shows the current elements on the cells of a rectangle, and hides all others. */
   update({ x, y, width, height }: Rect, time: number): void {
     for (const [key, { kind, node }] of this.MapNodeTable) {
       const cell = cellOfKey(key);
@@ -59,7 +59,7 @@ export class ElementNodes {
     entry.node.setState(x, y, element);
   }
 
-  /** Updates what depends on the time, such as countdowns. */
+  /** Updates the parts of the pictures that depend on the time, such as countdowns. */
   tick(time: number): void {
     for (const { node } of this.MapNodeTable.values()) node.posUpData(time);
   }

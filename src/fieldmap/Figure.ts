@@ -46,8 +46,8 @@ export class Figure extends Sprite {
 const SORT_TOLERANCE = 2;
 
 /**
- * Draws lower figures in front of higher ones. Sorting makes the renderer rebuild the scene, so it waits until a figure
- * has passed another.
+ * Draws figures that are lower on the screen in front of higher ones. Sorting makes the renderer rebuild the scene, so
+ * figures are sorted only when one is more than `SORT_TOLERANCE` out of order.
  */
 export function sortByDepth({ children }: Container): void {
   let last = -Infinity;
@@ -61,5 +61,5 @@ export function sortByDepth({ children }: Container): void {
   }
 }
 
-/** Number of the direction for an angle: 0 is up, then clockwise. An angle of 0 degrees points right. */
+/** Converts an angle in degrees (0 points right) to one of eight directions: 0 is up, the others follow clockwise. */
 export const directionOf = (degrees: number): number => (((Math.round(degrees / 45) + 2) % 8) + 8) % 8;

@@ -7,7 +7,9 @@ import type { Rect } from './grid';
 const MAP_GROUND_IMAGE = 'res/bg/resouMap/ground_back.jpg';
 /** Side of a piece of ground in map pixels. */
 const PIECE_SIZE = 4096;
-/** Pixels at the edges of each picture that repeat its neighbours and are cut off. */
+/**
+ * Width in pixels of the strip at each edge of a picture that repeats the neighbouring picture. The strips are cut off.
+ */
 const BORDER = 2;
 /** Pieces within this many map pixels of the view stay in memory. */
 const KEEP_MARGIN = 1500;

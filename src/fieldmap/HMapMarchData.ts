@@ -3,7 +3,10 @@ import type { Messages } from '../generated/proto/messages';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByUid } from './marchIndex';
 
-/** A team of the player in the king war. It has the members of a troop group, so that the same code can show both. */
+/**
+ * A team of the player in the king war. Has the same members as a troop group, so that the list of teams can show
+ * either.
+ */
 export class HMapMarchData {
   readonly name: string;
   readonly heroUidStr: string;

@@ -51,12 +51,15 @@ export class HegemonyScene extends SceneBasis {
   private static _inst: HegemonyScene | null = null;
   static readonly HEGEMONY_SCENE_SHOW_KINGWARTIP = 'kingWarTip';
 
-  /** The view jumps to the legion's start area when the server reports it. */
+  /** Whether the view jumps to the start area of the player's side when the server reports the start areas. */
   isAreaUp = true;
   isGetAllMarchInfo = false;
   isCreateMarch = false;
   gameStage = false;
-  /** Number of teams that the player has if the server has received all that he created. */
+  /**
+   * Number of teams that the player should have after his last choice. If the server reports fewer teams, he can choose
+   * again.
+   */
   private expectedTeams = 0;
   override isShowLowPerformanceTips = true;
   private m_HegemonyMap: HegemonyMap | null = null;
@@ -115,7 +118,7 @@ export class HegemonyScene extends SceneBasis {
       HMAP_BATTLE_MAIL,
       MAIN_INTERFACE,
       RMAP_MARCHING_PANEL,
-      // Opened last, because its notices fly over the other panels.
+      // `HMAP_UPUI` is opened last, because its notices fly over the other panels.
       HMAP_UPUI,
     ] as const)
       openPanel(panel);
@@ -129,9 +132,9 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Requests what happened before the player entered. `saveBattleMail` stores the notices, because the code of the
-   * ticker may still be loading. The cells of the grail are requested too, because its opening is announced while it is
-   * out of view.
+   * Requests the buffs, the latest battle notices and the cells of the grail. `saveBattleMail` stores the notices,
+   * because the code of the panel that shows them may still be loading. The cells of the grail are needed even while
+   * they are out of view, because the opening of the grail is announced.
    */
   private requestWarState(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
@@ -144,8 +147,8 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Only the server knows which teams reached it before the connection was lost. The known teams stay in their
-   * list until the reply arrives.
+   * Requests the player's teams, because the server may not have received all of them before the connection was lost.
+   * The known teams stay in their list until the reply arrives.
    */
   override socketReconnect(): void {
     this.requestWarState();
@@ -185,7 +188,8 @@ export class HegemonyScene extends SceneBasis {
     const ownStart = pointOfDepartureInfo.find(
       ({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid(),
     );
-    // After a reconnect the server reports the area again. The view does not jump there a second time.
+    // After a reconnect the server reports the start areas again. The view must not jump to the same area a second
+    // time.
     if (ownStart && ownStart.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(ownStart.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
@@ -194,7 +198,7 @@ export class HegemonyScene extends SceneBasis {
     top?.UpScoreShow();
   }
 
-  // The player's teams
+  // Receiving and creating the player's teams
 
   private GetAllMarchInfo(): void {
     this.isGetAllMarchInfo = true;
@@ -267,7 +271,7 @@ export class HegemonyScene extends SceneBasis {
     return true;
   }
 
-  // Leaving
+  // Leaving the scene
 
   override SceneDisableNotice(): void {
     super.SceneDisableNotice();

@@ -9,7 +9,7 @@ import { ElementType, HUNTED_TYPES } from './rules';
 
 export type ElementRecord = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
-/** Kinds in which elements are drawn and requested, see `ResTypeJudgment`. */
+/** Groups of element types. The elements of a group are drawn and requested in the same way; see `ResTypeJudgment`. */
 export const NOTHING = 0;
 export const RESOURCE = 1;
 export const MONSTER = 2;
@@ -63,11 +63,11 @@ export class ManResClass {
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
   callItemId = 0;
-  /** Slot of a monster of the monster hunt. */
+  /** Only for monsters of the monster hunt: number of the monster's slot. */
   index = 0;
   /** Number of the cell within its start area, 1 to 9. */
   showId = 0;
-  /** A battle for the element is being shown, and its result is not applied yet. */
+  /** Whether a battle for the element is being shown. The result of the battle is applied afterwards. */
   IsAtk = false;
   MapType = 0;
   /** Table row of the element; for a cell of a start area, the row of the area. */
@@ -149,7 +149,10 @@ export class ManResClass {
   }
 }
 
-/** Kind in which an element is drawn and its details are requested, by its `ElementType`. */
+/**
+ * Converts an `ElementType` to its group (`RESOURCE`, `MONSTER`, …), which decides how elements are drawn and
+ * requested.
+ */
 export function ResTypeJudgment(type: number): number {
   if (RESOURCES.includes(type)) return RESOURCE;
   if (MONSTERS.includes(type)) return MONSTER;

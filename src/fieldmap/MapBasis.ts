@@ -68,17 +68,17 @@ const SCROLL_PIXELS_PER_MS = 3;
 const FRAMES_PER_LABEL_UPDATE = 18;
 /** Seconds after a window has closed in which a tap on the map counts as the tap that closed it. */
 const SECONDS_AFTER_CLOSING = 0.5;
-/** The view waits for a march that has not been received yet: milliseconds between two tries, and their number. */
+/** If the march to follow has not been received yet: milliseconds between two tries, and number of tries. */
 const MS_BETWEEN_TRIES = 200;
 const MAX_TRIES = 50;
 /**
- * Cells that are drawn beyond the edges of the view. The bottom needs more, because tall pictures reach up into the
- * view.
+ * Number of cells that are drawn beyond each edge of the view. The lower edge needs more, because tall pictures from
+ * below reach up into the view.
  */
 const MARGIN = { left: 3, top: 3, right: 3, bottom: 14 };
 /** Marches are also drawn within this many map pixels around the view. */
 const MARCH_MARGIN = 180;
-/** Pixels a second from which a followed march is too fast for the player to see what it passes. */
+/** Speed in pixels a second from which a followed march is too fast for the player to see the cells that it passes. */
 const RUSHING_SPEED = 500;
 
 /** A field map: a grid of cells that the player scrolls, zooms and taps. Pictures exist only near the view. */
@@ -96,7 +96,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * The cells in view. Always the same object, so that a postponed request uses the view at the time when it is sent.
+   * The cells in view. This object is never replaced, so that a postponed request reads the view at the time when it is
+   * sent.
    */
   readonly CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
   MoveOffSeleteItem = false;
@@ -126,8 +127,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly press = new MapPress(this, this.dragging);
   private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
   /**
-   * The view follows a march at more than `RUSHING_SPEED`. The cells that it passes are not requested until it slows
-   * down.
+   * Whether the view follows a march that is faster than `RUSHING_SPEED`. The cells that the march passes are not
+   * requested until it slows down.
    */
   private isRushing = false;
   private isStageResizing = false;
@@ -151,7 +152,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setSize(pixelWidth, pixelHeight);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, pixelWidth, pixelHeight);
-    // The layer of drifting clouds: its pictures have a speed.
+    // Finds the layer of drifting clouds: only its pictures have a speed (`I_speed`).
     const MapIgnoreLayerData = layers.find(
       ({ data }) => ResouMapData.TextureMap.get(tileOf(data.find(Boolean) ?? 0).id)?.I_speed,
     );
@@ -244,7 +245,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.resize();
     timer.frameLoop(1, this, this.MapTimeUpLoop);
     loadMonsterAni(this, this.MapType);
-    // Runs after the scene has jumped to its first view, so that this jump wins.
+    // The scene also jumps to its first view. `followJump` must run after that, because the last jump decides.
     timer.callLater(this, this.followJump);
     return true;
   }
@@ -259,7 +260,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (march) MapBasis.MapJumpToMarching(march, speedsUp);
   }
 
-  // Place and size
+  // Position and size of the view
 
   private get fit(): number {
     return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
@@ -324,7 +325,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setXY(place.x, place.y);
   }
 
-  /** Zooms in or out. The part of the map below the stage point `around` stays there. */
+  /** Zooms in or out. The part of the map at the stage point `around` stays at that point. */
   zoomBy(step: number, around: Point): void {
     const before = this.globalToMapLocal(around.x, around.y);
     this.zoom = Math.min(ResouMapData.ScaleMax, Math.max(ResouMapData.ScaleMin, this.zoom + step));
@@ -389,7 +390,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchLayer.TeamRouteLayer.MapMarchingUpData();
   }
 
-  /** The tile of a cell in a layer of the map file. Layer 0 names the ground. */
+  /** The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only name the ground. */
   getXYZtoImgID(x: number, y: number, layer = 0): MapTile {
     return tileOf(this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0);
   }
@@ -417,7 +418,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.FollowTeamUpData();
   }
 
-  /** Hides everything else while the player chooses plots to give up. */
+  /** Hides marches, elements and labels while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void {
     const others = [
       this.MarchLayer,
@@ -431,7 +432,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.OccupiedAreaLayer?.setType(on ? 1 : 0);
   }
 
-  // Taps
+  // Presses and taps on the map
 
   private mouseDown(info: PointerInfo): void {
     this.pressedAt = CharData.time;
@@ -441,7 +442,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.down(info);
   }
 
-  /** A finger has gone down on the map. If it stays there, the details of the cell are requested. */
+  /**
+   * Called when a finger goes down on the map. If the finger stays on the cell, the details of the cell are requested.
+   */
   startPress({ x, y }: Point): void {
     const place = this.globalToMapLocal(x, y);
     const cell = cellAt(place.x, place.y);
@@ -469,7 +472,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
     for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = PanelManage.getPanelById(id, false);
-      // A window that an earlier press has closed, for example a drag, does not consume this tap.
+      // A window that was closed before this press does not consume the tap.
       if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= SECONDS_AFTER_CLOSING)
         continue;
       panel.hideTime = 0;
@@ -498,7 +501,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     else this.marks.hide();
   }
 
-  // Jumps
+  // Moving the view to an area, a cell or a march
 
   static MapJumpToArea(areaId: number): boolean {
     const { inst } = MapBasis;
@@ -656,7 +659,7 @@ function speedUp(panel: unknown, isOpen: boolean): void {
   if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
 
-/** The cells of a part of the map, with `MARGIN` around them. */
+/** Returns the cells in a part of the map, and the cells around them up to `MARGIN`. */
 function cellsOf(part: Rect): Rect {
   const row = TILE_HEIGHT / 2;
   const left = Math.max(0, Math.floor(part.x / TILE_WIDTH) - MARGIN.left);

@@ -17,15 +17,20 @@ interface Map {
   zoomBy(step: number, around: Point): void;
 }
 
-/** Fingers on a field map: one drags the map, two zoom it, and one that hardly moves taps. */
+/**
+ * Handles fingers on a field map: one finger drags the map, two fingers zoom it, and a finger that hardly moves taps.
+ */
 export class MapPress {
-  /** The map has moved since the press, so releasing the finger is not a tap. */
+  /** Whether the map has moved since the press. If so, releasing the finger is not a tap. */
   isMove = false;
-  /** Points where the fingers on the map went down, by id. Other fingers press buttons above the map. */
+  /**
+   * Points where fingers went down on the map, by pointer id. Fingers that press buttons above the map are not
+   * included.
+   */
   private readonly pressPoints = new Map<number, Point>();
-  /** Distance between two fingers; 0 with fewer fingers. */
+  /** Current distance between two fingers on the map; 0 with fewer fingers. */
   private spread = 0;
-  /** Distance between the fingers when the second one went down. */
+  /** Distance between the two fingers at the moment when the second finger went down. */
   private firstSpread = 0;
 
   constructor(
@@ -66,7 +71,8 @@ export class MapPress {
     const way = from ? slipOf(from, info) : 0;
     if (way <= TAP_SLIP) return;
     this.isMove = true;
-    // Dragging the map cancels clicks too, but the finger that remains after a zoom does not drag the map.
+    // `MapDrag` cancels clicks too, but only while a finger drags the map. The finger that remains after a zoom does
+    // not drag.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }

@@ -42,10 +42,10 @@ export enum MarchStatus {
 const MOVING = [MarchStatus.MOVES, MarchStatus.RETURNS, MarchStatus.RETREATS];
 const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUSHES];
 
-/** The route of a march that is drawn. */
+/** The route that is drawn for a march. */
 export enum DrawnRoute {
   OWN,
-  /** The own route, which ends at the march that this one follows. */
+  /** The march's own route. Its end moves with the march that this march follows. */
   TO_FOLLOWED_MARCH,
   /** `marchRouteInfos2`: a straight line to the escort that this march follows. */
   SECOND,
@@ -109,7 +109,7 @@ export class MarchingClass {
   purposeOperation = 0;
   isBeAtk = false;
 
-  // Route: map pixels and server seconds
+  // Route: points and distances are in map pixels, times in server seconds
   startPoint: Point = { x: 0, y: 0 };
   BattlePoint: Point = { x: 0, y: 0 };
   readonly aimsData = new ManResClass();
@@ -126,7 +126,7 @@ export class MarchingClass {
   CurrPos: Point = { x: 0, y: 0 };
   EndPos: Point = { x: 0, y: 0 };
   CurrRotation = 0;
-  /** Length of the route to the target that the player is looking at, in map pixels. */
+  /** Length of the route from this march to the selected target, in map pixels. */
   moveDistance = 0;
   marchRoute = DrawnRoute.OWN;
   marchRouteInfos2: Point[] = [];
@@ -138,7 +138,7 @@ export class MarchingClass {
   marchRouteSPoss2: string[][] = [];
   marchRoutePosArr2: Point[][] = [];
 
-  // Drawing
+  // State for drawing the march and its soldiers
   IsShow = false;
   IsAddLayer = false;
   MatchingUpPos = false;
@@ -243,7 +243,10 @@ export class MarchingClass {
     return PlayerGroupsData.inst.getGroupsArray().find((group) => group.RMapHeroUIDS === this.heroUIdsStr)?.nUID ?? 0;
   }
 
-  /** The item that the march is gathering, and the amount so far. `receivedResource` does not include it. */
+  /**
+   * The item that the march is gathering, and the amount gathered so far. `receivedResource` does not include this
+   * amount.
+   */
   get gathers(): { item: number; amount: number } | null {
     if (this.status !== MarchStatus.COLLECTS) return null;
     const item = Number(this.aimsData.ResTM?.data?.split(':')[1]);
@@ -312,7 +315,10 @@ export class MarchingClass {
     this.marchRouteSPoss2 = [fixed];
   }
 
-  /** Turns the soldiers' positions to the direction of the march. Soldiers of a stationary march gather at the hero. */
+  /**
+   * Turns the soldiers' positions around the hero to the direction of the march. Soldiers of a stationary march are all
+   * at the hero's position.
+   */
   ArmyPosSpin(): void {
     const angle = (this.CurrRotation * Math.PI) / 180;
     const sin = Math.sin(angle);

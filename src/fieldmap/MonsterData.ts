@@ -1,7 +1,8 @@
 const PER_10000_TO_PERCENT = 100;
 
 /**
- * Health of a monster or of one of its companions. Format: "npc,health[,soldiers,health of the soldiers]", per 10000.
+ * Health of a monster or of one of its companions, from "npc,health[,soldiers,health of the soldiers]". Health values
+ * are in hundredths of a percent.
  */
 export class MonsterData {
   readonly NpcID: number;

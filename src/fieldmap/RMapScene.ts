@@ -67,8 +67,8 @@ export class RMapScene extends SceneBasis {
   }
 
   /**
-   * Begins with a view of the boss while he is fighting. If the player has asked for another place, `followJump` of the
-   * map goes there afterwards.
+   * Moves the view to the boss if he is fighting. If the player has asked for another place, `followJump` of the map
+   * moves the view there afterwards.
    */
   private showBoss(map: TiledResouMap): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
@@ -91,7 +91,10 @@ export class RMapScene extends SceneBasis {
     this.requestGodHeroRank();
   }
 
-  /** Requests the whole ranking against the legendary heroes. Pushes contain only its changes. */
+  /**
+   * Requests the whole ranking of the fights against the legendary heroes, because pushes contain only changes of the
+   * ranking.
+   */
   private requestGodHeroRank(): void {
     if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
   }
@@ -103,7 +106,7 @@ export class RMapScene extends SceneBasis {
     TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
   }
 
-  /** Shows beginners once a day how to play. A player who comes to follow a march sees it at his next visit. */
+  /** Shows beginners once a day how to play. A player who comes to follow a march sees these tips at his next visit. */
   ShowPlayTips(): void {
     const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
     const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL_SETTING);
@@ -133,7 +136,7 @@ export class RMapScene extends SceneBasis {
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();
-    // The team was tapped before the player left the map, so his next order is not meant for it.
+    // Without this reset, the next order after a return to the map would go to the team that was tapped before.
     ResouMapLogic.TappedTeam = 0;
     this.m_TiledResourceMap?.dispose();
     this.m_TiledResourceMap = null;

@@ -5,7 +5,10 @@ import { CellMarks } from './CellMarks';
 import { cellKey, type Rect } from './grid';
 import { ResouMapData } from './ResouMapData';
 
-/** Cells that hidden marches watch: yellow for the player's marches, and below them blue for those of his legion. */
+/**
+ * Marks the cells that hidden marches watch: yellow for the player's marches, blue for marches of his legion. Yellow
+ * marks cover blue ones.
+ */
 export class RMap_AmbushAreaLayer extends ComponentBasis {
   /** Blocked cells, which get no mark. */
   NoMoveNode: ReadonlySet<number> | null = null;

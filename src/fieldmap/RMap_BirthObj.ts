@@ -3,10 +3,10 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 
-/** Number of the cell of a start area that shows the picture. */
+/** Number of the cell in a start area on which the picture of the castle is shown. */
 export const MIDDLE_CELL = 5;
 
-/** The castle of a start area. */
+/** Picture of the castle in a start area. */
 export class RMap_BirthObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Birth;
   private readonly view = UiPackage.createComponent('Resource/BirthObj')!;

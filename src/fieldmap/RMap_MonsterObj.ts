@@ -15,7 +15,7 @@ import { HunterTarget } from './ManResClass';
 const RESERVED_TEXT = 907019;
 const MONSTER_SCALE = 1.4;
 
-/** A beast or a band of robbers. */
+/** Picture of a monster: a beast or a band of robbers. */
 export class RMap_MonsterObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Monster;
   private readonly view = UiPackage.createComponent('Resource/MonsterObj')!;

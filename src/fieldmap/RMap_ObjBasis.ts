@@ -41,7 +41,7 @@ export abstract class RMap_ObjBasis extends UiComponent {
     this.label = null;
   }
 
-  /** Updates what depends on the time, such as countdowns. */
+  /** Updates the parts of the picture and label that depend on the time, such as countdowns. */
   abstract posUpData(time: number): void;
   protected abstract fill(): void;
 

@@ -30,9 +30,11 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   type = SHOW_MODE;
   /** The plots marked to be given up, by `cellKey`. */
   AOccupiedMap = new Map<number, boolean>();
-  /** The plots that stay when the marked ones are given up. */
+  /** The plots that remain when the marked plots are given up. */
   CurrOccupiedMap: Rows = new Map();
-  /** Ends the managing of plots before the marked plots are given up. */
+  /**
+   * Ends `GIVE_UP_MODE`. Called after the player has confirmed that he gives up the marked plots. Set by `RMap_LeftUI`.
+   */
   CloseOccupied: (() => void) | null = null;
   /** Countdowns of temporary plots. The map draws them above the elements. */
   readonly times = new CellMarks();
@@ -153,7 +155,10 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
   }
 
-  /** Updates the countdowns. Plots whose time is over are removed like plots that were given up. */
+  /**
+   * Updates the countdowns of temporary plots. When the time of a plot is over, the plot is removed in the same way as
+   * a plot that was given up.
+   */
   TimeUpDate(): void {
     for (const [key, end] of this.ends) {
       const label = this.times.at(key);

@@ -11,15 +11,18 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 
 /**
- * Settings in milliseconds: the time until the mark appears, and from then the time until the cell's details are
- * requested.
+ * Ids of settings in milliseconds. `MARK_DELAY_SETTING`: from the press until the mark appears. `HOLD_SETTING`: from
+ * then until the details of the cell are requested.
  */
 const MARK_DELAY_SETTING = 802036;
 const HOLD_SETTING = Setting.PRESS_ON_CELL;
 
-/** The mark under a finger that stays on a cell. When the mark is complete, the details of the cell are requested. */
+/**
+ * The mark under a finger that stays on a cell. When the animation of the mark is complete, the details of the cell are
+ * requested.
+ */
 export class RMap_PlotLongPress extends ComponentBasis {
-  /** The mark was visible, so the end of the press is not a tap. */
+  /** Whether the mark has appeared during this press. If so, releasing the finger is not a tap. */
   isVis = false;
   private readonly mark = UiPackage.createComponent('Resource/PlotLongPress');
   private cell: Point | null = null;
@@ -40,7 +43,7 @@ export class RMap_PlotLongPress extends ComponentBasis {
     if (this.cell) return;
     this.cell = { x, y };
     stage.on('up', this, this.endPress);
-    // Starts the time in the next frame. Otherwise a slow frame before the press would count as part of the press.
+    // Starts the timer in the next frame. Otherwise a slow frame before the press would count as part of the press.
     timer.frameOnce(1, this, () => timer.once(numberSetting(MARK_DELAY_SETTING), this, this.showMark));
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }

@@ -27,7 +27,10 @@ const HUD = [
   'lst_mission',
   'lst_Condition',
 ];
-/** Panels at the edges of the maps that the arrow must not cover. With names of parts, only these parts count. */
+/**
+ * Panels at the edges of the maps that the arrow must not cover. If a row names parts of its panel, only these parts
+ * count.
+ */
 const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.RMAP_MARCHING_PANEL, 'lod_bg', 'list'],
   [PanelManageIdx.MAIN_RESSHOW, 'com_res'],
@@ -36,18 +39,18 @@ const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.RMAP_SHOW_EXPLORE, 'img_window'],
 ];
 /**
- * Parts in the middle of the map, for an element that the player has found or a march that he follows. The arrow
- * disappears where it would cover them.
+ * Parts of panels in the middle of the map. They belong to an element that the player has found, or to a march that he
+ * follows. The arrow is hidden where it would cover them.
  */
 const TARGET_PARTS: typeof PANELS = [
   [PanelManageIdx.RMAP_SHOW_EXPLORE, 'btn_ShowRes'],
   [PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, 'btn_target', 'text_status', 'gp_buttons'],
 ];
-/** Distance of the arrow from an edge, as a multiple of its height. */
+/** Distance from the arrow to the edge of the screen or of a panel, as a multiple of the arrow's height. */
 const BEFORE_EDGE = 0.8;
 const MS_UNTIL_SECOND_MEASURE = 1000;
 
-/** Arrow that points to the start area while that is out of view. A tap on the arrow jumps there. */
+/** Arrow that points to the start area while that area is out of view. A tap on the arrow moves the view there. */
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
   private static _GuidelinesBirthID = 0;
@@ -98,8 +101,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   }
 
   /**
-   * Measures where the interface leaves room for the arrow. Panels that have just changed have their new size in the
-   * next frame, so the default is to wait for it.
+   * Measures where the interface leaves room for the arrow. By default this happens in the next frame, because panels
+   * that have just changed get their new size only then.
    */
   resize(now = false): void {
     if (!now) {

@@ -61,7 +61,10 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   readonly TeamUPUI = this.layer('TeamUPUI');
   readonly OccupiedBox = this.layer('OccupiedBox');
   private readonly labels = new Map<string, Label>();
-  /** Influence of the start areas when last drawn, by area id. A change floats up as a number. */
+  /**
+   * Influence of the start areas when last drawn, by area id. If the value has changed since, the difference floats up
+   * as a number.
+   */
   private readonly influences = new Map<number, number>();
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();
 
@@ -83,7 +86,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return { Resource: this.layer('Resource'), Birth: this.layer('Birth'), Monster: this.layer('Monster') };
   }
 
-  /** Returns the label of a cell with current content. */
+  /** Updates the label of an element on a cell and returns the label. */
   ShowResUI(kind: ResTeamUIType, x: number, y: number, element: ManResClass): Label {
     const key = kind + cellKey(x, y);
     let label = this.labels.get(key);
@@ -190,7 +193,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     back.x = middle - back.width / 2;
   }
 
-  /** Shows that a plot has just been taken. */
+  /** Plays the animation for a plot that has just been taken. */
   OccupiedBoxShowAni(x: number, y: number): void {
     const name = `ResourceItemUNx:${x}y:${y}`;
     if (this.OccupiedBox.findChild(name)) return;

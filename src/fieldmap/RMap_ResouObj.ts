@@ -16,7 +16,7 @@ import { ElementType } from './rules';
 const GRAIL_OPEN_TEXT = Text.OPEN_NOW;
 const GRAIL_OPENS_IN_TEXT = Text.OPENS_IN;
 
-/** A farm, mine or treasure on the map. */
+/** Picture of a farm, mine or treasure. */
 export class RMap_ResouObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Resource;
   private readonly view = UiPackage.createComponent('Resource/ResourceObj')!;
@@ -39,7 +39,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     this.posUpData(CharData.time);
   }
 
-  /** Shows whether a march gathers here, and its remaining time. */
+  /** Shows whether a march is gathering the resource, and the remaining time. */
   posUpData(now: number): void {
     const { ResTM, wildMonsterRefreshTime: opens, point } = this.resState;
     if (!this.label) return;

@@ -24,11 +24,14 @@ import { MarchView } from './windows/MarchView';
 /** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
 const MAX_NEW_TEAMS_PER_FRAME = 4;
 const TIP_SECONDS_SETTING = 801041;
-/** While the window of a march is open in one of these views, the march is marked on the map. */
+/** Views of the window about a march in which that march is also marked on the map. */
 const MARKED_VIEWS = [MarchView.OWN, MarchView.FOREIGN_CART];
 /** Space that a name needs, in map pixels. */
 const NAME_SIZE = { width: 150, height: 60 };
-/** Pulsing of marches that the player's teams follow: frames of half a pulse, lowest and highest brightness. */
+/**
+ * Pulsing glow of marches that the player's teams follow. `frames`: frames in half a pulse. `least`, `most`:
+ * brightness.
+ */
 const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
 /** All marches in view with their routes and notices. */
@@ -47,7 +50,7 @@ export class RMap_TeamLayer extends ComponentBasis {
 
   constructor(floating: ComponentBasis) {
     super();
-    // A render group of their own: moving marches do not cause the ground to be rendered again.
+    // Marches have a separate render group, so that the ground is not rendered again whenever a march moves.
     this.node.enableRenderGroup();
     this.node.addChild(this.figures);
     this.notices = new TeamNotices(floating);
@@ -59,13 +62,13 @@ export class RMap_TeamLayer extends ComponentBasis {
     timer.loop(1000 * numberSetting(TIP_SECONDS_SETTING), this, this.TeamHelpUpData);
   }
 
-  /** A march has changed or is gone. */
+  /** Called when a march has changed or has been removed. */
   MapMarchingUpData(heroUids: string): void {
     this.TeamRouteLayer.MapMarchingUpData();
     this.changed.add(heroUids);
   }
 
-  /** Updates all positions for this moment. Returns the marches in view. */
+  /** Moves all marches to their positions at the time `now`. Returns the marches in view. */
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
     const marches = ResouMapData.getMarchingData();
@@ -100,8 +103,8 @@ export class RMap_TeamLayer extends ComponentBasis {
   }
 
   /**
-   * Hides names that would cover another name or that of a start area. Names of the player's own teams always show.
-   * Hidden marches are ignored, because a missing name nearby would reveal them.
+   * Hides names that would cover the name of another march or of a start area. Names of the player's own teams are
+   * always shown. Hidden marches are ignored: otherwise a missing name would reveal a hidden march nearby.
    */
   private spreadNames(marches: MarchingClass[]): void {
     const namePositions = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
@@ -131,12 +134,12 @@ export class RMap_TeamLayer extends ComponentBasis {
     this.spare.push(team);
   }
 
-  /** Shows the next tip of the player's teams. */
+  /** Shows the next tip above each of the player's stationary teams. */
   TeamHelpUpData(): void {
     for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
   }
 
-  /** Lets the marches pulse that the player's teams follow. */
+  /** Marks the marches that the player's teams follow by a pulsing glow. */
   private highlightFollowed(): void {
     const followedKeys = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
     const phase = Math.abs((this.CurrGlowFilterIdx++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
@@ -186,7 +189,7 @@ function placesOfSoldiers(): { x: number; y: number }[] {
   return list;
 }
 
-/** Ends the route of a march that follows another one at the current position of the other. */
+/** If a march follows another one, moves the end of its route to the current position of the followed march. */
 function updateFollowRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;
   const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);

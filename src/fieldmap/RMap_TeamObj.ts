@@ -60,7 +60,7 @@ const FRAMES_PER_LABEL_UPDATE = 12;
 const FADE_PER_FRAME = 0.02;
 const COLOURS = { own: '#ffe7b0', allied: '#9fd0ff', other: '#ffb3a4' };
 
-/** Pages of the controller `c_Status`. */
+/** Pages of the controller `c_Status`, which shows the status of the march. */
 enum StatusPage {
   MOVING,
   STATIONED,
@@ -102,10 +102,13 @@ export class RMap_TeamObj {
   ];
   private readonly drag = new TeamDrag(this);
   private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
-  /** Effects that the hero leaves behind, above and behind his figure. */
+  /** Effects that the hero trails behind him. The first is drawn above the figures, the second behind them. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
-  /** Server time of the boss's last counterattack, and the boss's health when last shown (0 while out of view). */
+  /**
+   * `struckAt`: server time of the boss's last counterattack. `health`: the boss's health when last shown; 0 while he
+   * is out of view.
+   */
   private struckAt = 0;
   private health = 0;
   private isNamed = true;
@@ -134,7 +137,7 @@ export class RMap_TeamObj {
     return this.MarchDartData.heroUIdsStr;
   }
 
-  /** Shows a march, or what has changed of it. */
+  /** Shows a march, or updates the figures after the march has changed. */
   setTeamData(march: MarchingClass): void {
     this.MarchDartData = march;
     const isOurs = march.IsSameLegionOrMy();
@@ -166,18 +169,18 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.ShowHelp();
-    // The labels may still belong to another march: update them in the next frame.
+    // The labels may still show another march, because this object is reused: update them in the next frame.
     this.frame = FRAMES_PER_LABEL_UPDATE - 1;
   }
 
-  /** The boss strikes back when he has lost health, also in the simplified display. */
+  /** Plays the counterattack of the boss after he has lost health. The simplified display shows it too. */
   private playAtk(): void {
     this.struckAt = CharData.time;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0, true, 0, null, false);
   }
 
-  /** Shows or hides the name. Names that would cover each other are hidden. */
+  /** Shows or hides the name. `RMap_TeamLayer` hides names that would cover each other. */
   showName(isShown: boolean): void {
     const up = this.m_comMarchingUP;
     up.getChild('text_name').visible = isShown;
@@ -213,7 +216,8 @@ export class RMap_TeamObj {
   ): void {
     const march = this.MarchDartData;
     const { CurrPos, EndPos } = march;
-    // A hiding enemy march fades out. One that was out of view is invisible at once.
+    // An enemy march that goes into hiding while it is in view fades out. If it was out of view, it is invisible at
+    // once.
     const hiddenAlpha = this.figures.visible ? Math.max(0, this.figures.alpha - FADE_PER_FRAME) : 0;
     const alpha = march.isUnseen() ? hiddenAlpha : 1;
     this.figures.alpha = alpha;
@@ -271,7 +275,7 @@ export class RMap_TeamObj {
     });
   }
 
-  /** Position of the opponent, at whom a fighting hero looks. */
+  /** Position of the march's opponent in the current fight; null without a fight. The hero looks in that direction. */
   private opponentPosition({ attackHeroUidStr: other, getMarchIsAtk }: MarchingClass): Point | null {
     return (
       (other && getMarchIsAtk.call(this.MarchDartData) && ResouMapData.getMarchingDataByUid(other)?.CurrPos) || null
@@ -352,7 +356,7 @@ export class RMap_TeamObj {
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, playerAvatar);
   }
 
-  // Taps
+  // Taps on the march
 
   private ClickCall(info: PointerInfo): void {
     info.stop();

@@ -18,7 +18,7 @@ import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
 import { distanceBetween, distanceTravelled } from './ways';
 
-/** Colours of arrows. Where routes overlap, the lowest value is drawn. */
+/** Colours of route arrows. Where routes overlap, only the colour with the lowest value is drawn. */
 enum Look {
   HOSTILE,
   OWN,
@@ -32,7 +32,7 @@ const PICTURES = ['line_red', 'line_yellow', 'line_blue', 'line_white', 'line_si
 const FRAMES_PER_LAYOUT = 12;
 /** Map pixels around the view that are filled with arrows. */
 const ARROW_MARGIN = 320;
-/** Two arrows within this many map pixels count as one. */
+/** Arrows of different routes within this many map pixels overlap: only one of them is drawn. */
 const SAME_PLACE = 24;
 /** A dragged team targets a march, not the cell below it, within this many map pixels. */
 const MARCH_GRIP = 70;
@@ -42,7 +42,7 @@ const INFLUENCE_TEXT = Text.INFLUENCE;
 export class RMap_TeamRouteLayer extends ComponentBasis {
   static inst: RMap_TeamRouteLayer | null = null;
 
-  /** Start and end of the preview. */
+  /** Start and end of the previewed route, in map pixels; null without a preview. */
   SimulaTionRoute: [from: Point, to: Point] | null = null;
   /** The cell to which the dragged team would march. */
   TeamDragPoint: Point | null = null;
@@ -136,7 +136,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     return arrow;
   }
 
-  // Preview of an order
+  // Preview of the route for an order
 
   private preview(from: Point, to: Point): void {
     const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
@@ -155,8 +155,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   /**
-   * Previews the route of the selected team to a place. The route begins at the start area if the team is not on the
-   * map. A dragged team can also target marches.
+   * Previews the route of the selected team to `target`. The route begins at the start area if the team is not on the
+   * map. If the player drags the team, a march near `target` can also be its target.
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
     if (!on) return this.SimulaTionRouteUpData(false);
@@ -247,7 +247,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 }
 
-/** Carts can be attacked by allies too. */
+/** Whether the player can attack the march. Escorts can be attacked even by allies of their owner. */
 function canBeAttacked(march: MarchingClass): boolean {
   return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }
@@ -258,7 +258,10 @@ function getMarchingType(march: MarchingClass): Look {
   return march.IsSameLegion() ? Look.ALLIED : Look.OTHER;
 }
 
-/** Whether a march heads for a place that the player or his side holds, and players can fight there. */
+/**
+ * Whether a march of another side heads for a cell that the player or his side holds, and players can fight each other
+ * there.
+ */
 function threatensUs(march: MarchingClass): boolean {
   if (!march.getMarchIsOperational() || march.IsSameLegionOrMy()) return false;
   const { point } = march.aimsData;

@@ -97,11 +97,11 @@ export class ResouMapData {
 
   /** Uid of the selected troop group, or key of the selected march; 0 for none. */
   static CurrTeamUid: number | string = 0;
-  /** A team was just tapped, so the tap is not meant for the cell below it. */
+  /** Whether a team was just tapped. The same tap must not count for the cell below the team. */
   static JustSelectedTeam = false;
-  /** The map is still creating the figures of the marches. */
+  /** Whether the map is still creating the figures of the marches. */
   static IsCreateMatchingLoop = false;
-  /** The tips for beginners may still be shown. They appear at most once per login. */
+  /** Whether the tips for beginners may still be shown. They appear at most once per login. */
   static IsShowPlayInfo = true;
   static CurrTeamShowRect: grid.Rect | null = null;
   static ScalingRatioWidth = 0;
@@ -144,7 +144,7 @@ export class ResouMapData {
     for (const group of MAIN_GROUPS) GameEventManager.event(GameEventType.MAIN_INTERFACE_GROUP_VISIBLE, [group, show]);
   }
 
-  // The grid
+  // Size of the map and its cells
 
   static get Tilewidth(): number {
     return grid.TILE_WIDTH;
@@ -187,7 +187,7 @@ export class ResouMapData {
     return shown.NoMoveNode.get(variant)?.has(grid.cellKey(x, y)) ?? false;
   }
 
-  // Elements
+  // Elements on the cells of the map
 
   static readonly MapResPos = elements.MapResPos;
   static readonly SpecialMapResPos = elements.SpecialMapResPos;
@@ -223,7 +223,7 @@ export class ResouMapData {
     return startAreas.start.StartAreaInfo;
   }
 
-  // Marches
+  // Marches and the arrows of their routes
 
   static readonly ARROW_WIDTH = ARROW_WIDTH;
   static readonly ARROW_START_X = 0;
@@ -261,7 +261,7 @@ export class ResouMapData {
     return numberSetting(Setting.KILLS_MARKED);
   }
 
-  // Speeds and distances
+  // Speeds of teams and lengths of routes
 
   static readonly getTeamSpeed = travel.getTeamSpeed;
   static readonly RMapGetMarchRoute = travel.RMapGetMarchRoute;
@@ -286,7 +286,7 @@ export class ResouMapData {
     return numberSetting(HUNT_PROTECTION_SETTING);
   }
 
-  // Plots
+  // Plots that servers hold
 
   static readonly OccupySpaceInfoMap = plots.OccupySpaceInfoMap;
   static readonly OccupyTemporarySpaceInfoMap = plots.OccupyTemporarySpaceInfoMap;
@@ -312,7 +312,7 @@ export class ResouMapData {
   setOccupiedMapInfo = plots.setOccupiedMapInfo;
   isCurrOccupied = plots.isCurrOccupied;
 
-  // The king war
+  // Data of the king war
 
   static readonly HMapMarchInfo = travel.HMapMarchInfo;
   /** When the king war opens, in server seconds. */
@@ -386,7 +386,7 @@ export class ResouMapData {
     return ResouMapData.CollectionData.some(({ point }) => point.x === x && point.y === y);
   }
 
-  // What the player may do
+  // What the player's research and level allow on the map
 
   static IsTechUnlocked(tech: number | string): boolean {
     const row = Number(tech) && TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
@@ -413,7 +413,7 @@ export class ResouMapData {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_MONSTER);
   }
 
-  /** Bonuses of the player's marches. Nothing grants any yet. */
+  /** Bonuses of the player's marches; null, because there are no such bonuses yet. */
   static getBuffInfo(): Record<string, number> | null {
     return null;
   }
@@ -424,7 +424,7 @@ export class ResouMapData {
     GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, ResouMapData, ResouMapData.DeleteSpecialRes);
   }
 
-  /** Clears the king war: another war begins, or its data is requested again after a reconnect. */
+  /** Deletes the data of the king war, before it is requested for another war or after a reconnect. */
   static HegemonyMapClearData(): void {
     for (const variant of [...marchIndex.MarchingData.keys()]) if (variant) marchStore.clearMarches(variant);
     fog.clearFog();

@@ -51,10 +51,10 @@ interface AskedBlock {
 }
 
 const ALL_PLOTS = 'type:1';
-// How often a request waits for smoother frames before it is sent anyway.
+// How many times a request for elements is postponed while frames are slow. Then it is sent anyway.
 const MAX_FRAME_WAITS = 5;
 const DEPARTURE_SOUND = 105;
-// Number of the middle one of the nine cells of a start area.
+// Number of the middle cell among the nine cells of a start area.
 const MIDDLE_CELL = 5;
 const AMBUSH_ENDS_TEXT = 800091;
 const IN_CITY_WAR_TEXT = Text.TEAM_IN_CITY_WAR;
@@ -67,8 +67,8 @@ const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
- * Whether a team is busy or defeated on the treasure map. An order on the map then asks which team to send instead of
- * redirecting this one.
+ * Whether a team on the treasure map is busy or defeated. If so, an order on the map does not redirect this team: the
+ * player is asked which team to send.
  */
 function isTeamBusy(team: number | string): boolean {
   if (shownVariant()) return false;
@@ -80,13 +80,13 @@ function isTeamBusy(team: number | string): boolean {
   if (march.HpPer <= 0 || march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS) return true;
   const isOnItsWay = march.status === MarchStatus.MOVES;
   if (isOnItsWay && march.aimsData.ResTM) return true;
-  // The player has just tapped this team: don't ask which one to send.
+  // `TappedTeam` is not busy: the player has just tapped this team, so he must not be asked which team to send.
   return (isOnItsWay || march.status === MarchStatus.AMBUSHES) && team !== ResouMapLogic.TappedTeam;
 }
 
 /**
- * Whether an order attacks a monster that costs stamina. Only ordinary monsters of the treasure map do; taking the plot
- * below one does not.
+ * Whether an order costs stamina. Only attacks on ordinary monsters of the treasure map do. Taking the plot below a
+ * monster costs none.
  */
 function costsStamina(move: TeamMoveData): boolean {
   if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPY_PLOT_ORDER) return false;
@@ -108,9 +108,9 @@ export class ResouMapLogic {
   /** Blocks of cells that were requested, by map variant. */
   static readonly ResouRegion = new Map<number, Set<string>>();
   static readonly OccupiedRegion = new Set<string>();
-  /** The next list of plots replaces the known ones. */
+  /** Whether the next received list of plots replaces the known plots. */
   static IsClearOccupySpaceInfoMap = false;
-  /** All marches have been requested: pushes about marches wait in `MRInfoArr` until the reply arrives. */
+  /** Whether all marches have been requested. Until the reply arrives, pushes about marches wait in `MRInfoArr`. */
   static IsGetAllMRInfo = false;
   static IsGetAllInfo = false;
   static MRInfoArr: StatusNews[] = [];
@@ -155,7 +155,7 @@ export class ResouMapLogic {
     }
   }
 
-  // Elements
+  // Requests and replies about elements
 
   /** Requests the blocks of a map that a rectangle of cells touches, each block once. */
   static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
@@ -215,7 +215,7 @@ export class ResouMapLogic {
     ResouMapData.setResouMapData(records, variant);
   }
 
-  /** Adds the elements of the tutorial again, which the server does not know. */
+  /** Adds the elements of the tutorial again. The server does not know them, so they are missing in its replies. */
   private static addTutorialElements(variant: number): void {
     if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
   }
@@ -315,8 +315,8 @@ export class ResouMapLogic {
   }
 
   /**
-   * The player may tap a cell before its element is received, for example after a jump. If the element is known by now,
-   * its own details are requested.
+   * The player may tap a cell before its element has been received, for example after a jump. If the element is known
+   * when this reply arrives, the details of the element are requested.
    */
   static recvGetSpaceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetSpaceInfoReq'>): void {
     if (!resp.resourceInfo) return;
@@ -326,7 +326,7 @@ export class ResouMapLogic {
     else openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp });
   }
 
-  // Start areas
+  // Requests and replies about start areas
 
   static readonly sendGetStartAreaInfo = startAreaRequests.sendGetStartAreaInfo;
   static readonly recvGetStartAreaInfo = startAreaRequests.recvGetStartAreaInfo;
@@ -337,7 +337,7 @@ export class ResouMapLogic {
   // Orders to teams
 
   /**
-   * Handles taps on the map and orders from its windows. A tap on a cell first shows what is there; an order sends a
+   * Handles taps on cells and orders to teams. A tap on a cell only requests the details of the cell; an order sends a
    * team.
    */
   static MarchingTeamMove(move: TeamMoveData): void {
@@ -348,7 +348,7 @@ export class ResouMapLogic {
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
-    // Troop groups cannot join the king war, so there is no team to choose from.
+    // The player cannot choose a troop group here, because troop groups cannot join the king war.
     if (!team && shownVariant()) return prompt(noTeamText());
     if (!team || (!move.groupUid && isTeamBusy(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
@@ -451,7 +451,7 @@ export class ResouMapLogic {
     else ResouMapLogic.sendOverKingMap(move, target, { x, y });
   }
 
-  /** Monsters of the monster hunt have a request of their own. */
+  /** Sends a team to a monster of the monster hunt. Such monsters have their own request. */
   private static sendToHuntedMonster(move: TeamMoveData, index: number): void {
     Requests.send(
       API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
@@ -564,7 +564,7 @@ export class ResouMapLogic {
     Requests.send(API.ProtoQinHuangTreasure_TreasureUseBloodBottleReq, { heroIdsStr, itemId }, { once: heroIdsStr });
   }
 
-  // Marches
+  // Requests, replies and pushes about marches
 
   static sendGetAllMarchRouteInfo(): void {
     const variant = shownVariant();
@@ -589,7 +589,9 @@ export class ResouMapLogic {
     if (ResouMapLogic.GetAllInMRheroUids) field.map?.MapMarchingJump(ResouMapLogic.GetAllInMRheroUids);
   }
 
-  /** Handles the pushes that arrived while all marches were requested, in their order. */
+  /**
+   * Handles the pushes that arrived between the request for all marches and its reply, in the order of their arrival.
+   */
   private static handleWaitingPushes(): void {
     ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = false;
     const waiting = ResouMapLogic.MRInfoArr;
@@ -621,16 +623,16 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
-  // The battle after which a march resumes on its own, by key of the march.
+  // Record of the last battle of each march that resumes on its own, by key of the march.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
-  /** Escorts and grail bearers march on after a battle without a further message from the server. */
+  /** Lets escorts and grail bearers march on after a battle. The server sends no message for that. */
   private static resumeAfterBattle(record: MarchRecord, variant: number): void {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const resumes = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
     const { heroUidStr: key } = record;
-    // In this newer battle the march may have lost what it carried, so the older record must not be used.
+    // The march may have lost its goods in this battle, so it must not resume from the record of an earlier battle.
     ResouMapLogic.lastBattles.delete(key);
     if (!resumes) return;
     ResouMapLogic.lastBattles.set(key, record);
@@ -670,7 +672,7 @@ export class ResouMapLogic {
     showAlarm(alarmStatus, KING_WAR_ALARM);
   }
 
-  // Plots
+  // Requests and replies about plots
 
   static sendGetTreasureOccupySpaceInfo(): void {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq);
@@ -693,8 +695,7 @@ export class ResouMapLogic {
   }
 
   /**
-   * Makes sure that all plots are requested again. While a map is open, the old plots stay visible until the reply
-   * arrives.
+   * Makes the client request all plots again. While a map is open, the old plots stay visible until the reply arrives.
    */
   private static discardPlots(): void {
     ResouMapLogic.OccupiedRegion.clear();
@@ -715,7 +716,7 @@ export class ResouMapLogic {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq);
   }
 
-  /** Receives the plots that this player has taken, as opposed to others of his server. */
+  /** Receives the plots that this player has taken himself, without those of other players of his server. */
   static recvTreasureGetPlayerOccupySpaceInfo(
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq'>,
   ): void {
@@ -771,7 +772,7 @@ export class ResouMapLogic {
     }
   }
 
-  // The king war
+  // Requests and replies of the king war
 
   /**
    * Requests all data of a king war map. `withTeams` is false after a reconnect, because the scene then requests the
@@ -811,8 +812,8 @@ export class ResouMapLogic {
 }
 
 /**
- * Cities and both maps share one warning light. The end of an alarm hides the light only if it shows that kind of
- * alarm.
+ * Turns the warning light on or off. Cities, the treasure map and the king war share this light, so the end of an alarm
+ * turns it off only if it shows an alarm of the same kind.
  */
 function showAlarm(isOn: boolean, kind: number): void {
   const { PanelManage } = ManageBasis;

@@ -4,20 +4,20 @@ export class TeamMoveData {
   areaId = 0;
   aimsX = 0;
   aimsY = 0;
-  /** Uid of the troop group, or key of the march in the king war. */
+  /** The team: uid of a troop group, or key of a march in the king war. */
   groupUid: number | string = 0;
   /** The order that the player has chosen for the cell (`Order`); 0 for none. */
   status = 0;
   /** Key of the march that the team attacks; '' for an order to a cell. */
   aimsHeroUidStr = '';
-  /** 1 goes for the element on the cell, 2 takes the plot, 0 leaves the choice to the player's settings. */
+  /** Target on the cell: 1 the element, 2 the plot, 0 depends on the player's settings. */
   collectOrHuntType = 0;
   /**
    * What the window showed on the cell when the player gave the order. The server refuses the order if something else
    * is there by now.
    */
   seen: { resourceId: number; heroIdsStr: string } | undefined;
-  /** The order comes from a tap: the player may first see details or warnings. */
+  /** Whether the order comes from a tap on the map. If so, the player may first see details or warnings. */
   isPrompt = true;
   atkEscortProtective = true;
   godHeroAtk = true;

@@ -27,7 +27,7 @@ import { BOSS_KEY, FightKind, MarchKind } from './rules';
 
 const BOSS_SIZE = 2.6;
 const FADE_MS = 2000;
-/** Ids of items that do not fly to a button after they are won. */
+/** Ids of won items that do not fly to a button of the main interface. */
 const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
 const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
@@ -53,7 +53,7 @@ export class TeamNotices {
     GameEventManager.offAllCaller(this);
   }
 
-  /** The boss has been killed, or leaves undefeated. */
+  /** Plays the death of the boss, or his departure if he was not defeated. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
     if (!march?.IsShow) return;
@@ -160,7 +160,10 @@ export class TeamNotices {
 
 const textOf = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
 
-/** Two opponents stand at the same point, so only one result is shown there: the player's own, or else the winner's. */
+/**
+ * Whether to show a result of the march's battle. Two opponents stand at the same point, so only one of their results
+ * is shown: the player's own, otherwise the winner's.
+ */
 function isResultShown(march: MarchingClass, index: number): boolean {
   const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
@@ -188,7 +191,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
   return { text: textOf(isWon ? 802116 : 802120) };
 }
 
-/** Won items fly to the button under which the player finds them. */
+/** Lets the won items fly to the button of the window in which the player finds them. */
 function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
   const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
   const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);

@@ -6,14 +6,17 @@ import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TIL
 import { ResouMapData } from './ResouMapData';
 import { type MapTile, tileOf } from './tilePictures';
 
-/** Factor by which pictures are enlarged. */
+/** Factor by which the pictures of the map file are enlarged. */
 const SCALE = 1.25;
 /** Opacity of a picture that covers a march, so that the march can be seen through it. */
 const COVERING_OPACITY = 0.5;
 /** A march at least this many pixels above the foot of a picture is behind it. */
 const BEHIND_HEIGHT = 50;
 
-/** A picture of the map file. Its lower left corner is half a tile to the left of and below the cell's centre. */
+/**
+ * A picture of the map file. Its lower left corner is half a tile to the left of the cell's centre and half a tile
+ * below it.
+ */
 export class RMap_BackObj extends Sprite {
   private url = '';
 

@@ -8,7 +8,7 @@ import { shownVariant } from './shownMap';
 
 /** Cells of the displayed map that the player's hidden marches watch, by key of the march. */
 export const MyTeamAmbushArea = new Map<string, number[]>();
-/** The same cells for hidden marches of the player's allies. */
+/** Cells of the displayed map that hidden marches of the player's allies watch, by key of the march. */
 export const MyLegionTeamAmbushArea = new Map<string, number[]>();
 /** All cells of `MyTeamAmbushArea`. */
 export const MyAmbushArea = new Set<number>();

@@ -37,7 +37,10 @@ export function arrowsAlong(way: readonly Point[], lengths: readonly number[], s
   return arrows;
 }
 
-/** Functions for the positions and texts of arrows on a straight segment. */
+/**
+ * Returns two functions for arrows on a straight segment: `at` calculates the position of an arrow, `text` its
+ * "x|y|angle".
+ */
 export function marksOf(from: Point, to: Point, length: number, round: boolean) {
   const [dx, dy] = length ? [(to.x - from.x) / length, (to.y - from.y) / length] : [0, 0];
   const angle = Math.atan2(to.y - from.y, to.x - from.x).toFixed(4);

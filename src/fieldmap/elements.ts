@@ -21,7 +21,8 @@ export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
 const REDRAW_DELAY_MS = 20;
 /**
- * Records whose battles are still being shown, by map variant and cell. A newer record without a battle replaces them.
+ * Records of battles that are still being shown, by map variant and cell. A newer record without a battle discards
+ * them.
  */
 const pending = new Map<string, Set<ElementRecord>>();
 const timers = {};
@@ -84,7 +85,7 @@ function applyAfterBattle(record: ElementRecord, variant: number): void {
   storeOf(pending, place, () => new Set()).add(record);
   const applyResult = () => {
     const waiting = [...(pending.get(place) ?? [])];
-    // Records that arrived earlier are older, even if their battles last longer: apply them first.
+    // The results of battles that were received earlier are older, even if these battles last longer: apply them first.
     const due = waiting.slice(0, waiting.indexOf(record) + 1);
     for (const one of due) pending.get(place)!.delete(one);
     if (due.length)
@@ -117,7 +118,10 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }
 
-/** Removes the elements that the next replies contain again. Start areas stay, because they come from the tables. */
+/**
+ * Removes the elements of a map before they are requested again. Start areas stay, because they come from the tables
+ * and not from the server.
+ */
 export function ResouMapClearData(variant: number): void {
   const elements = getMapResData(variant);
   for (const [key, element] of elements) if (element.type !== AREA) elements.delete(key);
@@ -132,7 +136,8 @@ export interface BlockArea {
 }
 
 /**
- * Returns a filter for the cells that the reply for a block describes. Special elements have a request of their own.
+ * Returns a filter for the cells that the reply for a block describes. Special elements are not in that reply, because
+ * they have their own request.
  */
 export function cellsOfBlock(area: BlockArea, variant: number): (key: number) => boolean {
   const special = variant ? [] : [...SpecialMapResPos.values()];
@@ -144,8 +149,8 @@ export function cellsOfBlock(area: BlockArea, variant: number): (key: number) =>
 }
 
 /**
- * The records list all elements on the cells for which `isCovered` returns true. Removes other elements there, and
- * returns whether there were any.
+ * Removes elements that no longer exist. `records` lists all elements on the cells for which `isCovered` returns true.
+ * Returns whether any element was removed.
  */
 export function removeUnlisted(
   records: readonly ElementRecord[],
@@ -168,7 +173,7 @@ export function clearElements(): void {
   for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();
 }
 
-/** Creates the start areas of the current map family, once. All maps of a family share them. */
+/** Creates the start areas of the current map family, unless they exist already. All maps of a family share them. */
 export function initArea(): void {
   if (!field.map) return;
   const family = shownFamily();

@@ -65,7 +65,7 @@ export function sendDeleteCollectionInfo({ x, y }: Point): void {
   Requests.send(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq, { coordinateInfo }, { once: cellKey(x, y) });
 }
 
-/** Each of these replies contains the complete list of bookmarks. */
+/** Each of these three replies contains the complete list of bookmarks. */
 export const recvCollection = storeBookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
 export const recvDeleteCollectionInfo = storeBookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
 export const recvQueryCollectionInfo = storeBookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);

@@ -22,8 +22,8 @@ import { type TutorialTarget, tutorialTarget, start } from './startAreas';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
 
-// The first marches of the tutorial. The client simulates them without the server, with the same records as for real
-// marches.
+// Simulates the first marches of the tutorial in the client, without the server. Their records have the same form as
+// those of real marches.
 
 type Record = Init<MarchRecord>;
 interface Expedition {
@@ -90,7 +90,7 @@ function updateMarch({ march }: Expedition, changes: Record): void {
   });
 }
 
-/** Server time in so many seconds, as milliseconds. */
+/** Server time in milliseconds that will be reached in `seconds` seconds. */
 const millisecondsIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
 const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
   timer.once(seconds * 1000, timers, method, [expedition], false);
@@ -155,7 +155,7 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
   runIn(lesson.out, GuideFakeExpedition2, expedition);
 }
 
-/** The march has arrived: it gathers or fights. */
+/** Called when the march has reached its target: the march gathers or fights. */
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
   field.guide = kind === RESOURCE ? 1 : 2;
@@ -176,7 +176,7 @@ function GuideFakeExpedition2(expedition: Expedition): void {
   runIn(lesson.stay, GuideFakeExpedition3, expedition);
 }
 
-/** The march starts its return. */
+/** Starts the return march. */
 function GuideFakeExpedition3(expedition: Expedition): void {
   const { kind, lesson, home, target } = expedition;
   if (kind === RESOURCE) setResouMapData([{ elementType: -1, destinationCoordinateInfo: cellOf(lesson) }], 0);
@@ -190,7 +190,7 @@ function GuideFakeExpedition3(expedition: Expedition): void {
   runIn(lesson.back, GuideFakeExpedition4, expedition);
 }
 
-/** The march is home again. */
+/** Called when the march has returned to the start area. */
 function GuideFakeExpedition4(expedition: Expedition): void {
   updateMarch(expedition, { marchingStatus: MarchStatus.GONE });
   if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);

@@ -11,11 +11,11 @@ import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
 export const cloud = {
-  /** Explored fog cells by row, as words of 32 columns, lowest bit first. */
+  /** Explored fog cells as bits, by row. A word holds 32 columns, the first of them in its lowest bit. */
   CloudDispelData: [] as number[][],
   /**
-   * Explored fog cells around each corner, by row and column of the corner: upper left, lower left, upper right, lower
-   * right.
+   * Which of the four fog cells around a corner are explored, by row and column of the corner. Order of the cells:
+   * upper left, lower left, upper right, lower right.
    */
   CloudDispelArray: null as number[][][] | null,
 };
@@ -28,7 +28,7 @@ const LOWER_RIGHT = 3;
 
 /** Side of a fog cell in map pixels. One fog cell is one pixel of the small map. */
 export const MapCloudSize = 64;
-/** Last column and row of the fog. */
+/** Highest column (`x`) and highest row (`y`) of the fog cells. */
 export const CloudMaxSize = () => ({
   x: Math.ceil((field.columns * TILE_WIDTH) / MapCloudSize) - 1,
   y: Math.ceil((field.rows * TILE_HEIGHT) / 2 / MapCloudSize) - 1,
@@ -64,7 +64,7 @@ export function CloudDispelUpData({
   GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
 }
 
-/** Marches of the player's side explore the fog around them. So does the grail bearer of any side. */
+/** Explores the fog around moving marches of the player's side, and around the grail bearer of any side. */
 export function MarchingCloudDispelUpData(): void {
   const [left, right, top, bottom] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
   const last = CloudMaxSize();

@@ -10,17 +10,22 @@ import { ResouMapLogic } from './ResouMapLogic';
 
 const CONFIRM_TEXT = 1106121;
 
-/** Asks the player first, because plots that are connected only through these are lost as well. */
+/**
+ * Gives up plots after the player has confirmed the number of lost plots. Plots that are connected to the start area
+ * only through `cells` are lost too.
+ */
 export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): void {
   const lost = plotsLostWith(cells);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lost),
     popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
-    // A player who has turned this question off is still asked when he would lose more plots than he has accepted.
+    // The player can turn this question off. He is still asked when he would lose more plots than he has accepted
+    // (`price`).
     price: lost,
     okHandler: Callback.of(null, () => {
-      // Other players may have connected more plots to these meanwhile.
+      // While the question was open, other players may have taken more plots that are connected only through `cells`:
+      // ask again.
       if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
       confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);

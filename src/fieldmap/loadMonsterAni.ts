@@ -8,7 +8,10 @@ import { MONSTER } from './ManResClass';
 
 const MS_BETWEEN_LOADS = 300;
 
-/** Beasts are drawn with the pictures of enemy troops, robbers who have a name with those of heroes. */
+/**
+ * Kind of the pictures for the leader of a monster. Beasts use pictures of enemy troops; robbers with a name use
+ * pictures of heroes.
+ */
 export const monsterKind = (leader: string | number): string =>
   TemplateReader.getTemplateById(TemplateReader.ARMY, leader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO;
 

@@ -7,7 +7,7 @@ import { cellKey, type Point } from './grid';
 import type { MarchingClass } from './MarchingClass';
 import { shownVariant, storeOf } from './shownMap';
 
-// `MarchStatus.STATIONED`, which cannot be imported: `MarchingClass` imports this file.
+// Value of `MarchStatus.STATIONED`. The enum cannot be imported, because `MarchingClass` imports this file.
 const STATIONED = 5;
 
 /** All marches that were received, by map variant and key. */
@@ -61,7 +61,7 @@ export function getItemArrWeight(march: MarchingClass): number {
     );
 }
 
-/** Whether the player has a free team: one at home that can still be sent out, or one that only stands on the map. */
+/** Whether the player has a free team: a team at home that can still be sent out, or a stationary team on the map. */
 export function RMapIdleMarching(): boolean {
   const groups = PlayerGroupsData.inst.getGroupsArray();
   const groupsOnMap = groups.filter(

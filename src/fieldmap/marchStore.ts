@@ -37,7 +37,10 @@ const BROUGHT_HOME_TEXT = 800265;
 // Second last digit of `purposeOperation` when a march is going to lie in ambush.
 const AMBUSH_PURPOSE = 2;
 
-/** Updates marches from records of the server. With `full`, marches that the list lacks have ended. */
+/**
+ * Updates marches from records of the server. With `full`, the records contain all marches, so other marches have
+ * ended.
+ */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
   if (full) {
     const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
@@ -73,7 +76,7 @@ function updateMarch(march: MarchingClass, record: MarchRecord, variant: number,
   explainMarching(march);
 }
 
-/** Adds a march to a list or removes it. */
+/** Adds a march to a list if `isIn` is true, otherwise removes it. */
 function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean): void {
   const place = marches.indexOf(march);
   if (isIn && place < 0) marches.push(march);
@@ -82,7 +85,7 @@ function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean
 
 function enterCell(march: MarchingClass, variant: number): void {
   const { x, y } = march.aimsData.point;
-  // An ambush is known only to the side of the march.
+  // Only the side of the march may know about an ambush.
   if (march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy()) return;
   getMarchingStationedData(variant).set(cellKey(x, y), march);
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
@@ -157,7 +160,7 @@ export function setMarchingKillNum({
   }
 }
 
-/** Marks the player's marches that another march is about to attack. */
+/** Sets `isBeAtk` of the player's marches that another march is about to attack. */
 export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;

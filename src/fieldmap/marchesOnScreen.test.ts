@@ -305,7 +305,8 @@ it('chests on the small map do not cover the names of cities', () => {
     field.map = null;
     ResouMapData.SpecialMapResPos.clear();
   });
-  // The second distance puts the chests where the names have moved to avoid the first ones.
+  // The first distance puts chests where the names of the castles usually are. The second distance puts chests where
+  // the names move to avoid the first chests.
   for (const way of [900, -2700]) {
     for (const { pixelPoint } of ResouMapData.getBirthStatus().values()) {
       const { x, y } = cellAt(pixelPoint.x, pixelPoint.y + way);

@@ -12,7 +12,10 @@ const METRES_PER_PIXEL = Setting.METRES_PER_PIXEL;
 
 type Maybe = Point | null | undefined;
 
-/** The point at a distance from one point towards another, but never beyond the other. */
+/**
+ * The point `distance` pixels from `from` towards `to`, but never beyond `to`. If a point is missing, reports the error
+ * and returns the player's start area.
+ */
 export function MatchingDistanceToCurrPos2(from: Maybe, to: Maybe, distance: number): Point {
   if (from && to) return pointTowards(from, to, distance);
   report('数据异常');
@@ -24,8 +27,8 @@ export const getMatchingCurrPos = (from: Point, to: Point, startTime: number, sp
   MatchingDistanceToCurrPos2(from, to, speed * (CharData.time - startTime));
 
 /**
- * Time in milliseconds, direction in degrees, distance in map pixels, and `M`: the distance in metres that the player
- * reads.
+ * Returns values for the way between two points: `time` in milliseconds, `rotation` in degrees, `distance` in map
+ * pixels, and `M`, the distance in metres that the player reads.
  */
 export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: number) {
   const distance = distanceBetween(from, to);

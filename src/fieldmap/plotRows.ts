@@ -1,6 +1,6 @@
 import { neighbours, type Point } from './grid';
 
-/** Plots by row: words of 32 columns each, lowest bit first. */
+/** Plots as bits, by row. A word holds 32 columns, the first of them in its lowest bit. */
 export type Rows = Map<number, number[]>;
 
 export const COLUMNS_PER_WORD = 32;

@@ -24,7 +24,7 @@ type PlotRecord = Pick<
 /** End times of temporary plots in server milliseconds, by row and column. */
 type Temporary = Map<number, Map<number, number>>;
 
-/** State of a search over connected plots. */
+/** Input and result of the search for connected plots. */
 export interface GiveUpOccupieClass {
   /** The plots reached so far. */
   CurrOccupiedMap: Rows;
@@ -57,7 +57,7 @@ export function countBits(word: number): number {
   return count;
 }
 
-// Data from the server
+// Storing plots from the server
 
 /** Stores the plots of a server. In an update, an end time of 0 removes a temporary plot. */
 function storePlots(record: PlotRecord, isUpdate: boolean): void {
@@ -78,7 +78,8 @@ const notifyPlotsChanged = (server: number): boolean =>
   GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
 
 /**
- * Stores all records before notifying anybody. Otherwise the land of a server whose record comes later would look lost.
+ * Stores all records before notifying listeners. Otherwise the plots of a server whose record comes later would look
+ * lost.
  */
 export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
   for (const record of records) storePlots(record, false);
@@ -167,7 +168,7 @@ export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
 
 export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
 
-/** Plots that this player has taken, as opposed to others of his server. */
+/** Plots that this player has taken himself, without those of other players of his server. */
 let takenByPlayer: Rows = new Map();
 
 export function setPlayerPlots(records: readonly Pick<PlotRecord, 'occupySpaceInfoMap'>[]): void {
@@ -182,7 +183,7 @@ export const mayGiveUp = (x: number, y: number): boolean =>
   hasPlot(takenByPlayer, x, y) &&
   holdsPlot(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
 
-// Homes
+// Start areas of the servers, called homes
 
 /** The middle cell of a server's home. */
 export function getAreaByServiceID(server: number): ManResClass | null {
@@ -192,7 +193,7 @@ export function getAreaByServiceID(server: number): ManResClass | null {
 /** Number of the start area that a server has on the map, from 1. It decides the server's flag, colour and pictures. */
 export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
 
-/** The box that covers a cell, or null. A box covers its own cell and the three above it. */
+/** The ruin that covers a cell, or null. A ruin covers its own cell and the three cells above it. */
 export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
   const below = neighbours(x, y).filter((cell) => cell.y > y);
   return (
@@ -219,7 +220,10 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
   );
 }
 
-/** The plots that stay connected to a server's home, and the home itself, when some cells are given up. */
+/**
+ * The plots that a server keeps if the cells in `givenUp` are given up: its home, and all plots that stay connected to
+ * it.
+ */
 export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
   const reached: Rows = new Map();
   const home = getAreaByServiceID(server)?.point;
@@ -236,7 +240,8 @@ export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, bo
 }
 
 /**
- * Number of plots that the player's server loses with some cells, including plots that are then cut off from its home.
+ * Number of plots that the player's server loses when it gives up some cells, including plots that are then cut off
+ * from its home.
  */
 export function plotsLostWith(cells: readonly Point[]): number {
   const ownServer = CrossServerLogic.inst.getOwnServiceID();

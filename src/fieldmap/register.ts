@@ -296,15 +296,17 @@ declare module '../core/features' {
     /** The cell of a plot that was just taken. */
     [GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI]: [x: number, y: number];
     [GameEventType.RMAP_SHOW_ITEM]: [heroUids: string];
-    /** With `kind` 0 the result of the march's battle floats up. */
+    /** Shows a text above a march. With `kind` 0 it is the result of the march's battle. */
     [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: number];
     /** Preview of the route that a team would take to a cell or a march. */
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA]: [show: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
-    /** Parts of the interface have moved. With `now` their new places are measured at once. */
+    /**
+     * Parts of the interface have moved: the arrow to the start area measures the free room again, with `now` at once.
+     */
     [GameEventType.RMAP_CHANGE_UI]: [now?: boolean];
-    /** The interface moves away from the map, or back (`show`). The animation starts at `offset` seconds. */
+    /** Slides the interface off the screen, or back (`show`). The animation starts at `offset` seconds. */
     [GameEventType.MAP_HIDE_ANI_CHANGE]: [variant: number, show: boolean, offset: number];
     [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
   }

@@ -4,7 +4,7 @@ import { type Family, shownFamily } from './sides';
 
 const { API } = Proto;
 
-/** Codes of the same request on the treasure map, in the king war and in the war of four servers. */
+/** Codes of each request in three forms: for the treasure map, the king war, and the war of four servers. */
 export const REQUEST_CODES = {
   elements: [
     API.ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq,
@@ -61,7 +61,7 @@ export const REQUEST_CODES = {
     API.ProtoFactionKing_FactionKingExitFactionKingReq,
     API.ProtoCrossFactionKing_CrossFactionKingExitFactionKingReq,
   ],
-  // Requests that only the king war has
+  // Requests that the treasure map does not have: their first code is 0
   activity: [
     0,
     API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq,
@@ -91,14 +91,14 @@ export const REQUEST_CODES = {
   ],
 } as const;
 
-/** Index into the codes by `Family`. The king war and its season use the same requests. */
+/** Index into the codes of a request, by `Family`. The king war and its season use the same codes. */
 const CODE_INDEX = [0, 1, 1, 2];
 
 type Options = Parameters<typeof Requests.send>[2];
 
 /**
- * Sends the request of a map family, if the family has one. Between families, only the name of the march key differs in
- * the bodies.
+ * Sends a request with the code for a map family, if the family has this request. The bodies differ between families
+ * only in the name of the march key.
  */
 export function sendForFamily(
   codes: (typeof REQUEST_CODES)[keyof typeof REQUEST_CODES],

@@ -29,20 +29,20 @@ export enum ElementType {
   HUNTED_BOSS = 5,
   WAR_CHEST = 6,
   WAR_GRAIL = 7,
-  /** Gives points in the king war. */
+  /** Element that gives points in the king war. */
   WAR_SCORE = 8,
   LEGENDARY_HERO = 9,
-  /** Can be searched by several players. Covers four cells. */
+  /** Ruin that several players can search. It covers four cells. */
   RUIN = 10,
   KINGS_TREASURE = 101,
 }
-/** Monsters that a player has tracked down. */
+/** Types of monsters that a player has tracked down in the monster hunt. */
 export const HUNTED_TYPES: readonly number[] = [ElementType.HUNTED_MONSTER, ElementType.HUNTED_BOSS];
 
-/** What a march fights for or against: its `battleType`. */
+/** Kind of a march's fight: the values of `battleType`. */
 export enum FightKind {
   MONSTER = 2,
-  /** The march was hidden and attacked another one. */
+  /** The march attacked another march from an ambush. */
   FROM_AMBUSH = 3,
   HUNT = 4,
   MARCH = 5,
@@ -50,17 +50,17 @@ export enum FightKind {
   /** Plot not taken: the player had too few flags. */
   NO_FLAG = 7,
   AMBUSH = 8,
-  /** The march was attacked by a hidden one. */
+  /** The march was attacked by another march from an ambush. */
   AMBUSHED = 9,
 }
 
 /** The key of the boss's march. Keys of escorts end with `MarchKind.ESCORT`. */
 export const BOSS_KEY = String(MarchKind.BOSS);
 
-/** The `collectOrHuntType` of an order to take the plot itself, whatever is on it. */
+/** The `collectOrHuntType` of an order to take the plot, whatever element is on the cell. */
 export const OCCUPY_PLOT_ORDER = 2;
 
-/** Kind of the rewards for points: the war of four servers has its own. */
+/** Type of the rewards for points. The war of four servers has different rewards. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 
 /** Id of the grail, the most important element of the king war. */

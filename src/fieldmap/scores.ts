@@ -77,7 +77,7 @@ export function setScoreHis(
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
 }
 
-/** Total points of factions, highest first: of the current war, or of an earlier round. */
+/** Total points of factions, highest first. `round` 0 is the current war; higher numbers are earlier wars. */
 export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
   const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
@@ -97,7 +97,7 @@ function byStrength(a: ScoreInfo, b: ScoreInfo): number {
   return other.baseCity - first.baseCity || other.basePower - first.basePower;
 }
 
-/** Players of a group, highest score first: of the current war, or of an earlier round. */
+/** Players of a group, highest score first. `round` 0 is the current war; higher numbers are earlier wars. */
 export function getScoreInfoArr(groupId: number, round = 0): ScoreInfo[] {
   const factions = round ? ScoreHisArr[round - 1] : ScoreInfoMap;
   return [...(factions?.values() ?? [])]

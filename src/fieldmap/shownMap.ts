@@ -7,26 +7,26 @@ export interface TiledResInt {
   MapType: number;
   /** The cells in view. */
   readonly CurrScreenRect: Rect;
-  /** The mark of the selected cell disappears at the next move of the map. */
+  /** Whether the mark of the selected cell disappears at the next move of the map. */
   MoveOffSeleteItem: boolean;
   /** The march that the view follows. */
   MarchingFollowTeam: { readonly HeroUIdsStr: string } | null;
-  /** Draws the elements again after a change. */
+  /** Draws the elements again after one of them has changed. */
   MapResUpData(): void;
-  /** A march has changed or is gone. */
+  /** Called when a march has changed or has been removed. */
   MapMarchingUpData(heroUids: string): void;
   /** Called when all marches have been received. */
   createMatching(): void;
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
-  /** The tile of a cell in a layer of the map file. Layer 0 names the ground. */
+  /** The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only name the ground. */
   getXYZtoImgID(x: number, y: number, layer?: number): MapTile;
   /** Converts a point of the stage into map pixels. */
   globalToMapLocal(x: number, y: number): Point;
   /** The layer with the plots of all servers. Only the treasure map has one. */
   readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void; CloseOccupied: (() => void) | null } | null;
-  /** Hides everything else while the player chooses plots to give up. */
+  /** Hides marches, elements and labels while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void;
   /** Draws the route that a team would take, for debugging. */
   showWay(start: Point, end: Point): void;
@@ -44,7 +44,7 @@ export const field = {
   map: null as TiledResInt | null,
   /** Size of the displayed map in cells; without a map, that of the treasure map. */
   ...TREASURE_MAP,
-  /** A field map was entered since the last reset. */
+  /** Whether a field map has been entered since login. */
   isEntered: false,
   /** Next step of the tutorial on the map: 0 gathering, 1 hunting, 2 none. */
   guide: 2,

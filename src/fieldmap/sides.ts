@@ -26,7 +26,7 @@ export function MyFactionUid(variant = shownVariant()): number {
   return familyOf(variant) > Family.KING_WAR ? CrossServerLogic.inst.getOwnServiceID() : LegionData.inst.legionID;
 }
 
-/** Flag of a server above its start area. */
+/** Flag of a server, which is shown above its start area. */
 export const serverFlag = (family: Family, area: number, server: number): string =>
   family === Family.FOUR_SERVERS
     ? FourServerWarLogic.inst.getServiceFlatInfo((area % 10) - 1, server)

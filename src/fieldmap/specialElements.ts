@@ -70,7 +70,7 @@ function byWorth(a: ManResClass, b: ManResClass): number {
   );
 }
 
-/** Source of the legendary heroes on the map: 1 the server mission, 2 the activity, 0 none. */
+/** Event that has brought legendary heroes to the map: 1 the server mission, 2 the activity, 0 none. */
 export function isGodHeroOpen(): 0 | 1 | 2 {
   const now = CharData.time;
   const { inst } = ServerMissionLogic;

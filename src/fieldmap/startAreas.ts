@@ -21,12 +21,12 @@ export const BirthStatus = new Map<number, Map<number, BirthClass>>();
 export const start = {
   /** Id of the treasure map's area from which the player's marches depart. */
   PublicAreaID: 0,
-  /** Last list of the servers' start areas. */
+  /** Start areas of the servers, as last received. */
   StartAreaInfo: null as PeaceStartAreas | null,
 };
 
 const OPEN_STATUS = 2;
-/** Steps of the tutorial that wait until the start areas are known. */
+/** Tutorial steps from `FIRST_WAITING_STEP` to before `STEP_AFTER_WAITING` wait until the start areas are known. */
 const FIRST_WAITING_STEP = 501;
 const STEP_AFTER_WAITING = 503;
 
@@ -88,7 +88,10 @@ export function getServiceIDByAreaId(areaId: number): number {
   return start.StartAreaInfo?.peaceStartInfo.find((area) => area.areaId === areaId)?.serverId ?? 0;
 }
 
-/** A target of the tutorial: seconds of the way out, the stay and the way back; the element with its cell and power. */
+/**
+ * Target of a march in the tutorial. `out`, `stay`, `back`: seconds of the way there, the stay and the way back.
+ * `element`: id of the element. `power`: its power.
+ */
 export interface TutorialTarget {
   out: number;
   stay: number;

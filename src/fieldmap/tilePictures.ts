@@ -6,7 +6,7 @@ interface Tile {
   properties?: { name: string; value: unknown }[];
 }
 
-/** A tile set of the map editor: separate pictures, one picture, or a reference to another file. */
+/** A tile set of the map editor. It consists of separate pictures or of one picture, or refers to another file. */
 export interface TileSet {
   firstgid: number;
   source?: string;
@@ -17,7 +17,7 @@ export interface TileSet {
 
 interface TilePicture {
   url: string;
-  /** Name of the file without its extension, and its folder. The folder names the ground. */
+  /** `name`: name of the file without its extension. `fileName`: name of the file's folder, which names the ground. */
   name: string;
   fileName: string;
   /** Speed of a drifting cloud in pixels a frame. */
@@ -38,7 +38,7 @@ export const tileOf = (value: number): MapTile => ({
   flip: (value | 0) >> ID_BITS,
 });
 
-/** Pictures by the id in the cells of a map. */
+/** Pictures of all tile sets, by the picture id that the cells of a map contain. */
 export const TextureMap = new Map<number, TilePicture>();
 
 const nameOf = (path: string): string =>
@@ -48,8 +48,8 @@ const nameOf = (path: string): string =>
     .replace(/\.\w+$/, '');
 
 /**
- * Adds the pictures of tile sets. `files` contains the sets that are files of their own, by name. Known pictures are
- * kept.
+ * Adds the pictures of tile sets. `files`: tile sets that are in separate files, by file name. Pictures that are
+ * already known are kept.
  */
 export function setTextureMap(
   sets: readonly TileSet[],

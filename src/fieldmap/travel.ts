@@ -33,7 +33,7 @@ const heroesOf = (team: Team): readonly number[] =>
     ? PlayerGroupsData.inst.getGroupsByUID(team)?.aryValidHeroID
     : HMapMarchInfo.find(({ heroUidStr }) => heroUidStr === team)?.aryValidHeroID) ?? [];
 
-/** Speed of a team on the way to a cell. Kind 1 gathers, 2 hunts, 0 depends on the element there. */
+/** Speed of a team on the way to a cell. `kind`: 1 gathers, 2 hunts, 0 depends on the element on the cell. */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number {
   const element = kind ? null : getMapResDataToXY(x, y);
   if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
@@ -82,7 +82,7 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
   return [x, y];
 }
 
-/** Whether a group that departs now can catch an escort before it arrives. */
+/** Whether a group that departs now can catch an escort before the escort reaches its destination. */
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
   const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(Setting.ESCORT_CHASE) / PER_10000);

@@ -10,8 +10,8 @@ export const wayLength = (way: readonly Point[]): number =>
   segmentLengths(way).reduce((sum, length) => sum + length, 0);
 
 /**
- * The point at a distance from one point towards another, but never beyond the other. A negative distance is behind
- * `from`.
+ * The point `distance` pixels from `from` towards `to`, but never beyond `to`. With a negative distance, the point is
+ * behind `from`.
  */
 export function pointTowards(from: Point, to: Point, distance: number): Point {
   const length = distanceBetween(from, to);
@@ -20,7 +20,7 @@ export function pointTowards(from: Point, to: Point, distance: number): Point {
   return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part };
 }
 
-/** A segment of a route, and the length of all segments before it. */
+/** Position of a search along a route: index of the current segment, and length of all segments before it. */
 interface Cursor {
   IgnoredIdx: number;
   IgnoredDistances: number;

@@ -28,9 +28,9 @@ import { isSeasonPlace } from './rules';
 const NO_ACTIVITY_TEXT = 703076;
 const OPENS_WITH_HALL_TEXT = 701022;
 const WORKPLACES = 3;
-/** Scale of a building relative to its picture. Leaves room for the streets. */
+/** Scale of a building relative to its picture. With a larger scale, buildings would cover the streets. */
 const SIZE = 1.1;
-/** Levels from which a building looks larger. */
+/** Building levels from which a building is drawn larger. */
 const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
 const DUST_FRAMES = 10;
@@ -70,7 +70,7 @@ export class Build extends ComponentBasis {
     this.m_bTouchEnabled = isEnabled;
   }
 
-  // Appearance
+  // Appearance of the building
 
   update(): void {
     const { land } = this;
@@ -110,7 +110,10 @@ export class Build extends ComponentBasis {
     this.setXY(land.x, land.y);
   }
 
-  /** Picture of the building. Buildings without their own levels grow with the great hall. */
+  /**
+   * Returns the building to draw and the number of its picture. The picture depends on the building's level, or on the
+   * level of the great hall if the building has no levels.
+   */
   private lookOf(land: BuildCell, building: number): [building: number, look: number] {
     const hasLevels = !!TemplateReader.getBuildLevelById(building, 1);
     if (hasLevels && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
@@ -171,7 +174,7 @@ export class Build extends ComponentBasis {
     else this.closeComFlicker();
   }
 
-  // Taps
+  // Taps on the building
 
   onClickBuild(landID: number, event: PointerInfo | null = null): void {
     const forced = (this.data as { isForce?: boolean } | undefined)?.isForce;

@@ -37,7 +37,9 @@ enum State {
 interface Result {
   land: number;
   build: number;
-  /** 0: built. Above 0: the kind of condition that was not met. `RUNNING`: still being built. */
+  /**
+   * 0: the level was built. Above 0: type of the condition that was not met. `RUNNING`: construction has not ended yet.
+   */
   result: number;
   before: number;
   after: number;

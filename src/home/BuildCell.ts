@@ -131,7 +131,7 @@ export class BuildCell {
     Object.assign(target, rest);
   }
 
-  // Running construction
+  // Remaining time of the running construction
 
   getUpgradeNeedTime(whole = true): number {
     if (!this.upgradeEndTime) return 0;
@@ -161,7 +161,7 @@ export class BuildCell {
     return this.upgradeEndTime > 0 && this.getUpgradeNeedTime() <= numberSetting(Setting.FREE_BUILDING_SECONDS);
   }
 
-  // Production
+  // Production and harvest
 
   getProduceTime(): number {
     return this.resProduceTime + (this.lastResHarvestTime ? CharData.getCurServerTime() - this.lastResHarvestTime : 0);

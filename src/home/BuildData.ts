@@ -67,8 +67,8 @@ export class BuildData {
   m_totaltechLineNum = 1;
   m_nSkinID = 1;
   /**
-   * Set when the player pays to speed up construction. When that level is reached, the map shows the next building to
-   * upgrade.
+   * Whether the player has paid to speed up the running construction. If so, the map shows the next building to upgrade
+   * when the construction has ended.
    */
   clickDoCd = false;
 
@@ -88,7 +88,7 @@ export class BuildData {
     BuildData.m_strAutoCreateLog = '';
   }
 
-  // Data from the server
+  // Storing data from the server
 
   initData(records: readonly ManorRecord[]): void {
     const isReload = this.m_aryLandData.length > 0;
@@ -145,13 +145,14 @@ export class BuildData {
       if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    // `gained` is 0 for a building that was demolished and rebuilt: the player has received its prosperity before.
+    // `gained` is 0 if a building was demolished and rebuilt, because the player has received the prosperity for this
+    // level before.
     if (boomShown && isLevelUp && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /**
-   * After an upgrade of the great hall, shows the first plot that it opens. After a paid speed-up, shows the next
-   * building to upgrade.
+   * After an upgrade of the great hall, moves the view to the first plot that the new level opens. After a paid
+   * speed-up, moves the view to the next building to upgrade.
    */
   private showNextStep(land: BuildCell): void {
     const { PanelManage } = ManageBasis;
@@ -175,7 +176,7 @@ export class BuildData {
     GameEventManager.event(E.BUILD_REMOVE, { landID });
   }
 
-  // Plots
+  // Finding plots and buildings
 
   get hallLevel(): number {
     return this.getBuildInfoByLandID()?.level ?? 0;
@@ -221,7 +222,7 @@ export class BuildData {
     return this.m_aryLandData[landID];
   }
 
-  /** The building with this id. If there are several, the one with the highest level. */
+  /** The building with this id. If there are several, returns the one with the highest level. */
   static getBuildInfoByBuildID(buildId: number): BuildCell | undefined {
     return BuildData.instance.getMAXLevelBuildInfoByBuildID(NO_BOUND, buildId);
   }
@@ -269,7 +270,7 @@ export class BuildData {
     return first(D.BUILD_ID_KONG_DI) ?? first(D.BUILD_ID_NEXT_KONG_DI);
   }
 
-  // Queues. Computed from the plots, so that they are correct in every scene.
+  // Building queues. They are computed from the plots, so that they are correct in every scene.
 
   getBuildQueue(): (number | undefined)[] {
     return [1, 2].map(
@@ -302,7 +303,7 @@ export class BuildData {
     return this.getLandList().some((land) => land.isHarvest());
   }
 
-  // Conditions
+  // Conditions for the next level of a building
 
   static getBuildUpLevelNeedItemEx(landID: number, buildId: number, level: number): BuildCondition[] {
     return conditionsOf(landID, buildId, level, (id) => BuildData.getBuildInfoByBuildID(id)?.level ?? 0);
@@ -351,7 +352,7 @@ export class BuildData {
     );
   }
 
-  // Resource buildings
+  // Allowed and existing numbers of resource buildings
 
   static getBuildCreateValue(buildId: number, isTopLevel = false): number {
     const rows = hallRows();
@@ -397,7 +398,7 @@ export class BuildData {
     if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
   }
 
-  // Effects of a level
+  // Effects of a building level
 
   static readonly getEffectString = effectTexts;
   static readonly decodeBuildLevelTemplateParam = decodeLevel;
@@ -457,7 +458,7 @@ export class BuildData {
 
   static readonly sortBuildList = compareCandidates;
 
-  /** Plots where something can be built or upgraded, the easiest first. */
+  /** Plots on which something can be built or upgraded. Those with the smallest obstacle come first. */
   static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
     return BuildData.instance
       .getLandList()
@@ -493,7 +494,7 @@ export class BuildData {
     return GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT) === '1';
   }
 
-  /** Uses items for automatic building. With `shopID`, buys one after the player has confirmed. */
+  /** Uses items for automatic building. With `shopID`, the player must first confirm the purchase of the item. */
   static onUseItemMB(use: ItemUse): void {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);

@@ -39,7 +39,7 @@ const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const REDRAW_DELAY_MS = 100;
 const COUNT_UP_MS = 300;
 
-/** Pages of "c_bar" and "c_state". */
+/** Pages of the controllers "c_bar" and "c_state" in a slot. */
 enum Bar {
   BUSY,
   IDLE,
@@ -59,13 +59,16 @@ const RESOURCES: readonly number[] = [
   D.RESOURCE_ID_TIE,
 ];
 
-/** Queue strip of the main interface in the city: construction, research and the city's prosperity. */
+/**
+ * Part of the main interface in the city: a strip with the queues for construction and research, and the city's
+ * prosperity.
+ */
 export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private readonly slots = ([0, 1, 2, 3] as const).map((slot) => ({
     item: this.view.getChild(`build_item_${slot}`),
     text: this.view.getChild(`build_item_text${slot}`),
   }));
-  /** 1 for each slot that needs the player's attention. The folded strip then has a red dot. */
+  /** 1 for each slot that needs the player's attention. The folded strip has a red dot if any slot does. */
   private readonly attention = D.BUILD_QUEUE_RED;
   private readonly counter = { points: 0 };
   private isInTutorial = false;
@@ -143,7 +146,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     return tech === -1 ? null : researchWork(tech.techID);
   }
 
-  // Drawing
+  // Drawing the slots
 
   private drawSoon(): void {
     timer.once(REDRAW_DELAY_MS, this, this.UpdataUI);
@@ -244,7 +247,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     });
   }
 
-  // Events
+  // Handling events
 
   private eventTechUpdate(): void {
     GameEventManager.event(E.TECH_QUEUE);
@@ -257,7 +260,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (resID === S.PLAYER_ATTR_LV || RESOURCES.includes(resID)) timer.callLater(this, this.UpdataUI);
   }
 
-  // Prosperity
+  // Prosperity of the city
 
   private showProsperity(from?: number): void {
     const { CharData } = ManageBasis;
@@ -283,7 +286,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP_MS).onUpdate = show;
   }
 
-  // Taps
+  // Taps on a slot
 
   private press(slot: number): void {
     const isBuilding = slot < 2;

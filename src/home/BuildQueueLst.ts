@@ -23,7 +23,10 @@ const BUSY = 0;
 const IDLE = 1;
 const LOCKED = 2;
 
-/** Window with both building queues, and a button to speed up, use or open each. */
+/**
+ * Window with both building queues. The button of a queue speeds up its construction, uses the idle queue, or opens the
+ * locked queue.
+ */
 export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   private readonly rows = [this.view.getChild('buildQueue_0'), this.view.getChild('buildQueue_1')];
 

@@ -48,7 +48,8 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
   override onDisplay(record: ResourceNeed | null = null): boolean {
     if (record && !record.isPanelBack) this.need = record;
     if (this.missing <= 0) {
-      // Nothing is missing: the player only wants more of the resource. The warehouse lists its packs.
+      // The player has enough of the resource and only wants more: open the warehouse, which lists the packs of the
+      // resource.
       if (!record?.isPanelBack) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
       return false;
     }
@@ -91,7 +92,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     view.setPage('c_type', this.rows.length ? 0 : 1);
   }
 
-  /** Packs that contain nothing but this resource. The button "use automatically" takes only these. */
+  /** Packs that contain nothing but this resource. The button "use automatically" uses only such packs. */
   private get plain(): PackOffer[] {
     return this.offers.filter(({ isPlain }) => isPlain);
   }

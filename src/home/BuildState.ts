@@ -30,10 +30,10 @@ import { TechLogic } from './TechLogic';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
-/** Highest building level at which a running upgrade has a hint on its speed-up button. */
+/** Highest building level at which the speed-up button of a running upgrade has a hint. */
 const HINT_TO_LEVEL = 3;
 const HINT_SIZE = 0.8;
-/** Harvest animations by minimum seconds of production. A longer production throws out more pieces. */
+/** Harvest animations by minimum seconds of production. After a longer production, the animation shows more pieces. */
 const BURSTS = [
   [43200, 't_12h'],
   [14400, 't_4h'],
@@ -164,7 +164,8 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   /**
-   * Whether the academy has a free queue and a research to start, or a resource building has never started production.
+   * Whether the building should be used: the academy has a free queue and a research to start, or a resource building
+   * has never started production.
    */
   private isIdle(land: BuildCell): boolean {
     if (this.isAcademy) return BuildData.getTechQueUseNum() && TechLogic.isUpgradeable();
@@ -232,7 +233,7 @@ export class BuildState extends Page<'Home/Build'> {
     }
   }
 
-  // Buttons
+  // Buttons above the building
 
   private onClickBuild(): void {
     GameEventManager.event(E.BUILD_CLICK, this.m_buildLandID);
@@ -271,7 +272,7 @@ export class BuildState extends Page<'Home/Build'> {
     return this.view.getController('c_harvestAni').selectedIndex === 1;
   }
 
-  // Animations
+  // Harvest animations
 
   /** Harvested resources jump out of the building and fly to the resource bar. */
   eventBuildHarvest(seconds: number): void {
@@ -317,7 +318,10 @@ export class BuildState extends Page<'Home/Build'> {
     return this.view.addChild(burst);
   }
 
-  /** Plays a burst of pieces. At its end, calls `takeOff` for each visible piece, which flies on from where it lies. */
+  /**
+   * Plays the animation in which pieces of a resource jump out of the building. At its end, calls `takeOff` for each
+   * visible piece, which then flies on from its last position.
+   */
   private playBurst(
     burst: UiComponent<'Home/com_harvest'>,
     kind: string,

@@ -59,7 +59,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private suiting: Offer[] = [];
   private price = 0;
   /**
-   * Level when the window was opened. If it has changed, that work has ended, even if the next one is running already.
+   * Level of the building or technology when the window was opened. If the level has changed, the upgrade that the
+   * window was opened for has ended, even if the next one is running already.
    */
   private level = 0;
 
@@ -192,7 +193,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     );
   }
 
-  /** Uses speed-up items. Asks the player first if too much of their time would be wasted. */
+  /** Uses speed-up items. If too many of their seconds would be wasted, asks the player first. */
   private use(offer: Offer, count: number): void {
     const { work } = this;
     if (!work || !this.isRunning() || count <= 0) return;

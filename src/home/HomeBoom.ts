@@ -36,10 +36,10 @@ const NOT_MET_TEXT = 713071;
 const HOME_SHARE = 46;
 const COUNT_UP_MS = 300;
 const NEXT_LEVEL_MS = 350;
-/** Ids of further player attributes that change together with the territory. */
+/** Ids of other player attributes that change together with the territory level. */
 const TERRITORY_ATTRIBUTES = [20155, 20156];
 
-/** Pages of "c_state" on the tab of prosperity. */
+/** Pages of the controller "c_state" on the tab about prosperity. */
 const READY = 0;
 const TOP = 1;
 const MISSING = 2;
@@ -94,7 +94,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return true;
   }
 
-  /** In the city, the window shrinks into its icon, unless closing it opens another window again. */
+  /**
+   * In the city, the closing window shrinks into its icon. If another window opens again afterwards, this window closes
+   * without the animation.
+   */
   override closeInterfaceAndRestore(): void {
     const isAtHome = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
     const icon = isAtHome && !this.hideHandlerId ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
@@ -126,7 +129,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     this.updateTerritory();
   }
 
-  /** Only the territory costs items; prosperity is updated by its attributes. */
+  /**
+   * Updates only the tab about the territory, because only its upgrades cost items. `eventAttribute` updates the
+   * prosperity.
+   */
   protected override belongingsChanged(): void {
     this.updateTerritory();
   }
@@ -184,7 +190,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     inCity(() => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD));
   }
 
-  // Bonuses
+  // Bonuses and level-up animation
 
   private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     const isLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;

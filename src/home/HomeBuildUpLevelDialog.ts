@@ -61,7 +61,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
   private price = 0;
-  /** Ids of the missing resources reported to the server since the window was opened: each is reported once. */
+  /**
+   * Ids of the missing resources that were reported to the server since the window was opened, so that each is reported
+   * only once.
+   */
   private readonly reported = new Set<number>();
   private readonly conditions = this.view.getChild('lst_condition');
 
@@ -326,7 +329,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       state: 0,
       popupID: MessageBoxID.BUILD_UPLEVEL,
       price,
-      // The question closes when this value changes. It stays open when new resources lower the price.
+      // The question closes when this text changes. A lower price does not change the text, so the question stays open.
       about: () => [this.land?.upgradeEndTime, this.level, this.price > price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),

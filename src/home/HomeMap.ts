@@ -80,7 +80,8 @@ export class HomeMap extends ComponentBasis {
     this.addChild(this.m_homeMap);
     for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
-    // A separate render group: changes here do not make the renderer rebuild the main interface.
+    // The states have a separate render group, so that their changes do not make the renderer rebuild the main
+    // interface.
     this.states.node.enableRenderGroup();
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
@@ -89,7 +90,7 @@ export class HomeMap extends ComponentBasis {
     GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.eventSceneChangeComplete);
   }
 
-  // Display
+  // Showing the city
 
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
@@ -162,7 +163,10 @@ export class HomeMap extends ComponentBasis {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.tearDown();
   }
 
-  /** Removes everything from the map: another skin has other positions, and another player has other buildings. */
+  /**
+   * Removes everything from the map, so that it can be built again: another skin has other positions, and another
+   * player has other buildings.
+   */
   private tearDown(): void {
     if (!this.skin) return;
     this.skin = 0;
@@ -182,7 +186,7 @@ export class HomeMap extends ComponentBasis {
     }
   }
 
-  // Plots
+  // Buildings on the plots
 
   /** Removes all plots except `landIDs`: another player may have logged in since the map was last shown. */
   private dropOtherPlots(landIDs: Set<number>): void {
@@ -284,7 +288,7 @@ export class HomeMap extends ComponentBasis {
     this.initBuildUI(land);
     this.updateBuildKD();
     this.updateAcademy();
-    // Other buildings may need this building's new level for their next upgrade.
+    // The new level may be a condition for the next upgrade of other buildings, so update these too.
     this.eventPlayerAttrUpdate();
   }
 
@@ -358,7 +362,8 @@ export class HomeMap extends ComponentBasis {
   private everySecond(): void {
     for (const state of this.m_mapBuildStateObj.values()) {
       state.timeUpdate();
-      // A free draw or battle becomes available at its time, without an event.
+      // Free draws and free battles become available at a certain time without an event, so check the red dot every
+      // second.
       state.updateRedDot();
     }
   }
@@ -432,8 +437,8 @@ export class HomeMap extends ComponentBasis {
   }
 
   /**
-   * Moves the view until this map point is in its middle. Returns the duration in milliseconds, 0 if the point is there
-   * already.
+   * Moves the view until the map point (`atX`, `atY`) is in the middle of the screen. Returns the duration in
+   * milliseconds; 0 if the view is already there.
    */
   lookAtPoint(atX: number, atY: number, ms = SysGameConfig.HOME_MAP_MOVE_TIME): number {
     const x = atX - stage.width / this.zoom / 2;
@@ -453,8 +458,8 @@ export class HomeMap extends ComponentBasis {
   }
 
   /**
-   * The main interface hides its buttons on the right to uncover buildings in the east. After a move, they may be shown
-   * again.
+   * Notifies the main interface that the view has moved. The buttons on the right are hidden while they would cover
+   * buildings in the east of the city.
    */
   private checkRightVisible(): void {
     GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
@@ -551,7 +556,7 @@ export class HomeMap extends ComponentBasis {
     stage.off('up', this, this.onTestMouseUP);
   }
 
-  // Ring of buttons around a building
+  // Ring of buttons around the selected building
 
   getBuildFunWindow(): BuildFunWindow | null {
     return this.m_comBuildFunWindow;
@@ -572,7 +577,8 @@ export class HomeMap extends ComponentBasis {
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
       name: HomeMap.NAME_BUILD_FUN_LAYER,
     }));
-    // The tap that opens the ring has also ended on the map, which is about to close the ring: cancel that.
+    // The tap that opens the ring is also a tap on the map, and taps on the map close the ring: cancel the scheduled
+    // closing.
     timer.clear(ring, closeUnlessMoved);
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);
@@ -603,9 +609,12 @@ export class HomeMap extends ComponentBasis {
     this.updateMapVisible();
   }
 
-  // Events that show a building
+  // Events that move the view to a building
 
-  /** `target` is a land id, optionally followed by "_" and the number of the button to highlight. */
+  /**
+   * Shows a building and opens its ring of buttons. `target`: a land id, optionally followed by "_" and the number of
+   * the button to highlight.
+   */
   private eventBuildOpen(target: number | string): void {
     const [landID, button] = String(target).split('_');
     this.eventSeeBuildOpen(Number(landID), button && `btn_fun${button}`);
@@ -616,7 +625,7 @@ export class HomeMap extends ComponentBasis {
     if (!land) return;
     if (!open || land.temBuild?.subfun === '0') this.lookAt(land);
     else this.createBuildFunLayer(land, 0, flash, targetBuildID);
-    // Start the highlight later: the end of the tap that caused this event would stop it at once.
+    // Start the highlight later, because the end of the tap that caused this event would stop the highlight at once.
     const state = this.m_mapBuildStateObj.get(landID);
     if (harvest && state) timer.callLater(state, state.setHarvestFlicker, [true]);
   }
@@ -659,7 +668,7 @@ export class HomeMap extends ComponentBasis {
   }
 }
 
-/** Closes the ring, unless the same tap has closed it already or opened it for another building. */
+/** Closes the ring of buttons, unless the same tap has closed the ring already or opened it for another building. */
 function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
   if (ring.land === land) ring.onHide();
 }

@@ -66,15 +66,15 @@ export class HomeScene extends SceneBasis {
   }
 
   /**
-   * Loads the scene again, because another skin has its own positions and pictures. Handled here, because the skin
-   * dialog may be closed before the reply arrives.
+   * Loads the scene again after a change of the city skin, because another skin has its own positions and pictures. The
+   * scene handles the reply, because the skin dialog may already be closed.
    */
   private wearLook(): void {
     ManageBasis.PanelManage.hidePanel(P.CHANGE_SKIN_DLG);
     ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
   }
 
-  // New plots of a season are shown once
+  // Showing the new plots of a season once
 
   private get isNewSeason(): boolean {
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD));

@@ -24,7 +24,7 @@ const GROVES = 50;
 /** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
 const CLOUD_SPEED = 0.05;
-/** Milliseconds until each layer is created when the map is new. The buildings must load first. */
+/** Milliseconds until each layer of the scenery is created when the city map is new. The buildings must load first. */
 const FIRST_DELAYS = [3000, 4000, 5000];
 const LATER_DELAYS = [6000, 8000, 10000];
 
@@ -52,7 +52,7 @@ const COVERING = new Set<number>([
 ]);
 
 interface Walker {
-  /** Invisible object that a transition of the layer moves along a path. `body` follows it. */
+  /** Invisible object that a transition of the layer moves along a path. `body` follows this object. */
   guide: UiObject;
   body: UiObject;
   ani: GameAniBase;
@@ -81,7 +81,7 @@ export class HomeScenery {
     map.buildings.node.enableRenderGroup();
   }
 
-  /** Schedules the creation of the layers that do not exist yet. */
+  /** Schedules the creation of the scenery's layers that do not exist yet. */
   scheduleLayers(firstTime: boolean): void {
     const create = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
     const delays = firstTime ? FIRST_DELAYS : LATER_DELAYS;
@@ -111,7 +111,8 @@ export class HomeScenery {
       new UiComponent();
     layer.name = name;
     layer.touchable = false;
-    // A separate render group: animations here do not make the renderer rebuild the rest of the scene.
+    // Each layer has a separate render group, so that its animations do not make the renderer rebuild the rest of the
+    // scene.
     layer.node.enableRenderGroup();
     this.layers[index] = layer;
     return layer;
@@ -125,7 +126,7 @@ export class HomeScenery {
       if (!grove) continue;
       this.m_mapShowUI.set(land, grove);
       grove.sortingOrder = Math.round(grove.y);
-      // The picture overlaps the plots behind the grove, which must receive their taps.
+      // The picture of the grove overlaps the plots behind it. A tap there must reach these plots.
       grove.touchable = false;
       this.map.buildings.addChild(grove);
     }
@@ -197,7 +198,8 @@ export class HomeScenery {
   }
 
   /**
-   * Moves each figure to its path object and turns it in the direction of the movement. Figures without movement stand.
+   * Moves each figure to its path object and turns the figure in the direction of the movement. Figures that do not
+   * move are drawn standing.
    */
   frameUpdate(): void {
     for (const walker of this.walkers) {
@@ -219,8 +221,9 @@ export class HomeScenery {
   }
 
   /**
-   * Updates the drawing order of the figures. The renderer rebuilds the city whenever two objects swap their order. So
-   * figures side by side keep their order, and figures are updated in a sequence without swaps in between.
+   * Updates the drawing order of the figures. The renderer rebuilds the city whenever two objects swap their order.
+   * Therefore figures at the same height keep their order, and the two loops change the figures in a sequence that
+   * causes no additional swaps.
    */
   private sortWalkers(): void {
     const bodies = this.walkers.map(({ body }) => body);

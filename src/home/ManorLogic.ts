@@ -26,27 +26,32 @@ import { BuildData } from './BuildData';
 import { hasSecondQueue } from './secondQueue';
 
 const { API } = Proto;
-/** Kind of a territory condition that asks for a prosperity level. All others ask for a building. */
+/** Kind of a territory condition that requires a prosperity level. All other kinds require a building level. */
 const PROSPERITY_CONDITION = 1;
 const TIP_DELAY = 200;
 const RETRY_SECONDS = 5;
 /** If automatic building has not been checked for this many seconds, the page was hidden. */
 const HIDDEN_PAGE_SECONDS = 5;
 const RETRY_SECONDS_AFTER_REFUSAL = 300;
-/** Ids of the buildings that can stand on several plots. Statistics add the plot to their id. */
+/**
+ * Ids of the buildings that can stand on several plots. In the statistics, the id of the plot is added to these ids.
+ */
 const REPEATABLE_BUILDINGS = [14, 15, 16, 17, 18, 21, 22];
 
 interface Step {
   buildID: number;
   landID: number;
-  /** Current level. */
+  /** Level of the building before the upgrade. */
   buildLv: number;
 }
 
 /** Sends the requests about the city's buildings and handles the replies. */
 export class ManorLogic {
   private static readonly mapResID = new Map<number, string>();
-  /** Time of the last request for each finished plot or technology, by its id. */
+  /**
+   * Time at which the result of each finished construction or research was last requested, by id of the plot or
+   * technology.
+   */
   private static readonly requestTimes = new Map<number, number>();
 
   /** Last request of automatic building. The same `step` may be sent again from the time `again`. */
@@ -59,7 +64,10 @@ export class ManorLogic {
     GameEventManager.once(E.ACTIVITY_PRIVILEGE, ManorLogic, ManorLogic.updateWorkDurations);
   }
 
-  /** During login, running works arrive before the privilege that shortens them: compute their durations again. */
+  /**
+   * During login, running constructions and researches arrive before the privilege that shortens them, so compute their
+   * durations again.
+   */
   private static updateWorkDurations(): void {
     for (const land of BuildData.instance.getLandList()) land.updateMaxTime();
     ManageBasis.classes.TechLogic.data.updateMaxTimes();
@@ -88,7 +96,7 @@ export class ManorLogic {
     ManorLogic.buildNext();
   }
 
-  // Building
+  // Construction, speed-ups and demolition
 
   static sendUplevelBuild(step: Step): void {
     ManorLogic.build(API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq, step);
@@ -131,8 +139,8 @@ export class ManorLogic {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Some servers reply with a message for purchases, which does not end this request. With the end time in its key,
-    // the next request can be sent as soon as that time has changed.
+    // Some servers reply with a message for purchases, which does not end this request. The key contains the end time,
+    // so that the next request can be sent as soon as the end time has changed.
     const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
@@ -200,7 +208,7 @@ export class ManorLogic {
     if (names.length) prompt(Text.STORES_FULL, names.join(', '));
   }
 
-  // Queues
+  // Numbers of queues
 
   static sendLineNumRequst(): void {
     Requests.send(API.ProtoManor_ManorUpGradeLineReq);
@@ -217,8 +225,8 @@ export class ManorLogic {
   }
 
   /**
-   * Opens or closes both second queues when a card starts or ends. Compares the research queues, because the second
-   * building queue can also come from elsewhere.
+   * Opens or closes the second queues for construction and research when a card starts or ends. Compares the number of
+   * research queues, because the second building queue can also be opened without a card.
    */
   private static countQueues(): void {
     const { instance } = BuildData;
@@ -232,12 +240,12 @@ export class ManorLogic {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
   }
 
-  /** Requests each construction and research whose time is over. Runs in every scene. */
+  /** Requests the result of each construction and research whose time is over. Runs in every scene. */
   private static updateTime(): void {
     if (ManorLogic.isAtLogin) return;
     ManorLogic.countQueues();
     const { time } = CharData;
-    // Plots and technologies share this map: the ids of plots are far below those of technologies.
+    // Plots and technologies can share this map, because the ids of plots are far below those of technologies.
     const requestOnce = (id: number, send: () => void) => {
       if (time - (ManorLogic.requestTimes.get(id) ?? 0) < RETRY_SECONDS) return;
       ManorLogic.requestTimes.set(id, time);
@@ -297,7 +305,7 @@ export class ManorLogic {
     BuildData.m_nAutoCreateEndTime = isOver ? 0 : end;
     BuildData.m_strAutoCreateLog = reply.buildLogStr;
     if (isOver) {
-      // A device that was asleep has missed what was built: load the city.
+      // While the device was asleep, the client has missed what was built, so load the city.
       ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
       openWhenFree('result', ManorLogic.showAutoMaticResult);
@@ -339,7 +347,7 @@ export class ManorLogic {
     );
   }
 
-  /** Player level that this prosperity level requires; 0 if the table has none. */
+  /** Player level that is required for a prosperity level; 0 if the table has none. */
   static playerLevelForBoom(level: number): number {
     return TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? 0;
   }

@@ -4,9 +4,9 @@ import { CharData } from '../player/CharData';
 import { LEVIES, type Levy } from './levyRules';
 
 interface LevyInfo {
-  /** Paid levies of today. */
+  /** Number of paid levies that the player has used today. */
   value: number;
-  /** Gold for the next paid one. */
+  /** Price of the next paid levy in gold. */
   cost: number;
   freeCount: number;
 }
@@ -25,7 +25,7 @@ export class TaxesData {
     return this.mapInfo[kind]?.freeCount ?? 0;
   }
 
-  /** Paid levies that remain today. */
+  /** Number of paid levies that the player can still use today. */
   getValue(kind: Levy): number {
     const vip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv);
     return (vip?.[LEVIES[kind].paidTimes] ?? 0) - (this.mapInfo[kind]?.value ?? 0);

@@ -18,7 +18,7 @@ import { type Levy, levyYield, TAXES_MAX_POINT } from './levyRules';
 import { TaxesData } from './TaxesData';
 
 const { API } = Proto;
-/** Texts for the chance of a critical levy, by minimum points. */
+/** Ids of the texts that describe the chance of a critical levy, with the points from which each text applies. */
 const CHANCES: [from: number, text: TextId][] = [
   [300, 702042],
   [150, 702043],
@@ -96,7 +96,7 @@ export class TaxesLogic {
     return levyYield(produced, numberSetting);
   }
 
-  /** Whether a free levy is left, of this kind or of any. */
+  /** Whether a free levy is left. Without `kind`, checks all kinds of levies. */
   static isShowRedDot(kind?: string): boolean {
     const { data } = TaxesLogic;
     return (kind ? [kind] : Object.keys(data.mapInfo)).some((one) => data.getFreeValue(one) > 0);

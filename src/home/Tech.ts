@@ -21,12 +21,12 @@ const RESEARCH_SPEED_TEXT = 702196;
 const OPENS_AT_TEXT = 702101;
 const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
-/** Pages of "c_show". */
+/** Pages of the controller "c_show" in the row of a technology tree. */
 const STARS = 0;
 const NO_STARS = 1;
 const LOCKED = 2;
 
-/** Open trees first, then locked ones, then those that are done. */
+/** Sort order of the technology trees: open trees first, then locked trees, then completed trees. */
 function rank(root: number): number {
   if (!TechLogic.isTechRootUnlock(root)) return 2;
   return TechLogic.data.getTechPercent(root) < 100 ? 1 : 3;

@@ -24,7 +24,7 @@ export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['m
 
 const LAYERS = 30;
 const PLACES = 10;
-/** Number of building queues. The queue strip counts them before the research queues. */
+/** Number of building queues. In the queue strip, they come before the research queues. */
 const QUEUES_BEFORE = 2;
 
 export interface Tech {
@@ -65,7 +65,7 @@ export class TechData {
     if (info.techLv > before) this.announce(info);
   }
 
-  /** Computes the durations of running research again: the bonuses that shorten it arrive later. */
+  /** Computes the durations of running research again, because bonuses that shorten it arrive later. */
   updateMaxTimes(): void {
     for (const tech of this.m_mapData.values()) if (tech.upEndtime) tech.upMaxTime = fullTime(tech);
   }
@@ -146,7 +146,7 @@ export class TechData {
     );
   }
 
-  // Trees
+  // Technology trees
 
   getTechTreeRoot(): number[] {
     return TemplateReader.getTemplateArray(TemplateReader.TECH_TREE)
@@ -192,7 +192,7 @@ export class TechData {
       .reduce((sum, { techID }) => sum + this.getTechPower(techID), 0);
   }
 
-  // Bonuses
+  // Bonuses by technologies
 
   decodeTechProgressParam(
     techID: number,

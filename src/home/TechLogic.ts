@@ -18,7 +18,10 @@ const { API } = Proto;
 interface BuildingNeed {
   buildID: number;
   buildLevel: number;
-  /** Number of buildings that must have this level. `buildCurNum` is the number of those that have it. */
+  /**
+   * `buildNum`: number of buildings that must have the level `buildLevel`. `buildCurNum`: number of buildings that have
+   * it.
+   */
   buildNum: number;
   buildCurNum: number;
 }
@@ -56,7 +59,7 @@ export class TechLogic {
     TechLogic._data = null;
   }
 
-  // Messages
+  // Requests and replies
 
   static sendTechGetInfo(): void {
     Requests.send(API.ProtoManor_ManorGetTechInfoReq);
@@ -117,7 +120,7 @@ export class TechLogic {
     );
   }
 
-  // Conditions
+  // Conditions of technologies
 
   /** Conditions for a level of a technology; without `level`, the conditions for a tree. */
   static getTechUnlockNeed(techID: number, level?: number): Need[] {
@@ -158,7 +161,7 @@ export class TechLogic {
     return rootOf(techID);
   }
 
-  /** Whether some technology could start its next level now. */
+  /** Whether the research for the next level of any technology could start now. */
   static isUpgradeable(_queues = 0): boolean {
     const { data } = TechLogic;
     return data

@@ -31,7 +31,7 @@ enum State {
   LOCKED,
 }
 
-/** Drawing order. Higher values cover lower ones. */
+/** Drawing order: technologies cover lines, and lines of reached conditions cover the other lines. */
 enum Order {
   LOCKED = 1,
   REACHED,
@@ -43,7 +43,10 @@ export class TechTree {
   private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; work: UiObject }[] = [];
   private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];
 
-  /** Cached as a texture. Animated objects are in `moving`, which lies above. */
+  /**
+   * Layer of the objects without animation, cached as a texture. Animated objects are in `moving`, which is above this
+   * layer.
+   */
   private readonly still = layer('tree');
   private readonly moving = this.range.getChild('com_range_uplevel');
 
@@ -133,7 +136,10 @@ export class TechTree {
   }
 }
 
-/** Whether a building or another technology is missing. Missing resources do not lock a technology. */
+/**
+ * Whether a technology is locked because a building or another technology is missing. Missing resources do not lock a
+ * technology.
+ */
 const isLocked = (techID: number): boolean =>
   !TechLogic.data.getTechLevel(techID) &&
   TechLogic.getTechUnlockNeed(techID, 1).some((need) => !('itemID' in need) && !isMet(need));

@@ -44,7 +44,7 @@ enum State {
   NOT_MET,
 }
 
-/** Sort order: buildings, then conditions that are not met, then those that are met. */
+/** Sort order of the conditions: buildings, then other conditions that are not met, then those that are met. */
 function rank(need: Need): number {
   if ('buildID' in need) return 0;
   return 'techID' in need ? (isMet(need) ? 20 : 2) : isMet(need) ? 30 : 3;
@@ -251,7 +251,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
-      // The question closes when this value changes. It stays open when new resources lower the price.
+      // The question closes when this text changes. A lower price does not change the text, so the question stays open.
       about: () => [researchWork(this.techID).endTime, this.level, this.price > price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),

@@ -16,7 +16,7 @@ import { TaxesLogic } from './TaxesLogic';
 
 const { API } = Proto;
 
-/** Whether a building needs the player's attention, by building id. */
+/** For each building id, a function that returns whether the building needs the player's attention. */
 const DOTS: Record<number, () => boolean> = {
   [D.BUILD_ID_BARRACK]: () => HeroLogic.isArmyUp(),
   [D.BUILD_ID_TAX]: () => TaxesLogic.isShowRedDot(),

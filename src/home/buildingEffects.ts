@@ -5,12 +5,12 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 
-/** Tables contain the production of 100 seconds. */
+/** Factor that converts the production in the tables, which is for 100 seconds, to the production per hour. */
 const PER_HOUR = 36;
 const SIDE_BY_SIDE = '      ';
 
 interface Effect {
-  /** `BUILD_UPLEVEL_PARAM_…`: whether the effect is one of the city, one of the heroes, or a text. */
+  /** A value `BUILD_UPLEVEL_PARAM_…`: the effect is a bonus for the city, a bonus for heroes, or a text. */
   kind: number;
   key: string;
   name: string;

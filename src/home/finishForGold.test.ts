@@ -27,7 +27,7 @@ const HALL = D.BUILD_ID_DA_DIAN;
 const ACADEMY = D.BUILD_ID_XUE_YUAN;
 const CROPS = 10101;
 let world: World;
-/** The player's stock of each resource. */
+/** Amount that the player owns of every resource. */
 let stock = 500;
 
 beforeAll(async () => {
@@ -124,7 +124,8 @@ it('after the last speed-up of a kind is used, a repeated tap does not use anoth
   hold(quarter, 0);
   expect(press()).toEqual([quarter]);
 
-  // This work is over, and the server may have started the next level already.
+  // The time of this construction is over, and the server may have started the next level already, so a press must send
+  // nothing.
   hold(quarter, 1);
   BuildData.instance.getBuildInfoByLandID(HALL)!.upgradeEndTime = NOW - 1;
   expect(press()).toEqual([quarter]);

@@ -12,7 +12,7 @@ export function inCity(show: () => void): void {
   const { PanelManage, SceneManage } = ManageBasis;
   const arrive = () => {
     if (PanelManage.IsPanelShow(PanelManageIdx.HOME_MAP)) {
-      // Counts as a touch: no panel opens by itself over what the player is shown now.
+      // Counts as a touch by the player. Otherwise a panel could open by itself and cover what `show` shows.
       stage.input.lastTouch = timer.now;
       show();
     } else if (SceneManage.CurrSceneID === SceneType.HOME) timer.once(RETRY_MS, inCity, arrive);

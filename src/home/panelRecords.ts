@@ -8,13 +8,13 @@ export class HomeBuildUpLevelDialogData extends ComPublicData {
 }
 
 export class BuildCreateListWindowData extends ComPublicData {
-  /** The empty plot. */
+  /** The empty plot on which the player wants to build. */
   data: BuildCell | null = null;
   /** Id of the building to highlight; 0 for none. */
   targetBuildID = 0;
 }
 
-/** Either `landID` or `techID` is set. */
+/** The construction (`landID`) or the research (`techID`) to speed up. */
 export class BuildUpLevelCDWindowData extends ComPublicData {
   landID = 0;
   techID = 0;
@@ -24,7 +24,7 @@ export class WarehouseData extends ComPublicData {
   resID = 0;
 }
 
-/** Both fields are strings if a link has opened the panel. */
+/** Id and required amount of a resource. Both fields are strings if a link has opened the panel. */
 export class ResourceNeed extends ComPublicData {
   needResType: number | string = 0;
   needResValue: number | string = 0;
@@ -41,7 +41,7 @@ export class TechTreeData extends ComPublicData {
   techID = 0;
   /** Id of the technology to scroll to. Its tree is shown. */
   uplevelTechID = 0;
-  /** Only scrolls to the technology, without opening its window. */
+  /** Whether the panel only scrolls to the technology, without opening the window of the technology. */
   isOnlyTween = false;
 }
 
@@ -50,6 +50,6 @@ export class TechUplevelData extends ComPublicData {
 }
 
 export class HomeBuildInfoParam extends ComPublicData {
-  /** The building to show first. */
+  /** The building whose effects are shown first. */
   buildData: BuildCell | null = null;
 }

@@ -20,7 +20,7 @@ export interface Candidate {
   land: number;
 }
 
-/** Order of the candidates: first by obstacle, then by level. */
+/** Order in which buildings are upgraded: first by obstacle, then by level. */
 export const compareCandidates = (a: Candidate, b: Candidate): number =>
   a.obstacle - b.obstacle || a.level - b.level || a.build - b.build || a.land - b.land;
 
@@ -39,11 +39,13 @@ const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_
 export const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
-/** Rows of the season plots in the table of places. These plots belong to the desert, the third city skin. */
+/**
+ * First and last id of the season plots in the table of places. These plots belong to the desert, the third city skin.
+ */
 const FIRST_SEASON_PLACE = 3030;
 const LAST_SEASON_PLACE = 3033;
 
-/** Row of a plot in the table of places. Each city skin has its own places. */
+/** Id of a plot in the table of places. Each city skin (`look`) has its own places. */
 export const placeOf = (look: number, land: number): number => 1000 * look + land;
 
 /** Whether only treasure buildings can stand on this place during a season. */
@@ -55,10 +57,10 @@ export function buildingsFor(place: number, season: boolean): number[] {
   return season ? [...RESOURCE_BUILDINGS, ...TREASURE_BUILDINGS] : RESOURCE_BUILDINGS;
 }
 
-/** Setting for the most seconds of automatic building that the player can store. */
+/** Id of the setting for the most seconds of automatic building that the player can store. */
 export const MOST_AUTOMATIC = 701091;
 
-/** Setting for the least seconds of production before a harvest. */
+/** Id of the setting for the seconds of production after which a harvest is possible. */
 export const HARVEST_FROM = 701038;
 
 /** Used in place of a resource id for the remaining seconds of a construction or research. */

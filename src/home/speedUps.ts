@@ -6,12 +6,12 @@ export interface SpeedUp {
   isOnSale: boolean;
 }
 
-// Seconds of the items whose advised count is rounded up. For longer items, it is rounded down.
+// Durations of items in seconds for which the recommended number is rounded up. For longer items it is rounded down.
 const ROUNDED_UP = [60, 300];
 
 /**
- * Items that suit the remaining seconds: all up to the shortest one that covers them and, if that one is not owned, the
- * next longer owned item.
+ * Speed-up items to offer for the remaining seconds: all items up to the shortest one that covers these seconds. If the
+ * player does not own that item, the next longer item that he owns is offered too.
  */
 export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remaining: number): T[] {
   if (remaining <= 0) return [];
@@ -28,7 +28,7 @@ export function suitingSpeedUps<T extends SpeedUp>(items: readonly T[], remainin
   );
 }
 
-/** The advised number of items, and the highest number that makes sense. */
+/** `advised`: recommended number of items to use. `most`: highest number of items that still shortens the work. */
 export function speedUpCounts({ seconds, owned }: SpeedUp, remaining: number, mostAtOnce: number) {
   const advised = ROUNDED_UP.includes(seconds) ? Math.ceil(remaining / seconds) : Math.floor(remaining / seconds);
   return {

@@ -9,8 +9,8 @@ interface TechNeeds {
 }
 
 /**
- * `unlock` is a list of "kind:id:level[:count]". `pretech` lists the technologies that must be researched first, as
- * "id:level".
+ * Reads the conditions for a level of a technology. `unlock`: list of "kind:id:level[:count]". `pretech`: technologies
+ * that must be researched first, as "id:level".
  */
 export function techNeeds(unlock: string, pretech = ''): TechNeeds {
   const needs: TechNeeds = { buildings: [], techs: [] };

@@ -3,7 +3,10 @@ import { GameEventType } from '../core/GameEventType';
 import { BuildData } from './BuildData';
 import { Obstacle } from './rules';
 
-/** Shows the building to upgrade next. If all buildings wait for a higher level, shows an empty plot instead. */
+/**
+ * Shows the building to upgrade next. If every upgrade first needs a higher level of another building or of the player,
+ * shows an empty plot instead.
+ */
 export function toNextBuilding(): void {
   const candidates = BuildData.getAutoCreateList();
   const plot = candidates.find(({ land, build }) => BuildData.changeKongDiID(land) !== build);

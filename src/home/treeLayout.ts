@@ -4,14 +4,15 @@ import type { TreeTech } from './TechData';
 export const ROW_INTERVAL = 210;
 const FIRST_ROW = 100;
 /**
- * Columns of the technologies in a row, by the number of technologies in it. A column has the width of one technology.
+ * Columns in which the technologies of a row are placed, by the number of technologies in the row. A column has the
+ * width of one technology.
  */
 const COLUMNS: Record<number, number[]> = { 1: [4], 2: [2, 6], 3: [1, 4, 7], 4: [1, 3, 5, 7] };
 /** Distance in pixels between lines that lead to the same technology. */
 const APART = 3;
 
 export enum Direction {
-  /** The technology is to the left of the one that it requires. */
+  /** The technology is to the left of the technology that it requires. */
   LEFT = 0,
   RIGHT = 1,
   BELOW = 2,
@@ -27,7 +28,7 @@ export interface TreeLine {
   y: number;
   width: number;
   direction: Direction;
-  /** The technology and the level that must be reached first. */
+  /** `techID` and `level`: the technology that must be researched first, and its required level. */
   techID: number;
   level: number;
 }

@@ -14,7 +14,7 @@ export interface Work {
   readonly level: number;
   readonly icon: string;
   readonly fullTime: number;
-  /** End in server seconds; 0 if nothing is running. */
+  /** End of the work in server seconds; 0 if nothing is running. */
   readonly endTime: number;
   readonly isFree: boolean;
   /** Number of last seconds that the player can skip for free. */
@@ -24,7 +24,7 @@ export interface Work {
   getNeedTime(whole?: boolean): number;
   speedUp(itemID: number, itemValue: number): void;
   finishFree(): void;
-  /** Finishes only the upgrade from `level`, even if the next one has started meanwhile. */
+  /** Finishes only the upgrade from `level`, even if the next upgrade has started meanwhile. */
   finishForGold(): void;
 }
 

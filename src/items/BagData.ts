@@ -93,7 +93,7 @@ export class BagData {
     return record;
   }
 
-  // Counts
+  // Finding and counting owned items
 
   getItemNum(itemId: Id): number {
     const row = TemplateReader.getTemplateById('Item', itemId);
@@ -127,7 +127,7 @@ export class BagData {
     return candidates.filter((item) => type(item) === Number(itemType)).sort(BagData.sortBag);
   }
 
-  // Lists of the windows
+  // Lists of items that windows show
 
   static getIdxByItem(item: BagItem): number {
     switch (type(item)) {
@@ -183,7 +183,7 @@ export class BagData {
     return Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_108 && count >= Number(String(row?.data).split(',')[0]);
   }
 
-  // Sorting
+  // Sorting items and equipment
 
   static sortBag(this: void, a: BagItem, b: BagItem): number {
     if (type(a) === GameDataConfig.ITEM_TYPE_EQUIP && type(b) === GameDataConfig.ITEM_TYPE_EQUIP)

@@ -106,7 +106,7 @@ export class BagLogic {
     if (!this.updateCount) GameEventManager.event(GameEventType.BAG_UPDATE_FOR_BUILD);
   }
 
-  // Using and selling
+  // Using and selling items
 
   static sendUseItem(use: ItemUse): void {
     const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;

@@ -64,7 +64,7 @@ export class SmithyData {
     this.MapMtr.set(ruleId, materials);
   }
 
-  // Red dots
+  // Red dots of equipment that can be forged
 
   aryRedSuit(): number[] {
     this.isShowRedDot();
@@ -125,7 +125,7 @@ export class SmithyData {
     return false;
   }
 
-  // Forging
+  // Choosing materials and the piece to forge
 
   /** The best available quality of each material, or null if one is missing. The ids in `materials` have quality 0. */
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {

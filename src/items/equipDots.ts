@@ -120,7 +120,7 @@ export function isIntensityRedp(suit: number, position: number, force = false): 
   return canPay(next?.cost);
 }
 
-/** Without `suit`, checks all suits. */
+/** Whether the level of any place of `suit` can be raised. Without `suit`, checks all suits. */
 export function haveCanIntensify(suit = 0, force = false): boolean {
   return (suit ? [suit] : suitIds()).some((id) => POSITIONS.some((position) => isIntensityRedp(id, position, force)));
 }

@@ -15,7 +15,7 @@ import type { LegionJoinData } from './LegionJoinData';
 const SUGGESTION_STYLE = 1;
 const HERALD_HERO = 1023;
 
-/** For players without a legion: the benefits of a legion, and buttons to join or found one. */
+/** Window for players without a legion: the benefits of a legion, and buttons to join or found one. */
 export class Legion extends QF_Window<'Legion/Legion'> {
   private isSuggestion = false;
 

@@ -57,8 +57,8 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const { inst } = LegionData;
     const ownOnly = view.getChild('btn_view_own').selected;
     const armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
-    // While the dispatch window covers this list, the player cannot tap a row, so rows may move. Otherwise they keep
-    // their places.
+    // Rows keep their places, so that the player does not tap the wrong one. While the dispatch window covers this
+    // list, he cannot tap a row, so rows may move.
     const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_GROUP_DISPATCH);
     this.armies = isCovered ? armies : keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
     view.getChild('list_content').numItems = this.armies.length;

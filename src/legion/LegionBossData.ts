@@ -14,7 +14,7 @@ import { highestBox, BOXES } from './boss/bossRules';
 
 const wholePercent = (share: number) => Math.floor(100 * share);
 
-/** A boss as it is shown, and its drops. */
+/** What the window shows of a boss, and the items that the boss drops. */
 interface LegionBossInstanceData {
   instanceId: number;
   name: string;

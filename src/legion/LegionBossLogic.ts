@@ -46,7 +46,7 @@ export class LegionBossLogic {
     LegionBossLogic.sendFactionBossGetMainInfo();
   }
 
-  /** With `enterInterface`, the server also sends every attack until `sendExitInterface`. */
+  /** With `enterInterface`, the server also pushes every attack on the bosses until `sendExitInterface` is called. */
   static sendFactionBossGetMainInfo(enterInterface = false): void {
     Requests.send(API.ProtoFactionBoss_FactionBossGetMainInfoReq, { enterInterface });
   }

@@ -44,7 +44,7 @@ export class LegionCreate extends LegionNameWindow {
       this.findFreeNames();
       this.pickNames();
     }
-    // The player has founded a legion, or another one has accepted him in the meantime.
+    // Opens the player's legion when he has founded it, or when another legion has accepted him in the meantime.
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
   }

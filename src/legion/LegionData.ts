@@ -71,7 +71,10 @@ export enum LegionUpgrade {
   READY,
 }
 
-/** Missions for which `isMissionShowRedDot` looks; also the first tabs of their window. */
+/**
+ * Kinds of missions for which `isMissionShowRedDot` can be called. The numbers from 0 are also the first tabs of the
+ * mission window.
+ */
 enum MissionTopic {
   ANY = -1,
   DAILY,
@@ -108,14 +111,14 @@ export class LegionData {
     return (LegionData._inst ??= new LegionData());
   }
 
-  // The legion
+  // Data of the legion itself
   m_nID = 0;
   m_strName = '';
   m_nLevel = 0;
   m_nExp = 0;
   /** Legion experience that the player can still contribute today. */
   m_nDaySurplusExp = 0;
-  /** "background:sign:colour" */
+  /** The legion's flag as "background:sign:colour". */
   m_strFlagInfo = '';
   m_nFlagID = 0;
   /** The tag: three letters on the flag. */
@@ -157,7 +160,7 @@ export class LegionData {
   /** All merit that the player has earned in the legion, including what he has spent. */
   m_nOwnGongXun = 0;
 
-  // Lists of the legion
+  // Members, applicants, missions and other lists of the legion
   m_aryMember: LegionMemberData[] = [];
   m_aryLegionApplyList: LegionApplyData[] = [];
   m_nLegionApplyLimitLevel = 0;
@@ -248,7 +251,7 @@ export class LegionData {
     return dayAround(now, TimeUtil.getMidNightTime(now));
   }
 
-  // Members and rights
+  // Accessors for the legion's data, and the rights of its members
 
   get legionID(): number {
     return this.m_nID;
@@ -374,7 +377,7 @@ export class LegionData {
     return now?.jobTitle !== before?.jobTitle || now?.jobType !== before?.jobType || now?.jobSite !== before?.jobSite;
   }
 
-  // All legions
+  // Public data of all legions
 
   static getLegionSimpleInfo(uid: number): LegionBaseInfo | undefined {
     if (uid === SysGameConfig.NPC_LEGION_UID) return (LegionData.npc ??= new LegionBaseInfo().initNpc());
@@ -413,7 +416,7 @@ export class LegionData {
     return CrossServerLogic.isCrossService() ? `[S${CrossServerLogic.getOwnServiceID()}]${name}` : name;
   }
 
-  // Joining and leaving
+  // Joining and leaving a legion
 
   /**
    * Text for the time that a player must wait after leaving a legion before he can join another one. `left`: whether he
@@ -447,7 +450,7 @@ export class LegionData {
     );
   }
 
-  // Flags
+  // Colours and signs of the legions' flags
 
   static getFlagColor(id: number | string): string {
     LegionData.AryFlagInfomMap ??= new Map(
@@ -475,7 +478,7 @@ export class LegionData {
     return KING_SIGNS.includes(id);
   }
 
-  // Remaining uses of today
+  // Donations and mails that are still possible today
 
   static getSurplusDonateCount(): number {
     return Math.max(0, (LegionData.inst.levelRow?.jcount ?? 0) - LegionData.inst.m_nSkillDonateCount);
@@ -485,7 +488,7 @@ export class LegionData {
     return Math.max(0, (LegionData.inst.levelRow?.mailnum ?? 0) - LegionData.inst.m_nMailCount);
   }
 
-  // Skills
+  // Skills of the legion
 
   static isOpenSkill(skill: number): boolean {
     return !!LegionData.inst.getSkillData(skill);
@@ -495,7 +498,7 @@ export class LegionData {
     return LegionData.isOpenSkill(skill);
   }
 
-  // Crusades
+  // Limits, times and state of the legion's crusades
 
   static getTFMaxCreateValue(): number {
     return numberSetting(Setting.CRUSADES_A_DAY);
@@ -531,7 +534,7 @@ export class LegionData {
     );
   }
 
-  /** Whether a battle of a crusade is in progress. */
+  /** Whether the battle of a crusade is in progress. `city` 0 means any city. */
   static isTFCityWar(city = 0): boolean {
     const now = CharData.time;
     return (LegionData.inst.m_aryTF ?? []).some(
@@ -551,7 +554,7 @@ export class LegionData {
     return city.m_rest.mapRewardUids.has(CharData.playerUid) ? 2 : 1;
   }
 
-  // Territory
+  // Cities and territory of the legion
 
   static isMainCityID(city: number): boolean {
     return city > 0 && LegionData.inst.m_nMainCityID === city;
@@ -577,7 +580,7 @@ export class LegionData {
     return true;
   }
 
-  // Missions for the next level
+  // Missions for the next legion level
 
   /** Whether conquering or holding this city counts for an open mission. */
   static checkLegionUpByCityId(city: number): boolean {
@@ -609,7 +612,7 @@ export class LegionData {
     return LegionData.inst.m_nExp > 0 && LegionData.isLegionUpExpMullDot() === LegionUpgrade.READY;
   }
 
-  // Red dots
+  // Conditions for the red dots of the legion's windows
 
   static isSkillShowRedDot(skill = 0): boolean {
     const { inst } = LegionData;
@@ -665,7 +668,7 @@ export class LegionData {
     );
   }
 
-  /** Whether the player can pay for 1 or 10 draws; with 0, for any. */
+  /** Whether the player can pay for 1 or 10 draws of the wheel of fortune. `draws` 0 means the same as 1. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)

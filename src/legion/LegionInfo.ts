@@ -37,7 +37,7 @@ const HELP_OF_MAP_TEXT = 9900132;
 const DAILY_REMINDER_EVENT = 607001;
 
 const REDRAW_EVENTS = [
-  // Times pass: a harvest, a wage or returning heroes may be due.
+  // Redraw every second, since a harvest, a wage or returning heroes may be due.
   E.EVENT_PUBLIC_TIMER_1S,
   E.TASK_UPDATE,
   E.LEGION_INTERIOR_UPDATE,
@@ -105,7 +105,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
     const requestedTab = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
-    // When no page is requested, open the last one.
+    // When no page is requested, open the page that was shown last.
     const tabToOpen = requestedTab || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(tabToOpen) ? tabToOpen : LegionTab.AFFAIRS, record);
@@ -175,7 +175,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   /** Shows a reminder once a day, as long as no city of a daily mission has been taken. */
   private remindOfMissions(): boolean {
     const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
-    // The missions arrive some seconds after login.
+    // The missions arrive some seconds after login. Until then the reminder cannot be shown.
     if (!aryTaskPublic.length) return false;
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
@@ -197,7 +197,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     });
   }
 
-  // Pages
+  // Switching between the pages
 
   private jump(city: number): void {
     this.showMore(false);

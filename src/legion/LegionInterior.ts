@@ -230,7 +230,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     else openPanel(P.LEGION_TF, LegionLogic.getTFShowBubbleState(found) ? { tab: found.cityID } : {});
   }
 
-  // Missions
+  // Missions of the legion and of the player
 
   private get isPersonal(): boolean {
     return this.missionBlock.getController('c_tab').selectedIndex === 1;
@@ -303,7 +303,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN_MARK });
   }
 
-  // Times
+  // Waiting times, updated every second
 
   private updateTime(): void {
     const { view } = this;

@@ -45,7 +45,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
 
   override onDisplay(): boolean {
     super.onDisplay();
-    // The window may have been closed while the dice were rolling.
+    // The window may have been closed while the dice were rolling: stop their animation.
     const dice = this.view.getChild('btn_dice').getChild('ani_dice');
     dice.playing = false;
     dice.frame = 0;

@@ -14,7 +14,7 @@ import { LegionLogic } from './LegionLogic';
 const TITLE_TEXT = 601141;
 const TO_ALL_TEXT = 601149;
 const ASK_REPLACE_TEXT = 601151;
-/** Number of characters of the current notice that the question before replacing it quotes. */
+/** Number of characters of the old notice that are quoted in the question whether to replace it. */
 const QUOTED_CHARACTERS = 120;
 
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {

@@ -23,7 +23,7 @@ export class LegionInteriorRename extends LegionNameWindow {
     this.currentNames = [ComFunConfig.getLegionName(legionName), legionFlagName];
     [this.nameInput.text, this.tagInput.text] = this.currentNames;
     this.update();
-    // Closes only after success. A name that is already taken stays in the input to be changed.
+    // The window closes only after success. A name that is already taken stays in the input to be changed.
     GameEventManager.on(GameEventType.LEGION_INTERIOR_RENAME_UPDATE, this, this.closeInterface);
     return true;
   }

@@ -32,7 +32,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    // The post may change again while this window is open.
+    // Updates the texts, since the post may change again while this window is open.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
     this.view.getTransition('ani_show').play();
     return true;

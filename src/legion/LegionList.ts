@@ -61,7 +61,7 @@ type Row = UiOf<'Legion/legion_row'>;
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
 
-  /** Includes legions that have been dissolved since, so that the other rows keep their places. */
+  /** Rows of the list. Dissolved legions keep theirs, so that the other rows do not move. */
   private rows: LegionListData[] = [];
   private dissolved = new Set<LegionListData>();
   /** The last received data of all legions, to find those that have been dissolved. */
@@ -117,8 +117,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.publicDataReceived);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
-    // Members keep the list open when their own legion changes. Players without a legion go to theirs when they get
-    // one.
+    // A member keeps the list open when his own legion changes. For a player without a legion, his legion opens as soon
+    // as he has one.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.legionLeft);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, openOwnLegion);
     return true;
@@ -187,7 +187,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return !this.searchResult.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
   }
 
-  // Searching
+  // Search text and filter
 
   private chooseFilter(index: number): void {
     this.filter = index;
@@ -225,7 +225,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.view.getChild('list_content').scrollToView(0);
   }
 
-  // Rows
+  // Drawing the rows of the list
 
   private drawRow(index: number, item: Row): void {
     const at = index - Number(this.showsNpc);
@@ -295,7 +295,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     button.onClick(this, press);
   }
 
-  // Joining
+  // Applying to a legion
 
   private explainNpcLegion(): void {
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {

@@ -51,7 +51,7 @@ const HELP_TEXT = 9900146;
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
 
-/** The lists of seats, each with its post, its kind of seat and the number of that kind. */
+/** The lists of seats: the list's name in the view, its post, its kind of seat, and its `selectJobNum`. */
 const SEATS = [
   ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],
   ['list_gx_fu', Job.DEPUTY, SeatKind.CONTRIBUTION, 1],
@@ -190,7 +190,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.updateTime();
   }
 
-  // Members
+  // List of the members
 
   private wireSorting(): void {
     const titles = this.view.getChild('com_list_title');
@@ -225,7 +225,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     ComFunConfig.updateBlueVipObj(item, member.nKXBlueStr);
   }
 
-  // Applications
+  // List of the applicants
 
   private sortApplicants(): void {
     this.applicants = [];
@@ -252,7 +252,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       ['btn_ok', 1],
     ] as const) {
       const button = item.getChild(name);
-      // The applicant has already been answered, or has joined another legion.
+      // Disabled when the applicant has already been answered, or has joined another legion.
       button.enabled = LegionData.inst.m_aryLegionApplyList.includes(applicant);
       button.offAll(this);
       button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
@@ -304,7 +304,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     LegionLogic.sendLimit({ limitLevel: level.text, limitPower: power.text, approval });
   }
 
-  // Posts
+  // Posts of the legion and their seats
 
   private drawSeats(list: UiList, job: Job, kind: SeatKind, selectJobNum: number): void {
     const { inst } = LegionData;
@@ -367,7 +367,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     keep();
   }
 
-  // Reputation and wage
+  // Reputation levels and the daily wage
 
   private viewFame(id: number): void {
     const current = CityData.getFameID() || 1;

@@ -13,7 +13,7 @@ export class LegionMission_DailyItem {
   readonly id: number;
   readonly name: string;
   readonly type: number;
-  /** Ids of the cities, with state 1 when done. */
+  /** The cities of the mission, each with its id and its state: 1 when done. */
   readonly aryCity: [city: number, state: number][];
   readonly normalReward: string;
   readonly perfectReward: string;
@@ -63,7 +63,7 @@ export class LegionMission_Daily {
     });
   }
 
-  /** Missions whose cities have been chosen; with `open` also the next mission of each kind. */
+  /** Missions whose cities have been chosen. With `open`, the next mission of each kind is included. */
   getSortTask(kind = MissionKind.BOTH, open = true): LegionMission_DailyItem[] {
     const upToOpen = (items: LegionMission_DailyItem[]) => {
       const next = items.findIndex(({ settlementTime }) => !settlementTime);

@@ -78,7 +78,7 @@ export class LegionMission_Person {
     this.aryUseHeroUID.push(...uids);
   }
 
-  /** Sorts completed missions first, then free ones, then the others by their return time. */
+  /** Sorts completed missions first, then missions without heroes, then missions under way by their return time. */
   onSort(): void {
     const now = CharData.time;
     const weight = ({ aryHeroID, finishTime }: LegionMission_PersonItem) =>

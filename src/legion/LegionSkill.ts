@@ -74,7 +74,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
     lock.onClick(card, (event?: { stop?(): void }) => {
       event?.stop?.();
       toggleLock(skill);
-      // Keep the old state until the server has confirmed the change.
+      // The button keeps its old state until the server has confirmed the change.
       lock.selected = skill.m_nState === 0;
     });
   }
@@ -91,7 +91,7 @@ export function statusOf(skill: LegionSkillData): SkillStatus {
 export const skillOf = (id: number): LegionSkillData =>
   LegionData.inst.getSkillData(id) ?? new LegionSkillData({ skillId: id, skillLv: 1, skillState: 0, skillExp: 0 });
 
-/** The legion's skills, followed by those that the next suitable legion level unlocks. */
+/** The legion's skills, followed by those that will be unlocked at the next level with new skills. */
 function listedSkills(): LegionSkillData[] {
   const { inst } = LegionData;
   const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL);

@@ -57,12 +57,13 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     LegionLogic.sendGetFactionLvMission();
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
-    // Events that bring the legion experience can also complete its missions.
+    // Requests the missions again when the legion changes: events that bring the legion experience can also complete
+    // missions.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, LegionLogic.sendGetFactionLvMission);
     return true;
   }
 
-  /** Missions with a table row. */
+  /** The missions for the next level, each with its table row. Missions without a row are left out. */
   private get missions() {
     return (LegionData.inst.m_aryLegionMissionGetLv ?? []).flatMap((mission) => {
       const row = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, mission.id);

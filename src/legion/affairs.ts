@@ -25,7 +25,7 @@ const HELPED_TEXTS = { build: 601103, upgrade: 601104, research: 601105 } as con
 const SKILL_LOCKED_TEXT = 601080;
 const SKILL_UNLOCKED_TEXT = 601081;
 
-// Overview, gifts, help, notice and flag
+// Requests and replies for the overview, gifts, help, notice and flag
 
 function giftStates(states: readonly number[]) {
   const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES_SETTING)).map(Number);
@@ -99,7 +99,7 @@ export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_Factio
   GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
 }
 
-/** Other members have sped up a building or research project of the player. */
+/** Shows that other members have sped up a building or research project of the player. */
 export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
   if (buildId) prompt(buildLv ? HELPED_TEXTS.upgrade : HELPED_TEXTS.build, time, buildingName(buildId));
   else if (techId)
@@ -136,7 +136,7 @@ export function recvInteriorRename({ name, iconName }: Reply<'ProtoFaction_Facti
   GameEventManager.event(E.LEGION_INTERIOR_RENAME_UPDATE);
 }
 
-// Skills and level
+// Requests and replies for the legion's skills and level
 
 function recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const { inst } = LegionData;
@@ -156,7 +156,7 @@ export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): 
   );
 }
 
-/** The server also sends this without a request, when another member has changed a lock. */
+/** The server also sends this reply without a request, when another member has locked or unlocked a skill. */
 export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const done = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
   recvSkills(reply);

@@ -37,7 +37,7 @@ export function getViewTFState(uid: number, found?: { cityID: number }): number 
   return state;
 }
 
-/** Remembers that the player has seen the current state. */
+/** Remembers that the player has seen the current state of the crusade. */
 export function setViewTFState(uid: number): void {
   const state = getViewTFState(uid);
   if (!state) return;

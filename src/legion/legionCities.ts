@@ -63,7 +63,7 @@ export const wasJustCalled = (cityID: number): boolean =>
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
-  // Windows of cities show the number of calls that are left.
+  // Updates the windows of cities, since they show the number of calls that are left.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   openIfFree('result', () =>
@@ -95,12 +95,12 @@ export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFacti
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);
 }
 
-/** Levies a city, or all cities with 0. */
+/** Collects the levy of a city; with `cityId` 0, of all cities. */
 export function sendHarvest(cityId = 0): void {
   Requests.send(API.ProtoFaction_FactionHarvestReq, { cityId }, { once: cityId });
 }
 
-/** The server also sends this without a request; there is no reward then. */
+/** The server also sends this reply without a request. The reply then contains no reward. */
 export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_FactionHarvestReq'>): void {
   LegionData.HarvestTime = num(time);
   LegionData.inst.m_mapLegionHarvest = Object.fromEntries(
@@ -137,7 +137,7 @@ export function sendFactionUseDayBuff(id: number, factionSkill = true): void {
   Requests.send(API.ProtoFaction_FactionUseDayBuffReq, { id, factionSkill }, { once: id });
 }
 
-/** A player has used a skill in a war that this player is watching. */
+/** Announces the use of a skill in a war that the player is watching. */
 export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
   const news = dayBuffNews(use);
   if (news) prompt(...news);

@@ -145,7 +145,7 @@ export interface LegionJobInfosData {
 type Wire<
   Name extends 'CrusadeCityInfo' | 'ResponseCrusadeInfo' | 'CrusadeCityBattleInfo' | 'CrusadeCityBattleResultInfo',
 > = Messages[`ProtoFactionCrusadeCity.${Name}`];
-/** The same record with `number` in place of `bigint`. */
+/** The record `T` with `number` in place of `bigint`. */
 type Plain<T> = { [Key in keyof T]: T[Key] extends bigint ? number : T[Key] };
 
 function plain<T extends object>(info: T): Plain<T> {

@@ -22,7 +22,7 @@ const HEROES_SENT_TEXT = 601700;
 /** Name under which missions are reported to the statistics. */
 const MISSION_REPORT_NAME = '军团任务';
 
-// Missions
+// Requests and replies for the missions of the legion and of the player
 
 export function sendDailyMission(): void {
   Requests.send(API.ProtoFaction_FactionDailyMissionReq);
@@ -123,7 +123,7 @@ export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionG
   GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
 }
 
-/** 0 no red dot, 1 missions left today, 2 heroes have returned. */
+/** State of the red dot for the player's missions: 0 none, 1 missions left today, 2 heroes have returned. */
 export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (!LegionData.isHaveLegion()) return 0;
   const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
@@ -245,7 +245,7 @@ export function recvTaskReceiveRaceReward({ state, items }: Reply<'ProtoFaction_
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }
 
-// The wheel of fortune
+// Requests and replies for the wheel of fortune
 
 export function sendGetCityWarZPInfo(): void {
   Requests.send(API.ProtoFaction_FactionTurntableInfoReq);

@@ -3,7 +3,10 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
-/** Marks on rewards that only a perfectly completed mission brings: a mission of the legion, or of the player. */
+/**
+ * Marks on rewards that only a perfectly completed mission brings. `PERFECT_MARK` is for missions of the legion,
+ * `PERFECT_OWN_MARK` for missions of the player.
+ */
 export const PERFECT_MARK = 5;
 export const PERFECT_OWN_MARK = 4;
 

@@ -65,7 +65,7 @@ export function clearData(): void {
   LegionData.inst.shownMark = '';
 }
 
-/** Reloads the data whose daily limits begin anew. */
+/** Called when a new day begins: reloads the data whose daily limits begin anew. */
 function reloadDailyData(): void {
   if (!LegionData.isHaveLegion()) return;
   sendUpdateInfo();
@@ -90,7 +90,7 @@ function requestFailed(code: number, errno: number, flag: unknown): void {
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
 }
 
-// The player's own legion
+// Data of the player's own legion
 
 export function sendUpdateInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
@@ -168,14 +168,14 @@ export function sendCloseJoinInfo(): void {
   Requests.send(API.ProtoFaction_FactionCloseJoinInfoReq);
 }
 
-// Joining
+// List of legions, applications and joining
 
 export function sendGetLegionList(): void {
   Requests.send(API.ProtoFaction_FactionGetListReq);
 }
 
 export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
-  // The list contains a legion that was founded after the public data was loaded: reload these.
+  // The list contains a legion that was founded after the public data was loaded, so reload the public data.
   if (factions.some(({ factionUid }) => !LegionData.getLegionSimpleInfo(factionUid))) sendGetAllLegionInfo();
   GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
 }
@@ -236,7 +236,7 @@ export function recvLimit(): void {
   prompt(Text.DONE);
 }
 
-// Members
+// List of members, leaving the legion, and removing members
 
 export function sendGetMember(): void {
   Requests.send(API.ProtoFaction_FactionGetMemberReq);
@@ -302,7 +302,7 @@ export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKick
   GameEventManager.event(E.LEGION_MEMBER);
 }
 
-// Recruits
+// Recruitment of new members
 
 /** Sends a recruitment message to the world channel. */
 export function sendResetRecruit(): void {
@@ -339,7 +339,7 @@ export function popRecruitTip(): boolean {
   return true;
 }
 
-// Red dots
+// Red dots for the legion
 
 export function isShowRedDot(): boolean {
   return (

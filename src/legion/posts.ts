@@ -54,7 +54,7 @@ export function recvChangeJob({
   GameEventManager.event(E.LEGION_MEMBER);
 }
 
-/** Takes a vacant seat; `uid` is 0 then. */
+/** Takes a vacant seat. `uid` must be 0: the server refuses a seat that a member holds. */
 export function sendChallengeJob(uid: number, jobType: number, jobSite: number, job: number): void {
   Requests.send(
     API.ProtoFaction_FactionChallengeJobReq,
@@ -68,7 +68,7 @@ export function sendChangeJobGetType(jobGetType: number): void {
 }
 
 export function sendChangeJobMark(): void {
-  // Clear both, since the next change of post may have the same mark.
+  // Clears both values, since the next change of post may have the same mark and must be announced too.
   LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
   if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }

@@ -56,7 +56,7 @@ addHandlers({
   ProtoFaction_FactionHelpTipReq: LegionLogic.recvLegionHelpTip,
   ProtoFaction_FactionSetNoticeReq: LegionLogic.recvInteriorNotice,
   ProtoFaction_FactionRenameReq: LegionLogic.recvInteriorRename,
-  // Nothing to do: the server sends the updated legion before these replies.
+  // The next two replies need no handling: the server sends the updated legion before them.
   ProtoFaction_FactionSetFlagReq: () => {},
   ProtoFaction_FactionChangeJobGetTypeReq: () => {},
   ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSetSkillState,

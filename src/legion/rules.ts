@@ -151,9 +151,9 @@ export function hourlyYield(rewards: string, bonus: number, period: number, hour
 
 /** Kinds of missions for the next legion level, with the form of their `param`. */
 export enum LevelMission {
-  /** "count,level:level…" */
+  /** `param` is "count,level:level…": number of cities to hold, and the values of `cityType` that count. */
   HOLD_CITIES = 1003,
-  /** "count,level" */
+  /** `param` is "count,level": number of wars to win, and the `cityType` of the cities that count. */
   WIN_CITY_WARS = 1004,
   MEMBERS = 1018,
   POWER = 1021,

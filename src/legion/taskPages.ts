@@ -1,4 +1,4 @@
-// Pages of the task window.
+// Pages that this feature adds to the task window.
 import { TASK_TYPE } from '../tasks/TASK_TYPE';
 import { taskPages } from '../tasks/taskTabs';
 import { LegionMissionPerson } from './missions/LegionMissionPerson';

@@ -60,7 +60,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
 
   private onLevel(): void {
     this.checkFun();
-    // The selected row may have been replaced by one without `hideLv`.
+    // `checkFun` may have replaced the selected row by one without `hideLv`: select the new row.
     this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
     this.updeteInfo();
   }

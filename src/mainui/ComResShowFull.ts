@@ -103,7 +103,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     return (holder?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
   }
 
-  // The list that folds the building resources
+  // Folding list of the building resources
 
   override onRenderCrossServerResItem(index: number, row: UiComponent): void {
     const item = row;
@@ -134,7 +134,10 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }
 
-  /** Folds the icons below while the list of resources is unfolded, because it covers them. */
+  /**
+   * Opens or closes the list of resources. While the list is open, the icons below are folded, because the list covers
+   * them.
+   */
   private onClickShow(): void {
     this.isUnfolded = !this.isUnfolded;
     const { MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, MAIN_INTERFACE_OPEN_ACTIVITY_ICON } = GameEventType;
@@ -150,7 +153,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.foldingList.numItems = this.m_aryCrossServerResID.length;
   }
 
-  /** Fold later, because releasing the finger may also select an entry of the list. */
+  /** Closes the list a moment later, because releasing the finger may also select an entry of the list. */
   private onMouseUp(): void {
     if (this.isUnfolded) timer.callLater(this, this.fold);
   }

@@ -31,8 +31,8 @@ const EVENING_HOUR = 17;
 const READY_COLOR = '#54FFA0';
 
 /**
- * Which shortcut announces the next attack of computer enemies: the city war, or during the first cycle the server
- * missions.
+ * The shortcut that announces the next attack of computer enemies: server missions during the first cycle, city war
+ * afterwards.
  */
 enum Attack {
   NONE,
@@ -90,7 +90,7 @@ export class EventShortcuts {
       if (!functionId || item.data === functionId) this.setRightYBtnRedp(item as Item);
   }
 
-  /** Called every second. */
+  /** Called every second: updates the countdown to the next attack. */
   cutDown(): void {
     if (this.isAttacked !== CityData.inst.isNpcAtkStart()) this.updateRightYBtn();
     if (!this.countdown) return;
@@ -127,7 +127,7 @@ export class EventShortcuts {
     item.getChild('ani_down').visible = needsAttention && !arrow.visible;
   }
 
-  /** Draws the news of a shortcut. Returns true if something there waits for the player. */
+  /** Draws the news of a shortcut. Returns true if the shortcut needs the player's attention. */
   private draw(item: Item): boolean {
     switch (item.data as F) {
       case F.LEGION:
@@ -180,7 +180,7 @@ export class EventShortcuts {
     return preheat ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.isShowRedDot();
   }
 
-  // The next attack
+  // Countdown to the next attack
 
   private get secondsLeft(): number {
     return this.m_npcAtkTime - TimeUtil.curStimeStamp;

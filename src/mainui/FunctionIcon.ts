@@ -54,7 +54,7 @@ const { API } = Proto;
 const D = ActivityDefineType;
 const IN_BATTLE_TEXT = 601563;
 const FOLD_MS = 200;
-/** Width of the player's head at the left edge, and of the arrow that folds the icons. */
+/** Width of the player's head at the left edge, together with the arrow that folds the icons. */
 const HEAD_AND_ARROW_WIDTH = 492;
 const ARROW_WIDTH = 46;
 /** Width of the build queue in the home city. */
@@ -67,8 +67,8 @@ const LIMIT_ARENA_ACTIVITY = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
 /**
- * Folders: one icon for several related ones. The tables assign icons to a folder by its `list`. Icons of lists above 2
- * without a folder are not shown.
+ * Each folder shows several related icons as a single one. The tables assign an icon to a folder by its `list`. An icon
+ * whose `list` is above 2 and has no folder is not shown.
  */
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
   { name: 'contests', title: 102113, icon: 'trophy', list: 104, sortIdx: 49 },
@@ -124,7 +124,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
 
-  // Lookup by name
+  // Names and states of functions, for other features
 
   static funIdToName(id: number): string | undefined {
     return nameOfFunction(id);
@@ -138,7 +138,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     return isContinueFun(id);
   }
 
-  // Display
+  // Showing the icons
 
   override onDisplay(): boolean {
     super.onDisplay();
@@ -199,7 +199,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ])
       GameEventManager.onMsg(code, this, this.redrawDots);
-    // The data may have arrived before the interface was created.
+    // The activities may have arrived before this page was created: collect the icons now.
     if (!this.m_aryInfo.length) this.update();
     return true;
   }
@@ -246,7 +246,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 
-  // Layout
+  // Folding and arranging the icons
 
   get isFolded(): boolean {
     return this.m_selectBtn.selected;
@@ -496,7 +496,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     );
   }
 
-  // Taps
+  // Taps on the icons
 
   /** `tab` can be set by the tutorial. */
   private onClickBtn(icon: UiObject & { tab?: number }): void {

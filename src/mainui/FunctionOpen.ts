@@ -85,7 +85,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       report('FunctionOpen: flyType 1 without tarCom');
       return false;
     }
-    // The panel manager opens this window again when the notice or reward window is closed.
+    // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     if (record.lastPlayerLv > 0) {
       this.m_aryFunction = this.openedSince(record.lastPlayerLv);
@@ -151,7 +151,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.setMaskAlpha(QF_Window.WINDOW_MASK_DEFAULT_alpha);
   }
 
-  // Closing
+  // Closing the window
 
   override closeInterfaceAndRestore(): void {
     if (!this.isFlying) super.closeInterfaceAndRestore();
@@ -179,7 +179,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const first = this.m_aryFunction[0];
     if (first?.pl_id) {
       followLink(first);
-      // Skip the other functions, because their presentation would interrupt the player on the way.
+      // The link leads the player to this function. Skip the other functions, because their windows would interrupt him
+      // there.
       this.m_aryFunction = [first];
     }
     this.closeInterface();

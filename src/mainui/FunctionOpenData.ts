@@ -11,6 +11,6 @@ export class FunctionOpenData extends ComPublicData {
   /** 1: the icon flies to `tarCom`. 0: the window finds the target itself. */
   flyType = 0;
   tarCom: UiObject | null = null;
-  /** Saved when the flight has ended, so that it is not shown again. */
+  /** Key that is saved when the flight of the icon has ended, so that the flight is not shown again. */
   str_btnKey = '';
 }

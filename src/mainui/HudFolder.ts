@@ -70,8 +70,8 @@ export class HudFolder<T> {
   }
 
   /**
-   * Closes the card after a tap on another part of the main interface. A tap on the folder's icon is handled there.
-   * Taps on panels above the interface, such as the tutorial, do not count.
+   * Closes the card after a tap on another part of the main interface. The folder's icon handles taps on itself. Taps
+   * on panels above the interface, such as the tutorial, do not close the card.
    */
   private clicked(info: PointerInfo): void {
     const { card, icon } = this;

@@ -125,7 +125,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     add(M.GROUP_LIST_CONDITION, [HOME, WMAP, RMAP], MainUnderCondition);
   }
 
-  // Display
+  // Showing the interface and changing the scene
 
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
@@ -203,7 +203,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     component.setSize((stage.width - SysGameConfig.NotchLeft - SysGameConfig.NotchRight) / scale, stage.height / scale);
   }
 
-  // Parts
+  // Showing and finding the parts of the interface
 
   setGroupVisible(name: string, show: boolean): void {
     const info = this.MainUIMap.get(name);
@@ -231,7 +231,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return findHere();
   }
 
-  // New activities and functions
+  // Presenting new activities and functions
 
   private updateTime(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
@@ -288,7 +288,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.waveAni?.setPlaySettings(WAVE_FRAMES, -1, 0);
   }
 
-  // Access for other features
+  // Functions that other features call
 
   private static get host(): MainInterface | null {
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
@@ -305,7 +305,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
-    // The icons do not fill these lists, so measure the icons.
+    // These two lists are larger than their icons, so measure the icons.
     if (group === MainInterface.GROUP_MENU_UP)
       return ['lst_show1', 'lst_show2'].flatMap((name) => {
         const list = view.getChild(name) as UiComponent;

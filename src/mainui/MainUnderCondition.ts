@@ -184,7 +184,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     this.list.visible = visible;
   }
 
-  // Checking the conditions
+  // Selecting and drawing the shortcuts
 
   updateMidConditionlst(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;

@@ -58,7 +58,7 @@ interface ButtonEntry {
   name: string;
   title: TextId;
   functionId: F;
-  /** Other functions that open from this button. When they become available, their icons fly to it. */
+  /** Other functions that open from this button. When they become available, their icons fly to this button. */
   pages?: F[];
 }
 
@@ -148,7 +148,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     on(this.playBtnAniOver, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
     on(this.stopBubble, E.ACTIVITY_PRIVILEGE_UPDATE);
     on(this.hideSceneButtons, E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    // Everything on which the red dots depend. They are updated once a frame.
+    // All events that can change a red dot. The red dots are redrawn at most once a frame.
     on(
       this.refreshDots,
       E.BAG_UPDATE,
@@ -209,7 +209,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.arrangeButtons();
   }
 
-  // Buttons
+  // Creating and arranging the buttons
 
   private arrangeButtons(): void {
     this.onRenderLeftDownBtn();
@@ -305,13 +305,13 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (ManageBasis.SceneManage.CurrSceneID === WMAP && !this.sceneButtons.visible) this.setRightBtnVisible(true);
   }
 
-  /** While the window for new functions is open, the new buttons are added by its animation. */
+  /** If the window for new functions is open, its animation adds the new buttons. */
   private playerLvUpdate(): void {
     this.update();
     if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.arrangeButtons();
   }
 
-  // Taps
+  // Taps on the buttons
 
   onClickButton(button: UiObject): void {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
@@ -376,7 +376,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     }
   }
 
-  // Changing the scene
+  // Buttons that change the scene
 
   private onClickShowJumpBtn(event: PointerInfo): void {
     event.stop();

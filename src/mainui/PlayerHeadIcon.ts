@@ -41,7 +41,7 @@ const ATTACKED_TEXT = 802101;
 const SCOUTED_TEXT = 802102;
 const BUBBLE_MS = 5000;
 const PAYMENT_FUNCTIONS: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
-/** Shortcuts that open the same panel as the icon of that name. */
+/** Names of shortcuts that open the same panel as the icon with the same name. */
 const SAME_AS_ICONS = new Set([
   'mail',
   'serverMission',
@@ -201,7 +201,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
       : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
   }
 
-  // Shortcuts
+  // Shortcuts to other functions
 
   private onLevel(): void {
     this.LvUPupdate();
@@ -232,7 +232,9 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.drawRedDot(item);
   }
 
-  /** Shows the red dot of a shortcut. The auction also has an animation while something there waits for the player. */
+  /**
+   * Shows the red dot of a shortcut. While an auction is running, the red dot of its shortcut also has an animation.
+   */
   private drawRedDot(item: Shortcut): void {
     const needsAttention = FunctionIcon.isShowRedDot(item.name);
     item.showRedPoint(needsAttention, 2, -8, 2, 'MainInterface');
@@ -254,7 +256,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     else if (SAME_AS_ICONS.has(item.name)) openByName(item.name);
   }
 
-  // Badges
+  // Rank, membership and mail bubble beside the head
 
   private updateReputation(): void {
     const button = this.m_Reputation;

@@ -148,7 +148,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
-    // If this window is already waiting because of an earlier level-up, it will present the new functions too.
+    // If `FUNCTION_OPEN` is already open or waiting because of an earlier level-up, that panel presents the new
+    // functions too.
     const { FUNCTION_OPEN } = PanelManageIdx;
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(FUNCTION_OPEN, true) && !PanelManage.PanelConflictsArr.has(FUNCTION_OPEN))

@@ -18,7 +18,7 @@ const IDLE_SECONDS_SETTING = 100118;
 /** Value of `getTFShowBubbleState` while a crusade is being fought. */
 const CRUSADE_FIGHTS = 2;
 const CRUSADE_TEXT = 601865;
-/** Seconds after which the player has read the bubble. */
+/** Seconds after which the bubble counts as read. */
 const READ_SECONDS = 8;
 
 /** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */
@@ -37,7 +37,7 @@ export class SceneBubble {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
-  /** Called every second. */
+  /** Called every second: shows or hides the bubble. */
   count(): void {
     const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
     if (this.m_isPauseBubble || !(hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE)))
@@ -54,8 +54,8 @@ export class SceneBubble {
   }
 
   /**
-   * Allows the next bubble. After a tap on a bubble, no other one appears until the player has opened a panel or
-   * changed the scene.
+   * Called when the player has opened a panel or changed the scene: allows the next bubble. After a tap on a bubble, no
+   * other bubble appears until then.
    */
   resume(): void {
     this.m_isPauseBubble = false;

@@ -38,7 +38,7 @@ export class AccountForm {
     letBrowserFill(mainUI, AccountForm.GAME_STORAGE_PASSWORD);
   }
 
-  /** Fills in the last account used on this device. */
+  /** Fills the form with the account that was used last on this device. */
   fill(): void {
     const account = storage.getText(AccountForm.GAME_STORAGE_ACCOUNT);
     if (account) this.showAccount(account);
@@ -48,7 +48,7 @@ export class AccountForm {
     if (this.useAccount(...typedIn(this.mainUI))) this.accountEntered();
   }
 
-  // Window that creates a new account
+  // Window to create a new account
 
   private initRegisterUI(): void {
     this.registerUI ??= this.makeRegister();
@@ -64,7 +64,7 @@ export class AccountForm {
   private makeRegister(): UiOf<'NewLogin/Register'> | null {
     const view = this.scene.show('Register') as UiOf<'NewLogin/Register'> | null;
     if (!view) return null;
-    // Keeps clicks on the window from reaching the mask behind it, which would close it.
+    // A click on the window must not reach the mask behind, because a click on the mask closes the window.
     view.onClick(this, (event?: { stop(): void }) => event?.stop());
     view.getChild('btn_left').onClick(this, this.onQuickRegister);
     view.getChild('btn_right').onClick(this, this.onClickRegister);
@@ -77,13 +77,13 @@ export class AccountForm {
   private onQuickRegister(): void {
     const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
     const password = getRandomName(8);
-    // Saved before the message box opens: phones may discard the page while the player notes name and password
-    // elsewhere.
+    // Saves the account before the message box opens, because phones may discard the page while the player notes name
+    // and password elsewhere.
     const isKept = keepMadeAccount(account, password);
     if (!storage.getText(AccountForm.GAME_STORAGE_ACCOUNT)) storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     this.showAccount(account);
     this.onClickCloseRegisterUI();
-    // Name and password are random, so the player must read them now.
+    // Shows name and password, because both are random and the player must note them.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       content: TemplateReader.getLanguageById2(
@@ -107,7 +107,7 @@ export class AccountForm {
     this.mainUI.getChild('img_grey').visible = false;
   }
 
-  // Content of the form
+  // Filling in and submitting the account forms
 
   private showAccount(account: string): void {
     this.mainUI.getChild('text_input_name').text = account;
@@ -166,7 +166,7 @@ function letBrowserFill(form: UiComponent, password: 'current-password' | 'new-p
   form.findChild('text_input_code')!.autocomplete = password;
 }
 
-/** Random letters for a password. */
+/** Returns `count` random letters for a password. */
 function getRandomName(count: number): string {
   const numbers = crypto.getRandomValues(new Uint32Array(count));
   return Array.from(numbers, (number) => String.fromCharCode(66 + (number % 25))).join('');

@@ -21,7 +21,7 @@ let world: World;
 let session: GameSocket;
 let line: HeadlessSocket;
 let scene: SceneType;
-/** Opened panels, in order. */
+/** Panels that the client has opened, in the order of opening. */
 let opened: { id: number; content?: string; des?: string }[];
 const changeScene = vi.fn();
 

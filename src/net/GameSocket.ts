@@ -57,7 +57,7 @@ const SEAT_CHANGED = 3112;
 /** Request whose refusal `QUIET_REFUSAL` is not shown to the player. */
 const QUIET_CODE = 101;
 const QUIET_REFUSAL = 3;
-/** Code of a message that needs no handler and is not reported. */
+/** Code of a message for which a missing handler is not reported. */
 const IGNORED_CODE = 728;
 
 const FATAL_ERROR_TEXT = 1106061;
@@ -95,8 +95,8 @@ export class GameSocket {
   m_nPort = 8888;
   m_nMsgSequence = 1;
   /**
-   * Sequence number of the first request on the current connection. After a reconnection the server may repeat replies
-   * to earlier requests; only those that the client has missed are handled.
+   * Sequence number of the first request on the current connection. The server may repeat replies to earlier requests
+   * after a reconnection. Replies that the client has already handled are then ignored.
    */
   private firstOfConnection = 1;
   /** Whether all replies missed on the last connection have arrived. */
@@ -111,7 +111,10 @@ export class GameSocket {
    * of the account.
    */
   private session = '';
-  /** Sequence number of the last request sent before the login was answered. */
+  /**
+   * Sequence number of the last request that was sent before the login reply arrived. If the server refuses such an
+   * early request, the session has not ended.
+   */
   private lastBeforeLogin = 0;
   /** Requests that wait for a reply: code and time of sending, in seconds of the device's clock. */
   readonly sendCheckObj = new Map<number, number>();
@@ -156,7 +159,7 @@ export class GameSocket {
     socket.connect(address);
   }
 
-  /** Closes the connection without a `SOCKET_CLOSE` event. Requests that wait for a reply are notified. */
+  /** Closes the connection without a `SOCKET_CLOSE` event. Requests that still wait for a reply fail. */
   disConnect(): void {
     this.isCaughtUp = false;
     const socket = this.m_hSocket;
@@ -380,7 +383,7 @@ export class GameSocket {
 
   private dispatch(code: number, name: RequestName, response: Response): void {
     try {
-      // A server may omit an empty body.
+      // If the reply has no fields, the server may omit `body`: decode zero bytes then.
       const reply = decode(replyType(name), response.body?.value ?? new Uint8Array(), safeText);
       if (GameConfig.isShowLog)
         console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
@@ -434,7 +437,7 @@ export class GameSocket {
     if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    // If there are several servers, the account may exist on another one.
+    // If there are several servers, the account may exist on another one: say only that this server does not know it.
     const isChoice = Number(LoginLogic.serverList?.length) > 1;
     const reason = errno === Text.NO_SUCH_ACCOUNT && isChoice ? Text.NOT_ON_THIS_SERVER : errno;
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
@@ -445,7 +448,7 @@ export class GameSocket {
   private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      // The server may use text ids that this client does not have yet.
+      // The server may send text ids that this client's tables lack: show the text for a lost connection then.
       content: TemplateReader.getLanguageById(languageId) || TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, ok),
       cantClose: true,

@@ -55,11 +55,14 @@ export interface LoginWaves {
 
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
 const LAST_LEVEL_ON_MAP = 29;
-/** Value of `reply.oper` for accounts of channel Tavo. A web page without a channel then takes that channel's look. */
+/**
+ * Value of `reply.oper` for accounts of channel Tavo. A web page that has no channel then works as a page of this
+ * channel.
+ */
 const CHANNEL_ACCOUNT = 5;
 const LONG_NAME = 31;
 
-/** Connects the login scene with the running game: account, chosen server, and the steps of a login. */
+/** Steps and data of a login: account, chosen server, login request, and the requests that follow the reply. */
 export class LoginLogic {
   static readonly GAME_STORAGE_SERVAR_ID = 'GAME_SERVAR_ID';
   static readonly GAME_SHOW_USER_AGREEMENT = 'GAME_SHOW_USER_AGREEMENT';
@@ -164,7 +167,7 @@ export class LoginLogic {
       socket.host = server.ip;
       socket.port = server.port;
       LoginLogic.ThisSetverId = Number(server.id);
-      // Added before `connect`, which may open the connection at once.
+      // Add the listener before `connect`, because `connect` may open the connection at once.
       GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
       socket.connect();
       return;
@@ -219,8 +222,8 @@ export class LoginLogic {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
       CommonLabelController.clearData();
-      // Not reset after a reconnection: the animation of the lost cities then continues and restores the map when it
-      // ends.
+      // Only a first login clears this flag. After a reconnection the animation of the city reset must continue,
+      // because it restores the map at its end.
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
@@ -248,7 +251,8 @@ export class LoginLogic {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       const scenes =
         CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
-      // Opens the second scene in `scenes` if the first one is still closed for this player.
+      // `changeScene` returns false for a scene that is still closed for this player. The next scene in `scenes` opens
+      // then.
       scenes.some((scene) =>
         ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
       );
@@ -305,7 +309,7 @@ export class LoginLogic {
     LoginLogic.IsReconnect = false;
   }
 
-  // The server's clock
+  // Server time, and updates of the game's files
 
   static recvSetTimestamp(milliseconds: number): void {
     setServerTime(milliseconds / 1000);
@@ -328,7 +332,7 @@ export class LoginLogic {
     if (newest > ResConfig.CURR_VERSION) handlers.get('ProtoServer_VersionUpgradeReq')?.({ reLogin: true } as never);
   }
 
-  // Membership of the host platform
+  // Membership of the host platform, and settings applied after a login
 
   static sendGetBlueVipInfoMsg(membership: PlayerVipInfoData): void {
     Requests.send(Proto.API.ProtoPlayer_PlayerBlueDiamondSignReq, { key: membership.key });
@@ -346,7 +350,7 @@ export class LoginLogic {
     return vipStatus(LoginLogic.PlayerBlueVipInfo, row, activity, byLevel);
   }
 
-  /** Reports a very long player name, once for each player and device. */
+  /** Reports a player name longer than `LONG_NAME` to the server, once for each player and device. */
   static CheckSendSpecialInfoByType(): void {
     const { CharData, SdkProcess, classes } = ManageBasis;
     if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`))
@@ -382,7 +386,7 @@ export class LoginLogic {
 
   /**
    * Channel Corvak has one server list for tests and one for players. If `server` is in the list that the app does not
-   * use now, the app switches to that list and restarts. Returns whether it does.
+   * use now, switches to that list, restarts the app and returns true.
    */
   private static changesPretest(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
@@ -402,7 +406,8 @@ export class LoginLogic {
   }
 
   private static restoreSound(): void {
-    // Music and sound are on by default, even if the previous player on this device had turned them off.
+    // A player who has never changed these settings hears music and sound, even if the previous player on this device
+    // had turned them off.
     const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
     // Sets `musicMuted` only if its value changes, because unmuting restarts the music.
     if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');

@@ -240,7 +240,7 @@ export class LoginScene extends SceneBasis {
     this.accountLoginSuc();
   }
 
-  // The main screen
+  // Main screen, login of the account and start of the game
 
   initUI(): void {
     if (!UiPackage.get('NewLogin')) UiPackage.add(loader.get(PACKAGE));
@@ -423,7 +423,7 @@ export class LoginScene extends SceneBasis {
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,
       tester: LoginLogic.isWhitelist(),
     });
-    // Servers are offered only for a known account.
+    // Show no servers before the account is known, because some servers are visible only to testers.
     if (!LoginLogic.PlayerLoginInfo) return;
     LoginScene.serverGroupArr = groupServers(
       LoginLogic.serverList,
@@ -513,7 +513,7 @@ export class LoginScene extends SceneBasis {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
   }
 
-  // Notices
+  // Notices of the host page
 
   checkNoticeList(): void {
     const all = hostPage.notice as Notice[] | null | undefined;

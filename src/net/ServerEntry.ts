@@ -2,11 +2,11 @@
 export interface ServerEntry {
   id: number | string;
   name: string;
-  /** 1 has room, 3 full, 4 maintenance, 5 visible to testers only. */
+  /** 1: has room; 3: full; 4: maintenance; 5: visible to testers only. */
   status: number;
   ip: string;
   port: number;
-  /** Opening time in seconds. */
+  /** Time at which the server opens, in Unix seconds. */
   stime?: number;
   cross?: number;
   serverId?: number;

@@ -42,7 +42,7 @@ export class ServerListWindow {
     this.update(groups);
   }
 
-  /** Shows a new list and keeps the selected group. */
+  /** Shows a new list of servers and keeps the selected group. */
   update(groups: readonly ServerGroup[]): void {
     if (!this.view.visible) return;
     const tabs = this.view.getChild('lst_server1');

@@ -10,7 +10,7 @@ export interface ServerGroup {
 interface ServerRules {
   /** True while an app store reviews this version of the client. Only the server `REVIEW_SERVER` is then shown. */
   review: boolean;
-  /** Id of the only server to show during an audit. */
+  /** Id of the only server to show while the host page reports an audit (`isAudit`). */
   audit?: number | string;
   /** Whether the player is a tester. Testers also see servers with status `HIDDEN`. */
   tester: boolean;
@@ -95,7 +95,7 @@ export function recentServers(
   played: ReadonlyMap<string, RecentServer>,
 ): ServerEntry[] {
   const uptime = (server: ServerEntry) => Number(played.get(String(server.id))?.uptime ?? 0);
-  // Ranges may overlap, so a server can be in several groups.
+  // The ranges of the groups may overlap, so a server can be in several groups. The `Set` keeps it only once.
   const playedServers = new Set(
     groups.flatMap((group) => group.list).filter((server) => played.has(String(server.id))),
   );

@@ -39,7 +39,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     view.getChild('btn_receive').onClick(this, this.claim);
   }
 
-  /** Keeps the window visible under a full-screen panel. */
+  /** A full-screen panel hides the windows below it. This window stays visible. */
   override get visible(): boolean {
     return super.visible;
   }

@@ -6,7 +6,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { frameAddress } from './openAddress';
 
 interface ServicePictures {
-  /** Paths of the pictures by range of server ids, such as "1-100". */
+  /** Paths of the pictures with a QR code, by range of server ids such as "1-100". */
   qrcode?: Record<string, string>;
   cdn_root?: string;
   ver?: string | number;

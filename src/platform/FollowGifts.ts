@@ -14,7 +14,8 @@ const BIND_FIRST_TEXT = 108550;
 const COPIED_TEXT = 1133001;
 
 /**
- * Gifts for following the official account and for binding a phone. Only the phone's gift is claimed in this window.
+ * Gifts for following the official account and for binding a phone. Only the gift for binding a phone is claimed in
+ * this window.
  */
 export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   constructor() {

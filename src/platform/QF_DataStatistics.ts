@@ -44,7 +44,10 @@ interface TroopRecord {
   talentSite: Record<string, number>;
 }
 
-/** A cost or gain: kind, id, count, and the player's amount afterwards. */
+/**
+ * An item or resource that the player has spent or gained. `num` is the count, `after_num` the player's amount
+ * afterwards.
+ */
 export interface CountedItem {
   type: number | string;
   id: number | string;
@@ -68,7 +71,10 @@ const SHELL_CLASS_ANDROID = 'demo.JSBridge';
 const SHELL_CLASS_IOS = 'AppDelegate_base';
 const SHELL_CLASS_CORVAK = 'demo.MainActivity';
 
-/** Reports the player's actions to the analytics of the host page or the native app. Does nothing if there is none. */
+/**
+ * Reports the player's actions to the analytics of the host page or the native app. Does nothing if neither of them has
+ * analytics.
+ */
 export class QF_DataStatistics {
   private readonly bridge: ShellBridge | null;
   /** Object of the app that receives game events on channel Corvak. On other channels `bridge` receives them. */
@@ -87,7 +93,7 @@ export class QF_DataStatistics {
         : null;
   }
 
-  // Account data
+  // Reports about login, player name and level
 
   LoginSuccess(): void {
     const { charName, lv } = ManageBasis.CharData;
@@ -129,7 +135,7 @@ export class QF_DataStatistics {
     this.callApp('StatAccountLevel', ManageBasis.CharData.lv);
   }
 
-  // Payment
+  // Reports about payments
 
   ChargeRequest(
     orderId: string,
@@ -160,7 +166,7 @@ export class QF_DataStatistics {
     else this.bridge?.call('StatChargeSuccess', orderId, accountId(), amount, currency, fifth);
   }
 
-  // Panels
+  // Reports about opened and closed panels
 
   OpenPanel(panelId: number, className: string): void {
     if (className !== 'ComAnnounce') this.panel('OpenPanel', '打开面板', panelId, className);
@@ -170,7 +176,7 @@ export class QF_DataStatistics {
     this.panel('ClosePanel', '关闭面板', panelId, className);
   }
 
-  // Game events, which only apps receive
+  // Reports about game events, which only native apps receive
 
   HeroUpload(hero: HeroRecord, reason: string): void {
     this.push('hero_train', {

@@ -27,7 +27,7 @@ import { UserUploadDataType } from './UserUploadDataType';
 
 type NewOrder = Partial<Request<'ProtoPlayer_PlayerRechargeNewOrderReq'>>;
 
-/** Class names in the native apps. */
+/** Names of the classes in the native apps whose functions the client calls. */
 const PtSdkUrl_Android = 'demo.PtSdkUrl';
 const PtSdkUrl_IOS = 'PtSdkUrl';
 const SHELL_CLASS_GENERAL = 'demo.JSBridge';
@@ -100,7 +100,7 @@ export class QF_SdkProcess {
     this.general = android ? ShellBridge.create(SHELL_CLASS_GENERAL, false) : null;
   }
 
-  // Start of the app
+  // Start of the app: splash screen, notch and version of the game's files
 
   JsSuccess(): void {
     this.bridge?.call('JsSuccess');
@@ -147,7 +147,7 @@ export class QF_SdkProcess {
     this.bridge?.call('setResourcesVersion', version);
   }
 
-  // The account
+  // Login, logout and deletion of the channel's account
 
   Login(): void {
     if (GameConfig.isUseSdk !== 1) return;
@@ -319,7 +319,7 @@ export class QF_SdkProcess {
     panels.getPanelById(PanelManageIdx.PLAYER_CDK)?.setReadClipboard(text);
   }
 
-  // Reports
+  // Reports about the player and about errors
 
   UserUploadData(kind: UserUploadDataType, taskName = ''): void {
     const server = LoginLogic.selectServer;
@@ -406,7 +406,7 @@ export class QF_SdkProcess {
       });
   }
 
-  // Payment
+  // Payments
 
   doPayPre(order: NewOrder): void {
     if (GameConfig.isUseSdk === 1 && this.device.page) {
@@ -585,7 +585,10 @@ export class QF_SdkProcess {
     GameEventManager.event(GameEventType.EVENT_BINDPHONE_STATE);
   }
 
-  /** Saves the player's name, level and head for this server at the host. The login screen's server list shows them. */
+  /**
+   * Sends the player's name, level and head to the host's list of characters, which the server list of the login screen
+   * shows.
+   */
   private updatePlayerList(record: {
     level: number;
     serverID: number | string;
@@ -611,7 +614,7 @@ export class QF_SdkProcess {
   }
 }
 
-/** Parses the notch "x1,y1,x2,y2". */
+/** Parses the corners of the notch, "x1,y1,x2,y2". Returns null for any other text. */
 function cutOut(text: string | undefined): { x2: number; width: number; small: boolean } | null {
   const numbers = (text ?? '').split(',');
   if (numbers.length !== 4) return null;

@@ -1,4 +1,4 @@
-/** Kinds of player reports. Native apps and host pages use the same numbers. */
+/** Kinds of reports about the player. Native apps and host pages use the same numbers. */
 export enum UserUploadDataType {
   CREATE_ROLE = 1,
   ENTER_GAME,

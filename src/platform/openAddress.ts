@@ -11,7 +11,7 @@ export function frameAddress(address: unknown): string | null {
     const url = new URL(text, globalThis.location?.href ?? 'http://localhost/');
     if (url.protocol === 'http:' || url.protocol === 'https:') return url.href;
   } catch {
-    // The text is no valid address.
+    // `new URL` throws if the text is not a valid address. The call of `report` below handles this case too.
   }
   report('an address that is not of the web was not opened');
   return null;

@@ -6,7 +6,7 @@ export enum VipStatus {
   NOT_ENTITLED,
   CLAIMABLE,
   TAKEN,
-  /** The member's level is too low. */
+  /** The member's level is too low for this gift. */
   LEVEL_TOO_LOW,
 }
 

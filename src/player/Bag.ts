@@ -68,7 +68,10 @@ const TABS: Tab[] = [
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 
-/** The window of the player's own strengths, with a tab for each of them. A page is created when it is first shown. */
+/**
+ * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. A page
+ * is created when it is first shown.
+ */
 export class Bag extends QF_Dialog<'Bag/Lord'> {
   private readonly rows = TemplateReader.getTemplateArray('Lord');
   private readonly pages: (LordPage | undefined)[] = [];
@@ -152,14 +155,14 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     guideDone();
   }
 
-  /** A second tap on the same tab leaves its page as it is. */
+  /** Shows the page of the tapped tab. If this page is already open, it stays unchanged. */
   private choose(): void {
     const index = this.view.getChild('lst_tab').selectedIndex;
     if (this.pages[index] === this.page) guideDone();
     else this.ShowInfo(index);
   }
 
-  /** Returns false while the tab's function is closed. */
+  /** Shows the page of a tab. Returns false if its function is not open to the player yet. */
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;
@@ -214,7 +217,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     GameEventManager.event(GameEventType.BAG_OBITEM_CLOSE);
   }
 
-  // Refreshing
+  // Updating pages, tabs and red dots
 
   baguiUpdate(): void {
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);

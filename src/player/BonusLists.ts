@@ -121,7 +121,7 @@ export class BonusLists {
     }
   }
 
-  // Items
+  // Bonuses from used items
 
   showBuffs(): void {
     timer.clear(this, this.countDown);

@@ -30,7 +30,7 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
       this.setReadClipboard(ManageBasis.SdkProcess.clipboardText());
       return;
     }
-    // The browser rejects this if the player does not allow access. Then the field stays empty.
+    // `readText` fails if the player does not allow access to the clipboard. The input field stays empty then.
     globalThis.navigator?.clipboard?.readText?.().then(
       (text) => this.setReadClipboard(text),
       () => {},

@@ -134,9 +134,9 @@ export class CharData {
   static m_loginClickTime = 0;
   static m_lastEverydayResetTime = 0;
 
-  // Identity
+  // Uid, name, head and tutorial progress
 
-  /** The player's part of the dynasty's bonus: 1 while his legion holds the throne, otherwise 0. */
+  /** Factor for the bonuses of the ruling dynasty: 1 if the king belongs to the player's legion, otherwise 0. */
   static get selffactionadd(): number {
     const { LegionData, MinisterLogic } = ManageBasis.classes;
     const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING_POST);
@@ -233,7 +233,7 @@ export class CharData {
     Requests.spread(() => GameEventManager.event(GameEventType.EVERY_DAY_RESET));
   }
 
-  // Possessions
+  // Level, resources and power
 
   static get lv(): number {
     return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_LV);
@@ -348,9 +348,12 @@ export class CharData {
     label.title = String(CharData.getRMBExchangeColorGold(price));
   }
 
-  // Rewards that can be claimed only once
+  // Marks that the server stores for rewards and events that happen only once
 
-  /** Whether a sign was stored: with `mode` 0 at any time, 1 today, 2 in the present game day. */
+  /**
+   * Whether the server has stored the mark `key` for this player: with `mode` 0 at any time, with 1 today, with 2 in
+   * the present game day.
+   */
   static checkComRwdSign(key: string, mode: number): boolean {
     const sign = CharData.comRwdSignMap?.[key];
     if (sign === undefined) return false;
@@ -565,7 +568,7 @@ export class CharData {
     return CharData.m_mapphantomCards[kind]?.[job] ?? [];
   }
 
-  // Editions of the client
+  // Editions of the client, and the check for enough gold
 
   static isSmallGame(): boolean {
     return !!hostPage.minitd;
@@ -587,7 +590,7 @@ export class CharData {
     return !!hostPage.disableText;
   }
 
-  /** Whether a price is higher than the player's gold. Then a window offers to buy gold. */
+  /** Returns true if `price` is higher than the player's gold, and opens a window that offers to buy gold. */
   static isShortOfGold(price: number): boolean {
     if (CharData.gold >= price) return false;
     CharData.ShowGoldInsufficientPopup(price);
@@ -606,7 +609,7 @@ export class CharData {
     });
   }
 
-  // Login and logout
+  // Login, logout and timers
 
   static initData(reply: LoginReply): void {
     TemplateReader.showLangDebug = reply.langDebug;
@@ -644,8 +647,8 @@ export class CharData {
     CharData.Goldcost = num(reply.goldcost);
     CharData.RMapStatus = reply.treasureStatus === 0;
     CharData.PosLv = reply.posLv;
-    // The server sends this only once. After a reconnect, a city reset that the player has not seen yet must still be
-    // shown.
+    // The server sends `showReset` with only one login reply. After a reconnection, a city reset that the player has
+    // not seen yet must still be shown.
     const isPending = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
     CharData.m_bCityShowReset = reply.showReset || isPending;
     CharData.startTimers();
@@ -711,7 +714,7 @@ export class CharData {
   static readSwitches(): void {
     const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
-    // Off unless the player switches it on: without effects, battles are hard to follow.
+    // The simple display is off unless the player turns it on: without effects, battles are hard to follow.
     CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
     CharData.CityFlash = flash ? GameLocalStorage.getItem(flash) : null;
     CharData.RMapBubble = GameLocalStorage.getItem('bubble');
@@ -730,8 +733,8 @@ export class CharData {
   }
 
   /**
-   * Starts a new game day at five in the morning: once, however long the client was inactive, and not before the server
-   * can be reached.
+   * Starts a new game day at five in the morning. After several days without activity, `everyDayReset` runs only once,
+   * and not before the server can be reached.
    */
   private static timeUpdate(): void {
     const now = CharData.time;
@@ -760,7 +763,7 @@ export class CharData {
     GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   }
 
-  /** Experience within the present group of ten levels. */
+  /** Experience of the god beasts in the present group of ten levels. */
   private static beastExperience(): number {
     const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
     if (!level) return 0;

@@ -11,7 +11,7 @@ export interface FuncMissProcUnit {
   /** 1 if the task is done. */
   state: number;
   proc: number;
-  /** The number that must be reached, if the server sends it. */
+  /** Value that `proc` must reach, if the server sends it. */
   tar: number;
 }
 

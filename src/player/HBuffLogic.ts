@@ -36,7 +36,7 @@ export class HBuffLogic {
   static getNewData(buffs: Record<string, bigint | number>): void {
     const activeBuffs = HBuffLogic.m_pData;
     for (const [id, value] of Object.entries(buffs)) {
-      // The field is unsigned, so that -1 arrives as the largest number of 64 bits.
+      // The field is unsigned: -1 arrives as the largest number of 64 bits and must be converted back.
       const end = typeof value === 'bigint' ? num(BigInt.asIntN(64, value)) : value;
       if (end > 0) {
         const grade = gradeOf(id);

@@ -211,9 +211,9 @@ export class Military extends Page<'Bag/Military'> {
     view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
   }
 
-  // Steps
+  // Raising the military rank
 
-  /** Returns false if the next step is not possible. */
+  /** Pays for the next step. Returns false if this is not possible or the experience bar is full: `auto` stops then. */
   sendLevelup(): boolean {
     if (!rankRow(this.rowId + 1) || !payOrSource(this.cost)) return false;
     MilitaryLogic.sendUpgrade();

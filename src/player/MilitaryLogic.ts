@@ -114,7 +114,10 @@ export class MilitaryLogic {
     showRewards(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? '', { cHandler });
   }
 
-  /** Whether something can be done. `tab` 1 checks the next step, 2 the daily rewards, -1 both. */
+  /**
+   * Whether there is a red dot. `tab` 1 checks whether the player can pay for the next step, 2 whether he can claim a
+   * daily reward, -1 checks both.
+   */
   isShowRedDot(tab = -1): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) return false;
     const cost = TemplateReader.getTemplateById('Military', this.m_nTemID)?.upCost;
@@ -122,7 +125,7 @@ export class MilitaryLogic {
   }
 
   /**
-   * The part of an attribute that experience within a star adds: with `kind` 1 to its share, with `kind` 2 to its flat
+   * Amount that experience within a star adds to an attribute: with `kind` 1 to its share, with `kind` 2 to its flat
    * value.
    */
   getAddAttr(key: string, rowId: number, exp: number, kind: number): number {

@@ -83,7 +83,7 @@ export class PlayerHeadFrameLogic {
     return allowed !== '-1' && allowed.split(',').includes(platform);
   }
 
-  // Messages
+  // Requests and replies
 
   static sendGetInfo(): void {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME)) Requests.send(API.ProtoPlayer_PlayerTitleInfoReq);
@@ -120,7 +120,7 @@ export class PlayerHeadFrameLogic {
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_FRAME);
   }
 
-  // Drawing
+  // Drawing heads, frames and titles
 
   /** Shows a head with its frame. `who` is "own", or "head id:frame id". */
   static updateHead(component: UiComponent | null, who = 'own'): void {

@@ -35,11 +35,11 @@ function showHead(id: number, path: string): void {
 export class PlayerHeadLogic {
   /** Values by setting: 2 is on and 1 is off. Rates are in ten-thousandths. */
   static settingArray: Record<number, number> = {};
-  /** Versions that are still to be loaded, in ascending order. */
+  /** Versions of the tables that are still to be loaded, in ascending order. */
   static hotfixArr: number[] = [];
   static hotfix_current_version = 0;
   static hotfixPatching = false;
-  /** The version that the window is loading. */
+  /** Version of the tables that `HotfixWindow` is loading. */
   static updateVersion = 0;
   static relogin = false;
 
@@ -69,7 +69,10 @@ export class PlayerHeadLogic {
       showHead(before.id, before.path);
   }
 
-  /** If the reply to a change was lost with the connection, the next login brings the head that the server has. */
+  /**
+   * Called after each login: shows the head that the server has stored. If the reply to a change was lost with the
+   * connection, the client may show another one.
+   */
   private static showHeadOfServer(): void {
     const id = CharData.getHeadId;
     showHead(id, ResConfig.getHeroHeadUrl(id));

@@ -38,11 +38,11 @@ const { API } = Proto;
 const OFFICER_MISSIONS = 'CityOfficerLevel';
 const KING_MISSIONS = 'KingMission';
 const NOT_MADE_TEXT = 212147;
-/** Reasons of play-time notices that are shown at once. */
+/** Values of `reason` for play-time notices that are shown at once. Other notices wait until the player is on a map. */
 const URGENT_REASONS = [1, 3];
 const LOG_OUT_TEXT = 105435;
 const OK_TEXT = 105436;
-/** Value of `cover`: the message contains all signs, not only changed ones. */
+/** Value of `cover` if the message contains all marks in `comRwdSignMap`, not only changed ones. */
 const ALL_SIGNS = 3;
 
 /** What the player's last request about the war god was for. */
@@ -80,7 +80,7 @@ export class PlayerLogic {
     PlayerLogic.isInitAccumulate = true;
   }
 
-  // Attributes
+  // Attributes of the player
 
   static sendSyncLocalAttr(): void {
     Requests.send(API.ProtoPlayer_PlayerSyncLocalAttrReq);
@@ -205,7 +205,7 @@ export class PlayerLogic {
     });
   }
 
-  // Notices
+  // Notices about the time played
 
   static getAntiAddiction(notice: AntiAddiction): void {
     if (URGENT_REASONS.includes(notice.reason)) PlayerLogic.showAntiAddiction(notice);
@@ -244,7 +244,7 @@ export class PlayerLogic {
     });
   }
 
-  // Counters and missions
+  // Counters, and progress of missions
 
   static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
     for (const [type, value] of Object.entries(reply.data?.scdata ?? {}))
@@ -271,7 +271,7 @@ export class PlayerLogic {
     return (subKey === 0 ? PlayerLogic.accumulateDt[type] : PlayerLogic.accumulateScDt[type]?.[subKey]) ?? 0;
   }
 
-  // Rewards and switches
+  // Colour gold, rewards and marks for one-time rewards
 
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
     if (!Object.keys(reply.map).length && !reply.open) return;
@@ -305,7 +305,7 @@ export class PlayerLogic {
       for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
       return;
     }
-    // Some servers send a single sign with `cover` 1.
+    // Replaces all marks only if the message contains all of them. Some servers send a single mark with `cover` 1.
     if (cover === ALL_SIGNS) CharData.comRwdSignMap = {};
     const signs = (CharData.comRwdSignMap ??= {});
     let activity = false;
@@ -415,7 +415,10 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerChangeMountReq, reply);
   }
 
-  /** Raised without the reply, as after an evolution step: the page then shows what has changed. */
+  /**
+   * Raises the event without the reply. The page of the god beasts then animates its bar and shows the changed
+   * attributes.
+   */
   static recvActiveMount({ actMountId }: Get<'ProtoPlayer_PlayerActiveMountReq'>): void {
     CharData.m_actMountId = [...actMountId];
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerActiveMountReq);
@@ -449,7 +452,7 @@ export class PlayerLogic {
     GameEventManager.event(GameEventType.HOME_BUILD_SKIN_UPDATE);
   }
 
-  // Requests
+  // Requests about god beasts, war drum and war god
 
   static sendUpStar(mountId: number): void {
     Requests.send(API.ProtoPlayer_PlayerMountUpStarReq, { mountId }, { once: mountId });
@@ -479,7 +482,7 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerGetZhanguAddPowerReq);
   }
 
-  /** Type 3 requests the state, type 1 also opens the window. Without a type, this is an upgrade. */
+  /** Without `type`, upgrades the war god. Type 3 only requests the state, type 1 also opens the window. */
   static sendWuShengUpgrade(type?: number): void {
     PlayerLogic.wushengResType = type ?? WarGodRequest.UPGRADE;
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
@@ -508,7 +511,7 @@ export class PlayerLogic {
     CharData.takePhantoms(phantomBodyInfo);
   }
 
-  /** Stores a sign on the server that something has happened once. */
+  /** Stores the mark `key` on the server, which shows that something has happened and must not happen again. */
   static sendPlayerComRwdSign(key: string, value: string): void {
     Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value }, { once: `${key}_${value}` });
   }

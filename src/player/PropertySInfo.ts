@@ -25,7 +25,7 @@ interface BonusHero {
   skill: number;
 }
 
-/** The bonus that a skill gives to one of these attributes, or 0. */
+/** The bonus that a skill gives to an attribute in `keys`, or 0. */
 function bonusOf(skill: number, keys: readonly string[]): number {
   const [kind, value] = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.prop ?? '').split('_');
   return keys.includes(kind + PER) ? Number(value) || 0 : 0;
@@ -38,7 +38,10 @@ function bonusPerLevel(skill: number): number {
   return Number(entry?.split(':')[1]) || 0;
 }
 
-/** Heroes whose interior skills raise these attributes. The player's own heroes come first, then the highest bonus. */
+/**
+ * Heroes whose interior skills raise an attribute in `keys`. The player's own heroes come first, then the highest
+ * bonus.
+ */
 export function bonusHeroes(keys: readonly string[]): BonusHero[] {
   const found: BonusHero[] = [];
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.HERO)) {

@@ -47,7 +47,7 @@ export class PropertySLogic {
     this.store = new PropertySData();
   }
 
-  // Messages
+  // Requests and replies
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoPropertyS_PropertySGetInfoReq);
@@ -73,7 +73,7 @@ export class PropertySLogic {
     GameEventManager.event(GameEventType.PROPERTYS_LOGIC_TECH_UPDATE);
   }
 
-  // Sums
+  // Added-up attributes, costs and durations
 
   getTotalAttr(key: number | string): number {
     return this.store.mapTotal[key] ?? 0;
@@ -153,7 +153,7 @@ export class PropertySLogic {
     return sum;
   }
 
-  // Values
+  // Converting attribute values
 
   static getPercentage(value: number): number {
     return value / 100;

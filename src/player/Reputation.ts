@@ -66,7 +66,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     return true;
   }
 
-  /** Only redraws the cost: the bar may still be moving. */
+  /** Redraws only the cost, because the experience bar may still be moving. */
   protected override belongingsChanged(): void {
     this.showMeans();
   }
@@ -104,7 +104,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /** Shows the cost of the next step, and marks the buttons if the player can pay it. */
+  /** Shows the cost of the next step, and red dots on the buttons if the player can pay this cost. */
   private showMeans(): void {
     const { view } = this;
     const next = stageAt(this.stageId + 1);
@@ -171,9 +171,9 @@ export class Reputation extends Page<'Temple/Reputation'> {
     item.getChild('text_prop_after').text = this.nextLevelProps?.[index] ? propValue(this.nextLevelProps[index]) : '';
   }
 
-  // Steps
+  // Raising the reputation
 
-  /** Returns false if the next step is not possible. */
+  /** Pays for the next stage. Returns false if there is none, or if the player can't pay. */
   sendLevelup(): boolean {
     const next = stageAt(this.stageId + 1);
     if (!next) return false;

@@ -1,6 +1,6 @@
 /**
- * Ids of settings that the server stores for a player. A switch is 2 for on and 1 for off. Ids of troop types are used
- * too, for the locks of that type.
+ * Ids of settings that the server stores for a player. For a switch, 2 is on and 1 is off. Ids of troop types are also
+ * used as setting ids: their values contain the locks of the refinement page.
  */
 export enum SystemConfigurationDefineType {
   backgroundMusic = 1,

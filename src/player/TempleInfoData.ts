@@ -1,7 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { Callback } from '../engine/Callback';
 
-/** Opens the window `Bag` with one of its pages. */
+/** Parameters of the window `Bag`. `idx` is the index of the page to open. */
 export class TempleInfoData extends ComPublicData {
   idx = 0;
   /** The window that the equipment page opens at once. */

@@ -184,7 +184,7 @@ it('stamina grows again from the moment at which it was no longer full', () => {
   expect(after(9000)).toBe(100);
   CharData.m_aryBaseAttr[stamina] = 20;
   expect([after(9001), after(9301)]).toEqual([20, 21]);
-  // The page was inactive for an hour, then for ten hours.
+  // Stamina after the page was inactive for an hour, then for ten hours.
   expect([after(9301 + 3600), after(9301 + 36_000)]).toEqual([33, 100]);
   // An attribute push may be handled late, after a long battle.
   PlayerLogic.dealSyncLocalAttr({ attrs: { [stamina]: 20n, [since]: BigInt(9301 + 36_000 - 600) } });

@@ -18,7 +18,7 @@ export function reputationStage(rows: readonly ReputationStage[], level: number,
   return reached;
 }
 
-/** The experience between the start of a level and the next level, or the end of the table. */
+/** Experience from the start of `level` to the start of the next level. For the last level, to its last stage. */
 export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
   const [, ...ahead] = rows.filter((row) => Number(row.lv) >= level);
   let sum = 0;

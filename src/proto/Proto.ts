@@ -3,7 +3,7 @@ import { API, gameConfig } from '../generated/proto/api';
 import type { Messages } from '../generated/proto/messages';
 
 export type RequestName = keyof typeof API;
-// A conditional type, because an intersection would make the compiler compare every name with every other.
+// Uses a conditional type, because an intersection type would make the compiler compare every name with every other.
 type Known<T> = T extends keyof Messages ? T : never;
 /** Type of a request's message: 'ProtoItem.ItemUseItemReq' for the request 'ProtoItem_ItemUseItemReq'. */
 type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
@@ -55,7 +55,7 @@ export function encodeRequest<N extends RequestName>(
 }
 
 interface ReplyHead {
-  /** Sequence number of the request that this answers; absent for a push. */
+  /** Sequence number of the request that this reply answers; absent for a push. */
   answered?: number;
   timestamp: number;
   errno?: number;

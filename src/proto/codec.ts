@@ -51,9 +51,9 @@ interface Field {
   typeName: string;
   type: MessageType | null;
   keyKind: Kind;
-  /** Whether players write this text. `protect` then makes it harmless. */
+  /** Whether players write this text. `decode` passes such texts to its parameter `protect`. */
   player: boolean;
-  /** The number that precedes each value of the field, or the whole list if it is packed. */
+  /** Tag before each value of the field in the encoded message. A packed list has one tag for all its values. */
   tag: number;
 }
 
@@ -174,8 +174,8 @@ function parseField(text: string): Field {
 const DEFAULTS: unknown[] = [0, 0, 0n, 0n, false, 0, 0, '', new Uint8Array(), undefined];
 
 /**
- * Fields that were not assigned read as their defaults, from the prototype, and are not written.
- * Lists and maps belong to the message itself, because callers fill them.
+ * Creates the constructor of a message type. Fields without a value return their defaults from the prototype and are
+ * not encoded. Each message has its own lists and maps, because callers add entries to them.
  */
 function messageClass(reader: Reader, defaults: Loose): MessageClass {
   reader.prototype = defaults;
@@ -200,9 +200,9 @@ export function copyOf<T extends object>(message: T): T {
   return copy;
 }
 
-// Reading
+// Decoding messages
 
-/** Decodes a message. `protect` makes texts that players wrote harmless. */
+/** Decodes a message. `protect` changes texts that players wrote, for example to disable links in them. */
 export function decode<N extends MessageName>(
   name: N,
   data: Uint8Array,
@@ -251,7 +251,7 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
     const type = messageType(field);
     value = new type.Empty(end, depth, type);
   }
-  // Objects find integer keys faster than string keys.
+  // Converts the key to a number, because objects find integer keys faster than string keys.
   if (typeof key === 'bigint' && Number.isSafeInteger(Number(key))) key = Number(key);
   if (typeof key === 'number') map[key] = value;
   // A text key can be any word, and `__proto__` would change the prototype of the map.
@@ -289,7 +289,7 @@ function readValue(field: Field, kind: Kind, end: number, depth: number): unknow
   }
 }
 
-// Writing
+// Encoding messages
 
 /** Encodes a message. Numbers out of range wrap around. Fields that are absent, null or undefined are not written. */
 export function encode<N extends MessageName>(name: N, message: Init<Messages[N]>): Uint8Array {

@@ -20,7 +20,7 @@ const SHORT_TEXT = 64;
 /** A constructor that reads a message of one type. */
 export type Reader = (this: Record<string, any>, end: number, depth: number, rest: Rest) => void;
 
-/** What generated readers call for fields that they do not read themselves. */
+/** Functions that generated readers call for fields that they do not read themselves. */
 export interface Rest {
   inner(number: number, end: number, depth: number): unknown;
   other(message: object, tag: number, end: number, depth: number): void;
@@ -33,7 +33,7 @@ let at = 0;
 let protectText: ((text: string) => string) | null = null;
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
-/** Starts to read `data`. `protect` makes texts that players wrote harmless. */
+/** Starts to read `data`. `protect` changes texts that players wrote, for example to disable links in them. */
 export function open(data: Uint8Array, protect: ((text: string) => string) | null): void {
   bytes = data;
   view = new DataView(data.buffer, data.byteOffset, data.byteLength);

@@ -1,4 +1,7 @@
-/** Writes the values of a message, each after the tag of its field. Tag 0 writes no tag, as in packed lists. */
+/**
+ * Writes the values of a message, each after the tag of its field. With tag 0, only the value is written, as in packed
+ * lists.
+ */
 
 /** Writes the fields of a message of one type. */
 export type Writer = (message: any) => void;
@@ -13,8 +16,8 @@ export function assigned(value: unknown, message: object, name: string): boolean
   return value !== null && value !== undefined && Object.hasOwn(message, name);
 }
 
-// Messages are written one after another into a block. `written` returns a part of the block, which is never
-// overwritten.
+// Messages are written one after another into a block of memory. `written` returns a view of this block, so bytes that
+// are already written must never change.
 const BLOCK = 1 << 16;
 let out = new Uint8Array(BLOCK);
 let view = new DataView(out.buffer);
@@ -49,8 +52,9 @@ function writeTag(tag: number, count: number): void {
 
 /**
  * Begins a value that is preceded by its length, for which one byte is reserved. `finish` moves the content if the
- * length needs more.
- * Returns the position within the message, because the message may move to another block.
+ * length needs more bytes.
+ * Returns the position of the length, counted from the start of the message, because the message may move to another
+ * block.
  */
 export function begin(tag: number): number {
   writeTag(tag, LONGEST_NUMBER);
@@ -85,7 +89,10 @@ function writeVarint(value: number): void {
 
 let reportMisfit: ((error: Error) => void) | null = null;
 
-/** For development: `tell` is called when a number does not fit its field and would arrive as another number. */
+/**
+ * Sets the function that is called when a number does not fit its field and would arrive as another number. Only
+ * development builds use this check.
+ */
 export function onMisfit(tell: (error: Error) => void): void {
   reportMisfit = tell;
 }

@@ -7,7 +7,7 @@ interface InstanceEntry {
   /** What the mode still allows today: attempts, resets or sweeps. */
   attemptsLeft?(): number;
   hasRedDot(): boolean;
-  /** Sends a request that is still delayed after the login. */
+  /** If the request for the mode's data is still delayed after the login, sends it now. */
   requestPending?(): void;
 }
 

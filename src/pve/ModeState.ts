@@ -39,7 +39,10 @@ export class ModeState {
     if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.request();
   }
 
-  /** Sends a request that is still delayed after the login. Called when a window of the mode opens. */
+  /**
+   * If the request is still delayed after the login, sends it now. Called when a window of the mode opens and needs the
+   * data.
+   */
   requestPending(): void {
     if (timer.isPending(this, this.request)) this.request();
   }

@@ -9,7 +9,10 @@ import { openPanel } from '../core/openPanel';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
-/** Prepares the button that opens the diligence rewards of a mode. Hidden while that activity is not running. */
+/**
+ * Prepares the button that opens the diligence rewards of a mode. The button is hidden while the diligence activity is
+ * not running.
+ */
 export function showDiligence(panel: ComponentBasis, button: UiButton, tab: CULTIVATE_ID): void {
   const activity = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_DILIGENCE);
   button.visible =

@@ -78,7 +78,10 @@ export class ArenaData {
   static stage = 1;
   /** The place before the last update. After a promotion: the last place in the old stage. */
   static previewRank = UNRANKED;
-  /** `BestRank` when the last battle began. The main window compares it to offer the next stage after that battle. */
+  /**
+   * `BestRank` when the last battle began. If it was not yet good enough for the next stage, but now is, the main
+   * window offers that stage.
+   */
   static lastRank = 0;
   static selectStageIdx = 1;
   /** The rank shop may show its red dot: the player has not opened a shop since the login. */

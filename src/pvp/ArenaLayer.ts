@@ -8,7 +8,7 @@ import { stageName, stagePicture } from './stages';
 
 const PROMOTION = 1;
 
-/** Shown when the player has entered a higher arena stage. */
+/** Window that congratulates the player on entering a higher arena stage. */
 export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
   constructor() {
     super('Arena/GodLayer2', { mode: 'full' });

@@ -133,7 +133,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     if (Math.abs(moved) >= MIN_SWIPE_PIXELS) this.turnPage(moved < 0 ? 1 : -1);
   }
 
-  /** Leads through all pages; only the last one closes the window. */
+  /** Turns to the next page. Only on the last page does this close the window. */
   override closeInterface(): void {
     if (this.isPlaying) return;
     if (this.currentPage < LAST_PAGE) this.turnPage(1);

@@ -58,7 +58,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private m_Tab = 0;
   private m_smallTab = 0;
   private isUnfolded = false;
-  /** Created when first shown. */
+  /** The pages of the window. Each page is created when it is first shown. */
   private readonly pages: { goal?: CrossHegemonyCom; personal?: CrossPersonalCom; ranking?: CrossRankCom } = {};
   private page: Page | null = null;
 

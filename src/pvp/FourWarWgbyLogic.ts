@@ -24,7 +24,7 @@ const { API } = Proto;
 type Values = Record<string, number>;
 type Kinds = Record<string, Values>;
 
-/** Today's points of a server by category, its points of yesterday, and its place then. */
+/** A server's points of today by category, its points of yesterday, and its place of yesterday. */
 export interface ServerDay extends Values {
   sid: number;
 }
@@ -50,7 +50,10 @@ const HEROES_PER_TEAM = 5;
 /** A record for keys from the server: without a prototype, no key can hit an inherited member. */
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
-/** Reads "uid_name_icon…", with `behind` fields from the icon on. The name may contain "_" too. */
+/**
+ * Reads "uid_name_icon…". The name may contain "_" too, so `behind` says how many fields there are from the icon to the
+ * end.
+ */
 function readPerson(key: string, behind: number): { playerUid: number; name: string; icon: string } {
   const fields = key.split('_');
   const end = fields.length - behind;

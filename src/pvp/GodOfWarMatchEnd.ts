@@ -117,7 +117,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     prompt(Text.SEASON_HAS_ENDED);
   }
 
-  /** Stays open until the last fight has been shown. */
+  /** The window cannot be closed before the last fight has been shown. */
   override closeInterface(): void {
     if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
   }

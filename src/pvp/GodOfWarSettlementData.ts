@@ -25,7 +25,7 @@ export enum SettlementStyle {
   SCORE_CHANGE = 2,
   WON = 3,
   LOST = 4,
-  /** A match after so many others that day that it counts less. */
+  /** A match that counts less, because the player has already fought many matches that day. */
   EXTRA_MATCH = 5,
   TEAMS_MOVED = 6,
   /** The player beat an opponent with more power. */

@@ -50,7 +50,7 @@ export class LimitArenaBerth {
     return LimitTimeArenaData.inst.m_status === ArenaStatus.CLOSED;
   }
 
-  /** While the contest is closed, the berth shows a winner of the last one. */
+  /** The holder to show. While the contest is closed, this is a winner of the last contest. */
   private get holder(): ActArenaTargetData | undefined {
     const { m_status, m_targetList, m_lastTargetList } = LimitTimeArenaData.inst;
     if (m_status === ArenaStatus.PREPARING) return undefined;

@@ -15,10 +15,10 @@ export interface ActArenaTargetData {
   target: string;
   playerUid: number;
   name: string;
-  /** Id of the hero shown there; 0 if the berth is free. */
+  /** Id of the hero shown at the berth; 0 if the berth is free. */
   heroTid: number;
   hps: string;
-  /** Since when he holds the berth, in milliseconds. */
+  /** Time at which the holder took the berth, in milliseconds. */
   winTime: number;
   winCount: number;
   /** Number of victories in `winCount` that did not tire the holder. */
@@ -108,7 +108,8 @@ export class LimitTimeArenaData {
     if (reply.actArenaMyC) {
       this.m_point = this.m_rankPower = reply.actArenaMyC.point;
       this.m_pointArr = reply.actArenaMyC.selfAwards;
-      // Some servers send the place only with the ranking, so the last one is kept. Before a contest there is none.
+      // Some servers send the player's place only with the ranking. Without it, the last known place is kept, but
+      // before a contest the player has no place.
       this.m_rank = reply.actArenaMyC.rank || (reply.status === ArenaStatus.PREPARING ? 0 : this.m_rank);
     }
     this.initRank(reply.rankList);

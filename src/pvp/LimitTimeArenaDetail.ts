@@ -51,14 +51,15 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     return true;
   }
 
-  /** Closes with the contest: its winners are shown in the window behind this one. */
+  /** Closes the window when the contest ends: the window behind it then shows the winners. */
   private closeAtEnd(): void {
     if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.update();
     else this.closeWithPopups();
   }
 
   /**
-   * Opened without a berth, the window only says that the contest is not running. Closes it when the contest starts.
+   * Closes the window when the contest starts. Opened without a berth, the window only says that the contest is not
+   * running.
    */
   private closeOnceItRuns(): void {
     if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.closeInterface();

@@ -29,7 +29,7 @@ import { LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY_ID = 141;
-/** Plan whose last winners are shown while no contest is announced. */
+/** Id of the activity plan whose last winners are shown while no contest is announced. */
 const DEFAULT_PLAN = 166;
 const HELP_TEXT = 9900248;
 const NOT_RUNNING_TEXT = 110318;
@@ -139,7 +139,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const berth of this.berths) berth.reloadFigure();
   }
 
-  /** After the contest, requests its winners. */
+  /** Draws the whole window. After the contest, also requests the winners. */
   private updateAll(): void {
     if (this.contest.m_status === ArenaStatus.CLOSED) ActivityLogic.getActRankLog(this.plan);
     this.update();

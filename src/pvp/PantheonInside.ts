@@ -161,7 +161,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
   }
 
-  /** Whether the saved team meets the rule of this temple. It may have been formed for another one. */
+  /** Whether the saved team meets the rule of this temple. The player may have formed the team for another temple. */
   private get isTeamAllowed(): boolean {
     const { heroIdArr } = PantheonData.inst;
     const rule = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple)?.limite;

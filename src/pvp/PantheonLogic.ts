@@ -133,7 +133,7 @@ export class PantheonLogic {
           }),
         ),
       });
-    // Some servers do not send whose team it is; then the uid of the request is used.
+    // Some servers do not send the uid of the team's owner; then the uid in the request is used.
     const asked = (Requests.answered as { playerUid: number } | undefined)?.playerUid ?? 0;
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, {
       ...reply,

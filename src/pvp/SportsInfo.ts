@@ -41,7 +41,10 @@ const REFRESH_MESSAGES = [
 
 const isOpen = ({ funID }: Contest) => FunctionManage.inst.IsOpen(funID);
 
-/** List of all contests and their states. If only one is open, it opens that one at once. */
+/**
+ * List of all contests and their states. If the player has unlocked only one contest, its window opens instead of the
+ * list.
+ */
 export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
   private readonly rows = TemplateReader.getTemplateArray(TemplateReader.SPORT_LIST);
 

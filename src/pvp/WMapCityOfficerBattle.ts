@@ -120,7 +120,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       for (const name of ['ani_in1', 'ani_in2', 'ani_fight1', 'ani_fight2'] as const) pair.getTransition(name).stop();
   }
 
-  /** Stays open until the last fight has been shown. */
+  /** The window cannot be closed before the last fight has been shown. */
   override closeInterface(): void {
     if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
   }

@@ -24,7 +24,7 @@ export enum MissionType {
 export interface Mission {
   id: number;
   type: number;
-  /** Number of matches, or the id of a grade. */
+  /** Number of matches that the mission needs, or the id of the grade to reach. */
   target: number;
 }
 

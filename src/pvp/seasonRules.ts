@@ -15,7 +15,7 @@ export const CATEGORIES = [
 /** Keys of a server's points of today and of yesterday. */
 export const POINTS = '37';
 export const LAST_POINTS = 'last37';
-/** Mission type that belongs to the first category; those of the others follow it. */
+/** Mission type of the first category. The types of the other categories follow in the order of `CATEGORIES`. */
 export const FIRST_PROGRESS = 20001;
 
 /** Rankings of the servers and of their best contributors; `awards` is the type of the rewards in `RANK_AWARD`. */
@@ -48,7 +48,7 @@ export const kindOf = (time: string | number, reset: string | number): string =>
 /** Mission types whose progress has a key with further parameters, such as the city. */
 export enum Detail {
   CITY_TAKEN = 10101,
-  /** Loads of one resource, from sites of one level. */
+  /** Number of full loads of one resource, gathered at sites of one level. */
   LOADS_OF_LEVEL = 10102,
   /** Most heroes with the given number of stars in one team. */
   BEST_TEAM = 10104,

@@ -112,10 +112,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
     const { length } = this.m_aryTab;
     view.setPage('c_fun', length > 1 ? 1 : 0);
-    // A pool that has just opened may be listed before the shown one and change its index.
+    // If a pool has just opened, it may be listed before the shown pool and change the index of the shown pool.
     this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();
-    // Scrolls only if necessary, because scrolling would make a card jump that is still moving.
+    // Scroll only if necessary: a card that is still moving would jump to its final place.
     if (card >= 0 || this.position !== before) this.bringIntoView(false);
     this.showCard();
   }
@@ -143,7 +143,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     showDrawDots(this.draws, this.getTab());
   }
 
-  // Cards
+  // Drawing the cards of the pools
 
   private drawCard(index: number, item: Card): void {
     const pool = this.m_aryTab[index];
@@ -192,7 +192,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     touch.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
   }
 
-  // Buttons
+  // Taps on the buttons
 
   onClickBuy(buyType: number): void {
     const tab = this.getTab();

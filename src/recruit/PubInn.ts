@@ -102,7 +102,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.view.getChild('btn_refresh').enabled = true;
   }
 
-  // Content
+  // Drawing the heroes, prices and buttons
 
   update(): void {
     const { view } = this;
@@ -209,7 +209,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     }
   }
 
-  // Buttons
+  // Taps on the buttons
 
   onClickBuy(): void {
     const tokens = ownedCount(this.m_cardId);

@@ -74,7 +74,7 @@ export class PubLogic {
     return poolOfKind(type);
   }
 
-  // Drawing
+  // Requests for draws
 
   /**
    * Requests a draw. If items are missing, opens a window where the player can get them. Returns whether the request
@@ -150,7 +150,7 @@ export class PubLogic {
     return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });
   }
 
-  // Replies
+  // State of the pools, and rewards of draws
 
   static sendHeroGetRecruitInfoReq(): void {
     Requests.send(API.ProtoHero_HeroGetRecruitInfoReq);

@@ -164,7 +164,8 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   update(): void {
     this.m_aryPubType = this.openTabs();
     const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
-    // During a reconnection, events and levels are unknown for a moment: keep the page, which may still be open.
+    // During a reconnection, events and levels are unknown for a moment: keep the page, because its pool may still be
+    // open.
     if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived)) return;
     if (at >= 0) this.drawTabs(at);
     else {

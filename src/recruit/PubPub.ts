@@ -83,7 +83,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     return this.pools[this.position] ?? this.pools[0];
   }
 
-  // Content
+  // Showing and updating the page
 
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
@@ -174,7 +174,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     pool.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
-  // Pools
+  // Drawing a pool
 
   private onRenderContentItem(index: number, item: Pool): void {
     const tab = this.pools[index];
@@ -253,7 +253,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     }
   }
 
-  // Buttons
+  // Taps on the buttons
 
   onClickBuy(buyType: number): void {
     pointAt(this.view, '');

@@ -267,7 +267,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
   }
 
-  // Buttons
+  // Taps on the buttons
 
   private finish(): void {
     const { tab } = this.m_param;

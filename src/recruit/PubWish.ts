@@ -156,7 +156,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     return this.choicesLeft > 0;
   }
 
-  // Content
+  // Drawing the tabs, slots and candidates
 
   private update(goOn = false): void {
     const { view, tab } = this;
@@ -211,7 +211,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }
 
-  // Selecting
+  // Selecting and sending wishes
 
   private choose(grade: Grade | undefined): void {
     if (!grade || grade === this.m_strBoxType) return;
@@ -321,7 +321,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasChoice) this.closeInterface();
   }
 
-  // Line-ups
+  // Wishes from a recommended line-up
 
   private onClickNice(): void {
     openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, {

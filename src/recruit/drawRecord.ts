@@ -10,7 +10,7 @@ import { soulsOf } from '../ui/widgets/rewardSouls';
 import type { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
-// Data of a draw for the analytics.
+// Creates the analytics records of draws.
 
 export type Drawn = Messages['ProtoHero.HeroRewardInfo'];
 

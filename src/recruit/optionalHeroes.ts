@@ -41,8 +41,8 @@ export function recvOptionalHero({ heroDefId }: Reply<'ProtoHero_HeroOptionalHer
 }
 
 /**
- * If the player has not chosen a hero permanently yet, chooses the one that he wished for in `LAST_SLOT`. Such a wish
- * may be older than the permanent choices.
+ * If the player may choose a hero permanently but has not chosen any yet, chooses the hero that he has wished for in
+ * `LAST_SLOT`.
  */
 export function updateOptionalData(): void {
   const { m_aryOptionalHero: chosen, m_mapWish } = PubData.current;

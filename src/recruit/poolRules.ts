@@ -173,9 +173,12 @@ export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, s
   });
 }
 
-// Wishes
+// Rules for wishes
 
-/** Heroes that an optional row of a wish box contains: the chosen ones, the remaining candidates, or all candidates. */
+/**
+ * At some recruit levels the player chooses a hero permanently. Selects which heroes a wish box contains for such a
+ * level: the chosen ones, the remaining candidates, or all candidates.
+ */
 export enum Choice {
   Chosen = 0,
   Left = 1,
@@ -272,7 +275,7 @@ export function emptySlot(
   return -1;
 }
 
-// Prices
+// Gold prices of missing items
 
 interface PriceTerms {
   need: number;

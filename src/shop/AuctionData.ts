@@ -113,7 +113,7 @@ export class AuctionData {
     this.setAllAuctionInfo(reply.auctionInfo);
   }
 
-  // Listings
+  // Listings of the running auction
 
   setAllAuctionInfo(listings: readonly Messages['ProtoAuction.AuctionInfo'][]): void {
     this.AllAuctionInfo = new Map();
@@ -215,7 +215,7 @@ export class AuctionData {
     return this.playerAuctionInfo.some(({ receiveAuctionStatus }) => !Number(receiveAuctionStatus));
   }
 
-  // Functions for the main interface
+  // State of the auction's shortcut on the main interface
 
   IsAuctionOpen(): boolean {
     const { time } = CharData;

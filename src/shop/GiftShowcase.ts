@@ -129,7 +129,7 @@ export class GiftShowcase {
     }
     const shown = this.m_aryLod[this.page];
     const loaded = () => {
-      // Another gift or page may have been selected during the load.
+      // If the player has selected another gift or page during the load, do not show this figure.
       if (shown !== this.m_aryLod[this.page]) return;
       this.figure.visible = true;
       this.figure.play(0, true);

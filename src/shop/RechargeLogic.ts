@@ -91,7 +91,7 @@ export class RechargeLogic {
     ManageBasis.DataStatistics?.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
   }
 
-  // Purchases of the player
+  // Products, and the player's earlier purchases
 
   /**
    * Products of a type, optionally only those with a `fun` in `funs`. Empty until the server has sent the player's

@@ -39,7 +39,7 @@ export class ShopData {
     return this;
   }
 
-  /** Updates the counts and refreshes. The goods on sale stay the same. */
+  /** Updates the purchase counts and the numbers of refreshes. The goods on sale stay the same. */
   update({ type, freeTimes, costTimes, cycle, tab, PlayerShopItemInfo: items }: WireShop): void {
     this.shopType = type;
     this.refreshFreeNum = freeTimes;

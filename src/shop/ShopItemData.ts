@@ -32,7 +32,7 @@ export interface WireItem {
 /** A row of the shop table that is on sale, and how often the player has bought it. */
 export class ShopItemData implements Counts {
   readonly shopId: number;
-  /** Purchases of today. */
+  /** How often the player has bought this row today. */
   buyNum = 0;
   historyTimes = 0;
   weekTimes = 0;

@@ -103,7 +103,7 @@ export class ShopLogic {
       ShopLogic.sendGetAllShopInfo();
   }
 
-  // Requests
+  // Requests for goods, refreshes and purchases
 
   /** Requests all shops. If no shop is known yet, first creates the shops with a fixed list from the tables. */
   static sendGetAllShopInfo(): void {
@@ -150,7 +150,7 @@ export class ShopLogic {
     }
   }
 
-  // Replies
+  // Replies about goods, refreshes and purchases
 
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
     // The reply omits shops without purchases, also after a new day has reset them. So reset the counts of all shops
@@ -287,7 +287,7 @@ export class ShopLogic {
     }
   }
 
-  // Red dots
+  // Red dots of the shops
 
   /** Shops that the player has opened since the day began. */
   get m_mapRedDotStorage(): Set<number> {

@@ -35,7 +35,7 @@ export class TriggerGiftLogic {
     this.m_aryPopUID = [];
   }
 
-  // Requests and replies
+  // Requests and replies about packs
 
   static sendGetInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllPayGiftReq);
@@ -44,7 +44,7 @@ export class TriggerGiftLogic {
   static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
     TriggerGiftLogic.inst.m_aryItem = [];
     for (const group of reply.infos) TriggerGiftLogic.inst.keep(group);
-    // Raised even for an empty list, because the last group may have ended while the connection was lost.
+    // Raise the event even for an empty list, because the last group may have ended while the connection was lost.
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
   }
@@ -73,7 +73,7 @@ export class TriggerGiftLogic {
 
   static recvLackRes(): void {}
 
-  // Groups on offer
+  // Groups of packs on offer
 
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
     this.keep(info);
@@ -106,7 +106,7 @@ export class TriggerGiftLogic {
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Marks all groups as seen, because the window shows a tab for each. */
+  /** Marks all groups as seen, because the window shows a tab for each group. */
   openTriggerGift(_uid: number): void {
     this.updateList();
     const news = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));

@@ -25,7 +25,9 @@ const GOLD_PAGE = 0;
 /** Page with the privileges and gifts of one VIP level. */
 export class Vip extends Page<'Recharge/Vip'> {
   private initPage = 0;
-  /** The player's VIP level when the page was last drawn. A difference shows that he has reached a new one. */
+  /**
+   * The player's VIP level when the page was last drawn. If the level differs now, the player has reached a new one.
+   */
   private ownLevel = 0;
   private addTimes: { text: string; isNew: boolean }[] = [];
 

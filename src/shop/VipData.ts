@@ -89,7 +89,7 @@ export class VipData {
     }
   }
 
-  // Purchases and uses of today
+  // Today's purchases and uses of limited features
 
   static getBuyCount(id: Id): number {
     return VipData.mapBuyCountInfo.get(String(id)) ?? 0;

@@ -82,7 +82,7 @@ export class VipLogic {
     VipData.mapBuyCountInfo = new Map(Object.entries(reply.buyCount));
     VipData.mapChallengeCount = new Map(Object.entries(reply.challengeCount));
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
-    // The counts are requested when a new day begins: open windows must show the new ones.
+    // The client requests these counts when a new day begins. The two events make open windows show the new counts.
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }

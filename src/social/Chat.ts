@@ -61,7 +61,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private readonly lines = this.view.getChild('list_content');
   private readonly input = this.view.getChild('com_input').getChild('text_input');
   private m_nSelectChannel = -1;
-  /** Server second from which the next message can be sent. */
+  /** Time from which the next message can be sent, in server seconds. */
   private m_nNextSendTime = 0;
   private m_aryShowChannelID: number[] = [];
   /**
@@ -148,7 +148,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     return channel;
   }
 
-  // Channels
+  // List of channels and private chats
 
   static getContactData(channel: number): ChatContactData | null {
     return ChatLogic.m_contactData.find(({ nChannelID }) => nChannelID === channel) ?? null;
@@ -222,7 +222,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     this.drawChannels();
   }
 
-  // Messages
+  // List of messages
 
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
@@ -270,7 +270,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private tick(): void {
-    // The legion channel has a separate draft for each legion, and the player may have changed his legion.
+    // The player may have changed his legion since the last second: the legion channel has a separate draft for each
+    // legion.
     this.showDraft();
     for (const row of this.lines.children) {
       const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
@@ -330,7 +331,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const draft = ChatLogic.drafts.get(readers);
     if (readers === this.readers && draft === input.text) return;
     input.replace(draft);
-    // Set last: during `replace` the field still holds the text for the previous readers.
+    // Set last: `replace` closes the field, which may raise a `change` event. Its text belongs to the previous key.
     this.readers = readers;
   }
 }

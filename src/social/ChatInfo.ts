@@ -17,7 +17,7 @@ export class ChatInfo {
   nChatType = 0;
   /** Number of the message. Later messages of a channel have higher numbers. */
   nChatID = 0;
-  /** Time in server seconds. */
+  /** Time at which the message was sent, in server seconds. */
   nChatTimestamp = 0;
   strChatText = '';
   /** Uid of the author; 0 for messages of the game. */
@@ -38,7 +38,7 @@ export class ChatInfo {
   nKXBlueStr = '';
 
   init(message: Messages['ProtoChat.ChatMessage']): this {
-    // Limits the length, because a modified client could send a message of any length.
+    // Shortens the text, because a modified client could send a message of any length.
     const most = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     const text = message.text.slice(0, most);
     // A modified client can send an invalid link. Such a message is shown as plain text.

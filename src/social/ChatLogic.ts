@@ -152,7 +152,7 @@ export class ChatLogic {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) ChatLogic.sendGetInfo(contestChannel(), NEWEST);
   }
 
-  // Channels
+  // Channels that the player can see
 
   static getBaseChannel(): number[] {
     const others = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
@@ -176,7 +176,7 @@ export class ChatLogic {
       : channels.filter((channel) => channel !== Channel.CHAT_TYPE_KFZC);
   }
 
-  // History
+  // Requesting and storing earlier messages
 
   static sendInit(): void {
     for (let channel: number = Channel.CHAT_TYPE_WORLD; channel < Channel.CHAT_TYPE_PRIVATE; channel++)
@@ -323,7 +323,7 @@ export class ChatLogic {
     for (const type of channels) GameEventManager.event(E.CHAT_UPDATE, { type });
   }
 
-  // Unread messages
+  // Red dots for unread messages
 
   static isShowRedDotByType(channel: number): boolean {
     if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW))

@@ -36,7 +36,10 @@ export class MailLogic {
   static readonly MAIL_TYPE_END = 4;
 
   private static store: MailData | null = null;
-  /** Whether the mails have not been requested since the last login. */
+  /**
+   * Whether the mails must be requested again. True after each login and reconnection, until `sendGetAll` has requested
+   * them.
+   */
   private static mustFetch = false;
 
   static get data(): MailData {
@@ -64,7 +67,7 @@ export class MailLogic {
     timer.once(DELAY_SEND_MSG.Mail, MailLogic, MailLogic.sendGetAll);
   }
 
-  // Requests
+  // Requests to the server
 
   /** Called when the mailbox opens: requests the mails now if the delayed request has not been sent yet. */
   static sendInitMsg(): void {
@@ -99,7 +102,7 @@ export class MailLogic {
     SentTexts.send(API.ProtoMail_MailWriteMailReq, { playerUid, mailTitle, mailContent, type }, { place, text: mail });
   }
 
-  // Replies and pushed mails
+  // Replies to requests, and new mails
 
   static recvGetInfo({ type, mails }: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
     MailLogic.data.clearData(type);

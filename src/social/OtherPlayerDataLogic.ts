@@ -39,7 +39,7 @@ export class OtherPlayerDataLogic {
   readonly PlayerOfficeData: readonly RowOf<'FactionJob'>[] = TemplateReader.getTemplateArray(
     TemplateReader.FACTION_JOB,
   );
-  /** Uid of the player that the data belongs to; 0 for none. */
+  /** Uid of the player whose profile was received last; 0 for none. */
   uid = 0;
   Head = 1;
   Vip = 0;
@@ -76,7 +76,7 @@ export class OtherPlayerDataLogic {
   }
 
   static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
-    // The request has timed out, so it is unknown whose profile this is.
+    // The request has timed out, so the client no longer knows whose profile this reply contains.
     if (!Requests.answered) return;
     const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
     OtherPlayerDataLogic.inst.init(uid, reply);

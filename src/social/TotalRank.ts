@@ -64,7 +64,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     ActivityLogic.sendGetRankInfo(ranktype, PLACES);
   }
 
-  // Groups and their rankings
+  // List of the groups and their rankings
 
   private openGroup(group: number, wanted = 0): void {
     this.chosenGroup = group;
@@ -106,7 +106,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     list.on('clickitem', this, () => this.showRanking(rows[list.selectedIndex]));
   }
 
-  // The selected ranking
+  // Drawing the selected ranking
 
   /** Called for every received ranking. Ignores rankings that another panel has requested. */
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {

@@ -190,7 +190,7 @@ it('keeps a text that the player has begun to write for its receivers only', () 
   // The player continues to write in another channel.
   rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0).dispatch('click');
   expect([input.focused, platform.editing!.text, input.text]).toEqual([true, '', '']);
-  // The player has just sent a message.
+  // Moves the clock ahead, because a player must wait between two messages.
   const later = vi.spyOn(CharData, 'time', 'get').mockReturnValue(60);
   onTestFinished(() => later.mockRestore());
   platform.editing!.onInput('Hello');
@@ -245,7 +245,7 @@ it('a message that has not arrived returns to the field when it is empty, and is
   note();
   arrives(say('Three'));
   note();
-  // The client has not noticed the lost connection yet.
+  // The reply to this message arrives only after the request has timed out.
   const late = say('Two');
   world.advance(20_000);
   note();
@@ -345,7 +345,7 @@ it('keeps the message in view when older ones are added or removed above it', ()
     return [first, (list.rowAt(first) as UiOf<'Chat/ChatItem'>).getChild('text_content').text];
   };
   expect(read()).toEqual([20, 'Line 50']);
-  // Enough messages to remove the oldest ones.
+  // Receives so many messages that the oldest ones are removed.
   receive(...many(80, 470));
   expect(read()).toEqual([0, 'Line 50']);
 });

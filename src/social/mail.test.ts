@@ -224,7 +224,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
   expect(send.enabled).toBe(false);
   text.write('Meet me');
   sent.length = 0;
-  // The connection is lost, and a battle closes the window.
+  // The connection is lost before the reply arrives, and a battle closes the window. The text must be kept.
   send.dispatch('click');
   send.dispatch('click');
   expect(sent).toHaveLength(1);

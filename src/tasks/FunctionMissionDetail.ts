@@ -40,7 +40,8 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
   override onDisplay(record: FunctionMissionDetailParam): boolean {
     const set = missionSetOf(record.funId);
     if (!set) {
-      // The missions arrive when their function opens. The prompt says what opens it.
+      // The server sends the missions when their function opens. Until then, a prompt says what the player needs for
+      // this.
       FunctionManage.inst.IsOpenAndPrompt(record.funId);
       return false;
     }

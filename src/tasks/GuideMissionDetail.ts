@@ -39,7 +39,10 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   private m_finalInfo: GuideMission | undefined;
   private m_isOpenFinal = false;
   private m_arrReward: string[] = [];
-  /** True from the claim of the last mission until its rewards are closed. The window does not change meanwhile. */
+  /**
+   * True from the claim of the last mission until the player has closed its rewards. The window stays unchanged during
+   * this time.
+   */
   private rwdBtnBol = false;
   /** Returns the slot from which a claimed reward flies. */
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
@@ -143,7 +146,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
-    // "c_final": 0 while the last mission is locked, otherwise 1 + its state.
+    // Page of "c_final": 0 while the last mission is locked, otherwise 1 + the state of the mission.
     const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
     view.setPage('c_final', page);
     const button = view.getChild('btn_function');

@@ -21,7 +21,10 @@ const { API } = Proto;
 const DOUBLE_SPEED_KIND = 75;
 export const ANALYTICS_TYPE = '主线任务';
 
-/** What the player gets a reward for in a recommended line-up, as bits of its state. */
+/**
+ * Rewards of a recommended line-up: for watching its battle, and for owning all its heroes. The state of a line-up has
+ * one bit for each claimed reward.
+ */
 export enum LineupReward {
   WATCHED = 1,
   COMPLETE = 2,
@@ -33,10 +36,7 @@ export enum MissionState {
   CLAIMED,
 }
 
-/**
- * The ids of a chapter's missions begin with chapter * 1000. Number 0 is the chapter itself, number 999 its last
- * mission.
- */
+/** The id of a mission is 1000 * chapter + number. Number 0 is the chapter itself, number 999 its last mission. */
 const IDS_PER_CHAPTER = 1000;
 const FINAL_MISSION = 999;
 
@@ -131,7 +131,7 @@ export class GuideMissionLogic {
     return place(a) - place(b) || a.defId - b.defId;
   }
 
-  /** Returns false if no request was sent. */
+  /** Claims the reward of a mission. Returns false if no request was sent. */
   static sendGetRewards(request: { defId: number }): boolean {
     const row = GuideMissionLogic.getRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
@@ -158,8 +158,8 @@ export class GuideMissionLogic {
   }
 
   /**
-   * A mission asks the player to watch battles at double speed. Only the client knows the speed, so it notifies the
-   * server.
+   * One mission asks the player to watch battles at double speed. Only the client knows the speed, so the client
+   * reports it to the server.
    */
   static check2Speed(): void {
     if (BattleConfig.PLAY_SPEED_NOW < 2) return;
@@ -168,7 +168,7 @@ export class GuideMissionLogic {
         state === MissionState.OPEN &&
         Number((GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED_KIND,
     );
-    // The server replies with all missions, and this function runs again.
+    // Report each mission only once: the server replies with all missions, which runs this function again.
     if (!waiting || GuideMissionLogic.speedReportedFor.has(waiting.defId)) return;
     GuideMissionLogic.speedReportedFor.add(waiting.defId);
     GuideMissionLogic.sendMissionState(DOUBLE_SPEED_KIND);

@@ -120,7 +120,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     return this.view.getChild('list_reward').x + AWARD_WIDTH * this.heroPlace + AWARD_CENTER;
   }
 
-  // Change to the next group
+  // Animation of the change to the next five chapters
 
   private playEnd(): void {
     this.playEnding = true;
@@ -157,7 +157,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
   }
 
-  // Awards
+  // Drawing and claiming the awards
 
   private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>): void {
     const chapter = this.m_aryBar[this.groupStart + place];

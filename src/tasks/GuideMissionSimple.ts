@@ -183,7 +183,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp() ? 1 : 0);
   }
 
-  // Taps
+  // Taps on the mission bar
 
   onClickMission(): void {
     resetIdle();
@@ -259,7 +259,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.inspectHarvestWeak();
   }
 
-  /** Buildings that can be harvested flicker, so the hand would be a second hint. */
+  /** Hides the hand while buildings flicker because they can be harvested: one hint is enough. */
   private inspectHarvestWeak(): void {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
     if (!this.wantsHarvest || !homeMap()?.isHarvestFlicker()) return;

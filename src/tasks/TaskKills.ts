@@ -26,7 +26,7 @@ export abstract class TaskKills extends Page<KillPage> {
   private readonly rows: readonly KillRow[];
   private listed: KillRow[] = [];
   private taken: number[] = [];
-  /** The claimed row whose rewards fly at the next drawing. */
+  /** Id of the claimed row, whose rewards fly away when the row is drawn next. */
   private MissionID = NONE;
 
   constructor(
@@ -77,7 +77,7 @@ export abstract class TaskKills extends Page<KillPage> {
     item.setPage('c_lv', isLocked ? 1 : 0);
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, row.lv) : '';
     const button = item.getChild('btn_ok');
-    // The goal is reached, but the player's level is too low: there is nothing to press.
+    // The goal is reached, but the player's level is too low for the reward: hide the button.
     button.visible = !isReached || !isLocked;
     button.touchable = status !== TAKEN;
     button.offAll(this);

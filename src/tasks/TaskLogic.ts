@@ -68,14 +68,14 @@ export class TaskLogic {
     TaskLogic.resetCityWarBattleInfo();
   }
 
-  // All tasks
+  // Requesting and updating the tasks
 
   static sendGetInfo(): void {
     timer.clear(TaskLogic, TaskLogic.sendGetInfo);
     Requests.send(API.ProtoMission_MissionGetAllMissionInfoReq);
   }
 
-  /** Sends the first request now if its timer is still running. */
+  /** If a timer still delays the request for the tasks, sends the request now. */
   static sendInitMsg(): void {
     timer.runTimer(TaskLogic, TaskLogic.sendGetInfo);
   }
@@ -134,7 +134,7 @@ export class TaskLogic {
     }
   }
 
-  // Claims
+  // Claiming rewards
 
   static sendReward({ type, id, isAll = false }: { type: TaskType; id: number[]; isAll?: boolean }): void {
     Requests.send(
@@ -214,7 +214,7 @@ export class TaskLogic {
     showRewards(ActivityLogic.inst.getServerMissionReward(chapter));
   }
 
-  // Kills of the day
+  // Today's kills and their rewards
 
   static sendCityWarorBattleInfo(): void {
     Requests.send(API.ProtoMission_MissionUpdateDayMissReq);

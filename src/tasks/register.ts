@@ -117,7 +117,7 @@ hudGroups.lst_mission = FunctionMissionSimple;
 
 declare module '../core/features' {
   interface MessageData {
-    /** The claimed rewards, such as "3:10001:60". */
+    /** Rewards of the claimed mission, such as "3:10001:60" (type:id:count). */
     ProtoMission_MissionGetGuideMissionRewardReq: string;
   }
   interface EventData {

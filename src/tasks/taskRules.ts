@@ -3,7 +3,7 @@ import { splitList } from '../core/splitList';
 import { mergeRewards } from '../core/mergeRewards';
 import { OPEN, TAKEN, type TaskData } from './TaskData';
 
-/** Completed tasks come before open ones. */
+/** Sorts completed tasks before open ones. */
 export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   const isOpen = (task: TaskData) => Number(task.nStatus === OPEN);
   return [...tasks].sort(
@@ -11,7 +11,7 @@ export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   );
 }
 
-/** Achievements with the most progress come first. */
+/** Sorts achievements by progress, the most progress first. */
 export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
   for (const task of tasks) {
     const share = task.nTotalProgress > 0 ? Math.min(Math.max(task.nProgress, 0) / task.nTotalProgress, 1) : 0;

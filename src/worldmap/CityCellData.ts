@@ -81,7 +81,9 @@ export class CityCellData {
   m_nAtkRemain = 0;
   m_nFire = 0;
   m_nFireArmyValue = 0;
-  /** The player has chosen to ignore the call of his legion to this city, or its war, until that ends. */
+  /**
+   * The player ignores the call of his legion to this city, or the war for the city, until the call or the war ends.
+   */
   m_ignoreFire = false;
   m_defNum = 0;
   m_cityLevel = 0;
@@ -102,7 +104,8 @@ export class CityCellData {
   m_PlayerAutoMap = new Map<number, string[]>();
 
   init(info: CityInfo, automatic = false): void {
-    // A war that a truce has interrupted also has the state `DECLARED`. It continues, so its settings are kept.
+    // Forgets the choice only when the war is over. A truce sets a war back to `DECLARED`, but the war continues
+    // afterwards.
     if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkillChoice();
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
     if (
@@ -158,7 +161,7 @@ export class CityCellData {
     this.init(info);
   }
 
-  /** The choice to use skills without confirmation counts for one war only. */
+  /** Forgets that the player uses skills without confirmation. This choice counts for one war only. */
   private forgetSkillChoice(): void {
     const key = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
     GameLocalStorage.setJSON(key, { ...GameLocalStorage.getJSON<object>(key), [this.m_nCityID]: 0 });
@@ -222,7 +225,7 @@ export class CityCellData {
     if (!ManageBasis.CityData.CityResourceNumUpData()) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
   }
 
-  // Owner
+  // Owner and size of the city
 
   isEmptyCity(): boolean {
     return this.m_nLegionID <= 0;
@@ -244,7 +247,7 @@ export class CityCellData {
     return (this.m_temCity?.cityType ?? 0) < DECLARED_FROM ? CitySize.SMALL : CitySize.LARGE;
   }
 
-  // War
+  // State of the war
 
   isProtection(time = CharData.time): boolean {
     return this.m_nState === CityState.PROTECTED && this.m_nStateParam > time;
@@ -282,7 +285,7 @@ export class CityCellData {
     );
   }
 
-  // Stock
+  // Stock of goods
 
   resourceMaxNum(): number {
     return amountOf(this.m_temCity?.maxRes ?? '');
@@ -315,7 +318,7 @@ export class CityCellData {
     return `${this.resourcePercentageValue()}%`;
   }
 
-  /** Calculates how much stock has regrown. Returns whether that has changed. */
+  /** Calculates how much stock has regrown. Returns whether the amount has changed. */
   updateRegrownStock(time: number): boolean {
     const { maxRes = '', zsReTime = 0 } = this.m_temCity ?? {};
     const steps = this.m_giveUpTime && zsReTime ? Math.floor((time - this.m_giveUpTime) / zsReTime) : 0;
@@ -331,7 +334,7 @@ export class CityCellData {
     return hasChanged;
   }
 
-  // Crusades
+  // Hours of crusades
 
   private hourOf(day: number, hour: number): number {
     return hourStart(TimeUtil.getMidNightTime(CharData.time), day, hour);

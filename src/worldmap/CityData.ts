@@ -37,7 +37,7 @@ export type LegionCity = CityCellData;
 const TRUCE_RULES_TEXT = 503009;
 const TRUCE_NEAR_TEXT = 503010;
 const CITY_WARNING = 1;
-/** A war lasts for hours, so the warning light comes on again. */
+/** Seconds until the warning light comes on again for the same war, which can last for hours. */
 const SECONDS_BETWEEN_WARNINGS = 900;
 const NEW_SPECIALTIES_TEXT = 601299;
 const MINUTE_MS = 60_000;
@@ -56,7 +56,7 @@ export class CityData {
 
   /** All cities by id, in ascending order. */
   m_mapCity = new Map<number, CityCellData>();
-  /** An NPC army has set out since the player last looked at these attacks. */
+  /** Whether an NPC army has set out since the player last looked at the NPC attacks. */
   IsDemonArmyRedPoint = false;
   /** State of the attacked city when the player last looked at it, by id of the NPC army. */
   CityAtkRecording = new Map<number, CityState>();
@@ -120,11 +120,11 @@ export class CityData {
 
   // Offices of the cities
 
-  /** The server has sent the offices since the login. */
+  /** Whether the server has sent the offices since the login. */
   bInitInfo = false;
   /** Posts of each city; the city with id 1 has index 0. */
   CitySimpleInfos: Messages['ProtoCityPos.CityPosInfo'][] = [];
-  /** The same posts with their defending teams, but only those that the player has opened. */
+  /** Posts with their defending teams, by city. Contains only posts that the player has opened. */
   CityInfos: offices.Seat[][] = [];
   PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
   AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
@@ -183,7 +183,10 @@ export class CityData {
 
   // Where and when war is possible
 
-  /** Daily truce of the cities. `mode` 1 tells the player about a truce, `mode` 2 also that one begins soon. */
+  /**
+   * Daily truce of the cities. `mode` 1 shows a message about a running truce, `mode` 2 also about a truce that begins
+   * soon.
+   */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
     const now = CharData.time;
     const end = numberSetting(Setting.TRUCE_BEGINS);
@@ -211,7 +214,7 @@ export class CityData {
     return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(({ cityType }) => cityType < CAPITAL);
   }
 
-  /** Whether the player's legion can be called to the city. With `prompts` the player is told why not. */
+  /** Whether the player's legion can be called to the city. With `prompts`, a message shows the reason if it cannot. */
   static isAllowFire(cityId: number, prompts = false): boolean {
     const city = CityData.inst.getCityInfo(cityId);
     const grade = city?.m_temCity?.cityType ?? 0;
@@ -233,8 +236,8 @@ export class CityData {
   }
 
   /**
-   * Whether a road leads to the city from a city of the player's legion. Without such cities (capitals do not count)
-   * the road must start at a city of `wars`; without those too, every city can be attacked.
+   * Whether a road leads to the city from a city of the player's legion, not counting capitals. A legion without cities
+   * may start from the cities in `wars`. If there are none either, the legion can attack every city.
    */
   isCityRoute(cityId: number, wars: readonly CityCellData[] = []): boolean {
     if (this.getCityInfo(cityId)?.isMyLegion()) return true;
@@ -246,8 +249,8 @@ export class CityData {
   }
 
   /**
-   * Other cities that the player's legion attacks or has declared war on: it may hold them when the war for `cityId`
-   * begins.
+   * Other cities that the player's legion attacks or has declared war on. The legion may hold them when the war for
+   * `cityId` begins.
    */
   warsBefore(cityId: number): CityCellData[] {
     if (this.getCityInfo(cityId)?.isAttackedByMyLegion()) return [];
@@ -256,15 +259,13 @@ export class CityData {
     );
   }
 
-  /** Whether the player's legion holds one end of the road, and can so attack the other end. */
+  /** Whether the player's legion holds one end of a road, so that it can attack the other end. */
   isCityConnect(a: number, b: number): boolean {
     const [first, second] = [a, b].map((id) => this.getCityInfo(id));
     return !!first && !!second && (first.isMyLegion() || second.isMyLegion());
   }
 
-  /**
-   * Whether the player's legion may hold the city, besides the cities that it has and those that it takes in `wars`.
-   */
+  /** Whether the player's legion may hold the city `cityId` in addition to its own cities and those in `wars`. */
   isDominate(cityId: number, wars: readonly CityCellData[] = []): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!row || this.getCityInfo(cityId)?.isMyLegion()) return true;
@@ -345,7 +346,7 @@ export class CityData {
     return cities;
   }
 
-  /** Number of cities of a grade that a legion holds; without `legion`, the player's own. */
+  /** Number of cities of a grade that a legion holds. Without `legion`, counts those of the player's legion. */
   static getHaveCityValue(grade: number, legion?: number): number {
     return CityData.getHaveCity(grade, legion).size;
   }

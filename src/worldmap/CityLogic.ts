@@ -49,7 +49,10 @@ export class CityLogic {
     CityData.inst.CityIsAtt();
   }
 
-  /** Claims the reward for a city that a crusade has freed. `first` includes the reward for the first time. */
+  /**
+   * Claims the reward for a city that a crusade has freed. `first`: the city was freed for the first time, which brings
+   * an additional reward.
+   */
   static sendGetCityResetAward(cityId: number, first = false): void {
     Requests.send(API.ProtoFaction_FactionGetCityResetAwardReq, { cityId }, { once: cityId, context: first });
   }
@@ -82,8 +85,8 @@ export class CityLogic {
   // Offices
 
   /**
-   * `type` is an `OfficeAction`. Before the player's level opens the offices nothing is sent; all offices are requested
-   * when it does.
+   * Sends a request about offices; `type` is an `OfficeAction`. While the offices are locked, nothing is sent. When the
+   * player reaches the level that unlocks them, all offices are requested.
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
     GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
@@ -157,7 +160,8 @@ export class CityLogic {
     if (city) {
       const before = num(city.units[index]?.playerUid);
       const place = AllPlayerInfoMap.get(before);
-      // The server may have sent a new seat of this player before.
+      // Deletes the seat of the previous holder only if it is still this seat: the server may have sent his new seat
+      // before.
       if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
       if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
       const units = [...city.units];

@@ -1,4 +1,4 @@
-/** Next tribute of the campaign. The cities are given by their place in the campaign. */
+/** Next tribute of the campaign. Fields that end in `PID` hold the place of a city in the campaign. */
 export class CityTributeRewardsData {
   rewards = '';
   needCityPID = 0;

@@ -15,8 +15,8 @@ const ROAD_WIDTH = 9;
 export const GROUND_OFFSET = 40;
 
 /**
- * Colours of roads: between two cities of the player's legion, from one of them to another owner's city, and all
- * others.
+ * Colours of roads: `own` between two cities of the player's legion, `open` from one of its cities to a city of another
+ * owner, `other` for all other roads.
  */
 const ROAD_COLORS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
 
@@ -64,7 +64,7 @@ export function showRoads(roads: readonly Road[], isShown: (id: number) => boole
   }
 }
 
-/** Radius of the map's corners; the frames beside it have the same. */
+/** Radius of the map's corners in pixels. The frames around the map have the same radius. */
 const CORNER_RADIUS = 8;
 
 /** Map of the cities: either small with a viewfinder, or large and draggable. */
@@ -72,7 +72,7 @@ export class LandView {
   isSmall = true;
   private smallScale: number;
 
-  /** The small map fills its view; its scale is at least `leastScale`. */
+  /** The small map is scaled to fit into its view, but never below `leastScale`. */
   constructor(
     private readonly map: UiComponent,
     private readonly land: UiComponent,

@@ -20,7 +20,7 @@ export interface Rect {
 export class MapTiles {
   /** Visible tiles by number. */
   private readonly m_MapBIcon = new Map<number, UiLoader>();
-  /** Unused tiles, to be shown at another place. */
+  /** Tiles that are not visible now and are reused at other places of the map. */
   private readonly m_HideBIconArr: UiLoader[] = [];
 
   constructor(private readonly ground: UiComponent) {}

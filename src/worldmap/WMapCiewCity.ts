@@ -196,7 +196,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private Redeploy(): void {
     if (!act.isWarTime()) return;
     const armies = LegionData.inst.m_aryLegionBarracksArmy;
-    // Every member may send his own groups. Sending those of others needs a right.
+    // Every member may send his own groups. Sending the groups of other members needs the right "team".
     const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
     if (!hasOwn && !act.hasRight('team')) return;
     if (!armies.length) {

@@ -28,7 +28,7 @@ export class WMapCityClass {
   ordinaryStar: number[] = [];
   passValid = false;
   passHeroValid = false;
-  /** When the city was cleared, in server seconds. */
+  /** Server time in seconds at which the city was cleared. */
   passtime = 0;
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;

@@ -36,7 +36,7 @@ const PAYS_AGAIN_TEXT = 110271;
 const BOXES = 3;
 const ALL_STARS = 3;
 const CARDS_IN_VIEW = 4;
-/** The power of stages in later cities is hidden; only developers can make it visible. */
+/** Id of the last city whose stages show their power. In later cities, only developers can make the power visible. */
 const POWER_SHOWN_UNTIL = 10;
 /** Colour matrix that turns the heroes of later stages into dark silhouettes. */
 const SILHOUETTE = [0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 1, 0];
@@ -103,7 +103,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     return false;
   }
 
-  /** The city has nothing left to win: opens the overview again from which the player came. */
+  /** Called when the city has nothing left to win. Opens the overview from which the player came. */
   private showOpener(): void {
     const { PanelManage } = ManageBasis;
     const record =
@@ -128,7 +128,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
-    // The grey button can still be tapped and then says what has to be done first.
+    // The button is grey but not disabled: a tap shows what the player must do first.
     view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }

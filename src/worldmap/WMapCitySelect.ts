@@ -48,15 +48,15 @@ function enterWar(cityId: number): void {
 enum WarAction {
   ENTER,
   DECLARE,
-  /** Another legion has declared war: a tap on the button says which. */
+  /** Another legion has declared war. A tap on the button shows which legion. */
   OTHER_LEGIONS,
   PROTECTED,
   NEVER,
 }
 
 /**
- * War on a large city must be declared, and only the legions involved take part. Against an NPC army all players can
- * help.
+ * Chooses the action of the war button. War on a large city must be declared, and only the legions involved take part.
+ * All players can help against an NPC army.
  */
 function warActionOf(city: CityCellData): WarAction {
   if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === CitySize.SMALL || city.isMyLegion())
@@ -90,7 +90,7 @@ function actionsOf(cityId: number): string[] {
 }
 
 /**
- * Tells the player why the city cannot be attacked: a truce during a war between servers, or protection after the last
+ * Shows the player why the city cannot be attacked: a truce during a war between servers, or protection after the last
  * war.
  */
 function explainTruce(): void {

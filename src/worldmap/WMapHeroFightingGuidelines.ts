@@ -12,7 +12,10 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { WMapHeroFightingGuidelinesData } from './WMapHeroFightingGuidelinesData';
 import { WorldMap } from './WorldMap';
 
-/** Seconds. A voice line that began less than this ago stops when the window closes; others play to their end. */
+/**
+ * A voice line that began less than this many seconds ago stops when the window closes. Older voice lines play to their
+ * end.
+ */
 const JUST_BEGUN_SECONDS = 0.1;
 
 /** Window in which the hero of a city speaks to the player and invites him. */

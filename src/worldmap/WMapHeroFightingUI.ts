@@ -212,14 +212,14 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.nextStage;
-    // The grey button can still be tapped and then says what has to be done first.
+    // The button is grey but not disabled: a tap shows what the player must do first.
     if (!won && !this.progress?.passValid) button.grayed = true;
     button.offAll(this);
     if (index <= this.nextStage) button.onClick(this, this.selectHeroFigting, [row.id]);
     button.setPage('c_ani', index === this.SeleteFBIdx && this.progress?.passValid ? 1 : 0);
   }
 
-  // Visits
+  // Visits to the hero
 
   private get visitsPerDay(): number {
     return dailyVisits();
@@ -312,7 +312,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!this.flyingSouls.length) timer.clear(this, this.animateNextSoul);
   }
 
-  // Fights
+  // Fighting and sweeping hero stages
 
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);
@@ -339,7 +339,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosenStage);
   }
 
-  // Other windows
+  // Links to other windows
 
   JumpHeroUI(): void {
     const { hero } = this;

@@ -56,7 +56,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     ComSlot.setComSlot(slot, this.items[index], this.items[index].split(':')[0] !== HERO_KIND);
   }
 
-  /** Hides the button for a moment: a late tap on the curtain between two scenes must not close the window. */
+  /** Hides the button for a moment, so that a late tap during the scene change does not close the window. */
   SceneJumpHide(): void {
     const button = this.view.getChild('btn_NextStep');
     button.visible = false;

@@ -9,10 +9,9 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-/** Value of the parameter `city` that leads to hero battles to sweep. */
+/** Value of the parameter `city` that opens the city with hero battles to sweep. */
 const CITY_TO_SWEEP = -5;
 
-/** The scene of the world map. */
 export class WMapScene extends SceneBasis {
   private static _inst: WMapScene | null = null;
   private map: WorldMap | null = null;
@@ -54,7 +53,7 @@ export class WMapScene extends SceneBasis {
 
   private goToFight(): void {
     const toFight = WorldMapData.getCityToFight();
-    // All that is left are sweeps, which do not count as battles: open the list of instances.
+    // No city has stages left to fight. Sweeps do not count as battles, so the list of instances opens instead.
     if (!toFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
       openPanel(PanelManageIdx.INSTANCE_LIST);
       return;

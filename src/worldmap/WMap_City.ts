@@ -26,7 +26,7 @@ import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
 const PARTS = 9;
-/** Index of each part in `CityUPArr`. */
+/** Indexes in `CityUPArr`, which holds the parts of the city. */
 const ICON = 0;
 const NAMES = 2;
 const AIM = 3;
@@ -37,7 +37,7 @@ const YIELD = 7;
 const STOCK = 8;
 /** Width of the bar for a full stock, in pixels. */
 const FULL_BAR = 38;
-/** Page of `c_status`. */
+/** Page of `c_status` for a city at war. */
 const AT_WAR = 2;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
@@ -67,7 +67,7 @@ interface MapState {
 }
 
 const FLAME_SCALE = 2.4;
-/** Pages of the warning over a city. */
+/** Pages of `c_warning`, the warning over a city. */
 const LEGION_CALLED = 1;
 const WAR = 2;
 const ARMY_COMES = 3;
@@ -82,7 +82,7 @@ function warningOf(city: CityCellData, time: number): [page: number, text: strin
   ];
 }
 
-/** Page by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
+/** Page of `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
 function ownerPage(city: CityCellData): number {
   if (city.isEmptyCity()) return 0;
   return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;
@@ -96,7 +96,10 @@ export class WMap_City extends ComponentBasis {
   static readonly CGift = 'c_gift';
   static readonly CWarning = 'c_warning';
   static readonly CFaction = 'c_faction';
-  /** Ids of burning cities: in the tutorial, in the tutorial including cities under clouds, and in the world event. */
+  /**
+   * Ids of burning cities: `Attack_City_ID` in the tutorial, `Attack_City_ID2` in the tutorial including cities under
+   * clouds, `Attack_City_ID3` in the world event.
+   */
   static readonly Attack_City_ID = new Set<number>();
   static readonly Attack_City_ID2 = new Set<number>();
   static Attack_City_ID3: Set<number> | null = null;
@@ -164,7 +167,10 @@ export class WMap_City extends ComponentBasis {
     hero.onClick(this, this.meetHero);
   }
 
-  /** Invites the player if he can fight and visit the hero. Otherwise the hero is only introduced. */
+  /**
+   * Opens the invitation of the city's hero if the player can fight and visit him. Otherwise opens a window that only
+   * introduces the hero.
+   */
   private meetHero(): void {
     if (WorldMapData.inst.MapMove) return;
     if (WorldMapData.getCityIsClearance(this.CityID) && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING))
@@ -215,7 +221,7 @@ export class WMap_City extends ComponentBasis {
     const yields = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
     const item = (grace ? this.graceMoney(grace) : yields.split(',')[0]).split(':')[1];
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
-    // An empty icon would still take taps.
+    // Hides an empty icon, because it would still take taps.
     icon.visible = !!item;
   }
 
@@ -307,10 +313,10 @@ export class WMap_City extends ComponentBasis {
    * Shows the owner of the city and what threatens it. `city` is null while the player cannot take part in city wars.
    */
   private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
-    // The menu of actions is at the place of the warning.
+    // The open menu of actions covers the place of the warning.
     const isCovered =
       state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
-    // Flames already show the war.
+    // A burning city needs no warning, because its flames already show the war.
     const [warning, text] = city && !burning && !isCovered ? warningOf(city, state.time) : [0, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);

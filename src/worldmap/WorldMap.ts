@@ -42,7 +42,7 @@ import { WorldMapData } from './WorldMapData';
 const SCALE_SETTING = 105029;
 const RESET_MESSAGE_SETTING = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
-/** Pixels around the screen in which cities are kept ready. */
+/** Pixels beyond the edges of the screen in which cities and tiles are already created. */
 const MARGIN = 120;
 const READY_NODES = 6;
 const PIXELS_PER_MS = 2.5;
@@ -57,7 +57,7 @@ const MS_BETWEEN_RESETS = 900;
 /** Groups of the main interface that can cover the names of cities. */
 const BUTTONS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
 
-/** Map of cities. It can be dragged, and consists only of the tiles and cities near the screen. */
+/** Map of cities that the player can drag. Only the tiles and cities near the screen exist. */
 export class WorldMap extends ComponentBasis {
   static inst: WorldMap | null = null;
   /** Place in the campaign of the last city whose opening was shown. */
@@ -79,7 +79,7 @@ export class WorldMap extends ComponentBasis {
   /** Ids of cities that are shown even if they are off the screen or not open yet. */
   SpecialCityID = new Set<number>();
   CurrShowRect: Rect = { left: 0, top: 0, right: 0, bottom: 0 };
-  /** An animation is running: the player cannot choose a city. */
+  /** True while an animation is running, in which the player cannot choose a city. */
   MapSpecialEffects = false;
   readonly CurrCityResrtArr = RESET_CITIES;
   CurrCityResrtNum = -1;
@@ -99,7 +99,7 @@ export class WorldMap extends ComponentBasis {
     const id = cityId;
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
-    // An animation runs to its end first; `followJump` moves the map then.
+    // While an animation is running, the city is only stored. `followJump` moves the map after the animation.
     if (!map || map.MapSpecialEffects) {
       WorldMap.JumpToCity = id;
       WorldMap.JumpToSelect = select;
@@ -189,7 +189,7 @@ export class WorldMap extends ComponentBasis {
     return WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
   }
 
-  // Position and size
+  // Position and size of the map
 
   private get mapScale(): number {
     return (
@@ -243,7 +243,7 @@ export class WorldMap extends ComponentBasis {
     };
   }
 
-  /** Creates nodes for the cities and tiles near the screen, and removes the others. */
+  /** Creates nodes for the cities and tiles near the screen, and removes all other nodes. */
   UpDataAllCityMove(dragged = false): void {
     const layer = WorldMapData.WMapCityCom;
     const rect = (this.CurrShowRect = this.shownRect(MARGIN));
@@ -313,7 +313,7 @@ export class WorldMap extends ComponentBasis {
     this.CityShowMap.delete(cityId);
   }
 
-  // State of the cities
+  // Redrawing the state of the cities
 
   UpDataAllCityType(): void {
     const gate = FunctionManage.inst;
@@ -357,7 +357,7 @@ export class WorldMap extends ComponentBasis {
     if (node) playEffect(BattleConfig.EFF_CITY_SINKS, [this.m_WorldMap.node], node.x, node.y, 0, true, 0, null, false);
   }
 
-  // Movement
+  // Moving the map to a city
 
   private offsetOf(cityId: number): PointData | null {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
@@ -433,7 +433,7 @@ export class WorldMap extends ComponentBasis {
     });
   }
 
-  // Dragging
+  // Dragging the map
 
   private listenToPresses(): void {
     this.m_WorldMap.on('down', this, this.startDragging);
@@ -517,7 +517,7 @@ export class WorldMap extends ComponentBasis {
     guideDone();
   }
 
-  // Animations
+  // Animations of the map
 
   setCloudVisible(show: boolean): void {
     const clouds = WorldMapData.WMapCloudCom;
@@ -703,7 +703,7 @@ export class WorldMap extends ComponentBasis {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
   }
 
-  // Removal
+  // Removing the map
 
   override onDestroy(): void {
     super.onDestroy();
@@ -715,7 +715,7 @@ export class WorldMap extends ComponentBasis {
     this.m_CityOpenAin = null;
     this.m_WorldMap.offAll();
     this.m_WorldMap.removeFromParent();
-    // An interrupted animation counts as seen.
+    // An interrupted animation counts as shown, so it does not start again at the next visit.
     if (this.MapSpecialEffects) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
     for (const target of [this, this.m_WorldMap, this.m_WorldDragMap]) {
       Tween.clearAll(target);

@@ -44,12 +44,12 @@ export class WorldMapData {
   static readonly inst = new WorldMapData();
   static WCityDataS = new Map<number, WMapCityClass>();
   static instLoseTimes = 0;
-  /** The player has just won a hero stage for the first time. */
+  /** True if the player has just won a hero stage for the first time. */
   static IsWMapHeroFightingBreak = false;
   private static chain: CityRow[] | null = null;
   private static map: UiComponent | null = null;
 
-  /** The player is dragging the map, so clicks do not count. */
+  /** True while the player drags the map, so that a click does not choose a city. */
   MapMove = false;
 
   static clearData(): void {
@@ -116,7 +116,7 @@ export class WorldMapData {
     return TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   }
 
-  // Progress
+  // Progress in the campaign
 
   static getCityIsClearance(cityId: number): boolean {
     return WorldMapData.WCityDataS.get(cityId)?.passValid ?? false;
@@ -160,8 +160,8 @@ export class WorldMapData {
   }
 
   /**
-   * City with hero battles to sweep: the last one in which such a battle is won; without any, the last cleared city, or
-   * the first.
+   * City with hero battles to sweep: the last city in which the player has won one. If there is none, the last cleared
+   * city or the first city.
    */
   static getCityToSweep(): number {
     const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
@@ -282,18 +282,18 @@ export class WorldMapData {
     return result;
   }
 
-  // Updates
+  // Storing data from the server
 
   static initData(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
     const cities = WorldMapData.WCityDataS;
     const infos = reply.instInfoMap;
-    // Open windows hold these objects, so they are filled again and not replaced.
+    // Open windows hold these objects, so the objects are updated and not replaced.
     const previous = new Map(cities);
     cities.clear();
     for (const id of Object.keys(infos)
       .map(Number)
       .sort((a, b) => a - b)) {
-      // Cities after one that is not cleared do not count.
+      // The cities are cleared in order, so all cities after one that is not cleared are ignored.
       if (infos[id - 1] && !infos[id - 1].passValid) break;
       cities.set(id, (previous.get(id) ?? new WMapCityClass()).setData(infos[id]));
     }

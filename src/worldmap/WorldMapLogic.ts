@@ -51,7 +51,7 @@ export class WorldMapLogic {
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
-    // The reply does not name the city: it is known only from the request.
+    // The reply does not name the city, so the city is taken from the request.
     if (!Requests.answered) return;
     const { cityId, visitnum } = Requests.answered as Visit;
     const city = WorldMapData.WCityDataS.get(cityId);

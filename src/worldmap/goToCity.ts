@@ -17,7 +17,7 @@ export function showCity(cityId: number): void {
     );
 }
 
-/** Whether the player can already go to the city. If not, a prompt says what is missing. */
+/** Whether the player can already go to the city. If not, a message shows what is missing. */
 export function canGoToCity(cityId: number): boolean {
   const { CharData, classes } = ManageBasis;
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);

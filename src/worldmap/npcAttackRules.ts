@@ -2,10 +2,11 @@ import { HOUR, MINUTE } from '../core/day';
 
 /** Hours of the day at which NPC armies arrive at cities. */
 const ARRIVAL_HOURS = [11, 14, 17];
-/** Seconds before its arrival in which an NPC army is visible. */
+/** An NPC army is visible for this many seconds before its arrival. */
 export const SECONDS_VISIBLE = HOUR;
 /**
- * Seconds before the arrival of an NPC army in which nobody can attack the city, and all players can help to defend it.
+ * Seconds before the arrival of an NPC army in which no legion can attack the city, and all players can help to defend
+ * it.
  */
 export const SECONDS_NEAR_CITY = 600;
 

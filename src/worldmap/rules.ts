@@ -2,7 +2,10 @@
 const CAMPAIGN_STAGES = 90_300_000;
 const HERO_STAGES = 90_400_000;
 
-/** Power of a team with its soldiers, divided by the power of its heroes alone. Stages show the latter. */
+/**
+ * Power of a team with its soldiers, divided by the power of its heroes alone. Stages show only the power of the
+ * heroes.
+ */
 export const SOLDIERS_FACTOR = 1.6;
 
 /**
@@ -11,7 +14,7 @@ export const SOLDIERS_FACTOR = 1.6;
  */
 export const REPEATED_STAGE_PAY = { percent: 10, times: 50 };
 
-/** `number` counts from 1. */
+/** Id of a campaign stage. `number` is the place of the stage in its city, from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN_STAGES + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_STAGES + 100 * city + number;
 export const cityOfStage = (stage: number): number => Math.floor((stage % 100_000) / 100);

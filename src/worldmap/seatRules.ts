@@ -18,7 +18,7 @@ export enum OfficeAction {
   BUY_REVIVALS,
 }
 
-/** Source of a post's pay; also the page of its line. */
+/** Source of a post's pay. The value is also the page of the row that shows this pay. */
 enum Income {
   SEAT,
   FAVOUR,

@@ -18,8 +18,8 @@ const PASSWORD = 'secret';
 const median = (all: number[]) => all.sort((a, b) => a - b)[all.length >> 1];
 
 /**
- * Time of frequent requests, with the messages that follow the answer: in a new world, and in one with thousands of
- * players.
+ * Measures how long frequent requests take, including the messages that follow the answer: in a new world, and in a
+ * world with thousands of players.
  */
 export async function run(): Promise<string[]> {
   const server = await startServer();

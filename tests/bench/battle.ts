@@ -12,7 +12,7 @@ import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panel
 
 const BATTLES = 10;
 
-/** A usual battle at double speed, without the drawing. */
+/** Measures the script time of a usual battle at double speed, without drawing. */
 export async function run(): Promise<string[]> {
   await loadPanelCode();
   const world = startPanels({}, { getHeadId: 1, getTotalPower: () => 1000 });
@@ -40,7 +40,7 @@ export async function run(): Promise<string[]> {
     while (!over) {
       const start = performance.now();
       world.frame();
-      // During the first battle the engine still compiles code.
+      // The first battle is not measured, because the engine still compiles code during it.
       if (seed) times.push(performance.now() - start);
     }
   }

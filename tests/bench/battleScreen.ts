@@ -5,14 +5,15 @@ import type { Frames } from './page/frames';
 
 const BATTLES = 2;
 const LARGEST = { seed: 1, heroes: 6, troops: true, waves: 3, special: true, level: 60 };
-/** One battle to compile the code, and one to fill caches. */
+/** Battles before the object counts are compared: one compiles the code, and one fills caches. */
 const WARM_UP_BATTLES = 2;
 
-/** Battles in a browser, with drawing. */
+/** Measures battles in a browser, with drawing. */
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
     const lines: string[] = [];
-    // The first battle is repeated at the end, after others with other heroes.
+    // The last battle has the same heroes as the first one. So their object counts differ only by what the battles
+    // between them have left behind.
     const seeds = [
       ...Array.from({ length: WARM_UP_BATTLES }, () => 0),
       ...Array.from({ length: BATTLES - 1 }, (_, i) => i + 1),
@@ -29,7 +30,7 @@ export const run = (): Promise<string[]> =>
     );
     lines.push(`grown by ${BATTLES} battles: ${grown.join(', ')}`);
     if (process.env.VERBOSE) for (const one of after) lines.push(JSON.stringify(one));
-    // The code of battles is compiled by now.
+    // The battles above have compiled the code, so these battles need no warm-up.
     for (const [name, options] of [
       ['a usual battle', { seed: 1 }],
       ['the largest battle', LARGEST],

@@ -4,8 +4,8 @@ import { battleTables, sampleSetup } from '../../src/battle/testing/sampleBattle
 const BATTLES = 30;
 
 /**
- * Memory that the battle engine allocates per step while armies only move and wait. Casts and hits create new objects
- * anyway.
+ * Measures the memory that the battle engine allocates per step while armies only move and wait. Steps with casts or
+ * hits are left out, since they create new objects anyway.
  */
 export async function run(): Promise<string[]> {
   const { debug } = console;
@@ -15,7 +15,7 @@ export async function run(): Promise<string[]> {
     const controller = openBattle(sampleSetup({ seed }), battleTables(), { isServer: true });
     controller.skillOnStart();
     const battle = controller.battleData;
-    // Changes with every cast, hit and random number.
+    // This number changes with every cast, hit and random number. A step that leaves it unchanged is counted as quiet.
     const eventCount = () =>
       controller.skillProcArr.reduce((sum, cast) => sum + 1000 + cast.actionArr.length, 1e6 * battle.randkey);
     while (battle.state !== -1) {
@@ -23,7 +23,7 @@ export async function run(): Promise<string[]> {
       const before = process.memoryUsage().heapUsed;
       controller.frameLoop();
       const used = process.memoryUsage().heapUsed - before;
-      // The first half of the battles compiles the code. A negative number means that garbage was collected.
+      // The first half of the battles only compiles the code. A negative `used` means that garbage was collected.
       if (seed >= BATTLES && eventCount() === known && used >= 0) bytes.push(used);
     }
   }

@@ -15,7 +15,7 @@ const PLAYERS = 500;
 const SECONDS = Number(process.env.SECONDS ?? 10);
 const PLAYER_LEVEL = 30;
 
-/** Hundreds of players attack the world boss, each every thirty seconds. */
+/** Measures the server's processor time while hundreds of players attack the world boss, each every thirty seconds. */
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'boss-'));
   const store = new Store(data);

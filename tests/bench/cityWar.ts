@@ -15,7 +15,7 @@ const WATCHERS = 100;
 const WATCHED_MS = 8000;
 const FRAMES = 120;
 
-/** Both sides send more groups than the battle lines can hold. */
+/** Starts a city war in which both sides send more groups than the battle lines can hold. */
 function startWar(server: GameServer): void {
   const city = cityById(server, CITY)!;
   const player = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
@@ -62,7 +62,7 @@ async function measureSpread(watchers: Watcher[]): Promise<string> {
   for (const { steps } of watchers) steps.clear();
   await new Promise((resolve) => setTimeout(resolve, WATCHED_MS));
   const delays: number[] = [];
-  // Some watchers may not have received the last steps yet.
+  // Only duels that all watchers have received are compared: the last ones may still be on their way to some watchers.
   for (const step of watchers[0].steps.keys()) {
     const times = watchers.flatMap(({ steps }) => steps.get(step) ?? []);
     if (times.length === WATCHERS) delays.push(Math.max(...times) - Math.min(...times));

@@ -18,7 +18,7 @@ interface PeerMesh {
   findPath(from: Spot, to: Spot): Spot[] | null;
 }
 
-/** Another library for the same task. It is loaded only for this comparison, since the game does not use it. */
+/** Loads another path-finding library, only to compare its speed with that of `NavMesh`. The game does not use it. */
 function peerMesh({ NavPolygonsInfo }: NavFile): PeerMesh | null {
   const folder = resolve('.cache/peers');
   const archive = `${OTHER_LIBRARY.name}-${OTHER_LIBRARY.version}.tgz`;
@@ -54,7 +54,7 @@ function timesOf(pairs: readonly [Spot, Spot][], find: (from: Spot, to: Spot) =>
     .sort((a, b) => a - b);
 }
 
-/** Time to find paths on the field map. */
+/** Measures how long `NavMesh` takes to find paths on the field map. */
 export async function run(): Promise<string[]> {
   const file = JSON.parse(readFileSync(NAV_MESH_FILE, 'utf8')) as NavFile;
   const mesh = new NavMesh(file);
@@ -80,9 +80,10 @@ export async function run(): Promise<string[]> {
   const peer = peerMesh(file);
   if (!peer) return [...result, `${OTHER_LIBRARY.name} could not be fetched to compare with`];
   const sum = (times: number[]) => times.reduce((total, time) => total + time, 0);
-  // The other library cannot avoid obstacles that are no pieces of ground, so the search alone is compared too.
+  // `findPath` also leads around obstacles on the ground, which the other library cannot do. So the search alone is
+  // compared too.
   const search = (from: Spot, to: Spot) => mesh.search.search(mesh.getNavByPoint(from)!, mesh.getNavByPoint(to)!, from);
-  // The methods take turns, so that a busy machine slows down all of them.
+  // The three methods take turns, so that a busy machine slows down all of them equally.
   const rounds = Array.from({ length: ROUNDS }, () =>
     [find, search, (from: Spot, to: Spot) => peer.findPath(from, to)].map((way) => sum(timesOf(pairs, way))),
   );

@@ -11,7 +11,10 @@ const STONE = 17;
 const IRON = 18;
 const PLOTS = [23, 24, 25, 26, 27, 28, 29, 34, 35, 36, 37, 38, 39, 40];
 
-/** The home city with a building on every plot, and work in each of them. */
+/**
+ * Measures the home city with a building on every plot: the script time per frame, and the objects that visits leave
+ * behind.
+ */
 export const run = (): Promise<string[]> =>
   withGame(async ({ server, call }) => {
     const player = [...server.everyone].find((one) => one.player)!.player!;

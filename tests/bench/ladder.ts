@@ -18,7 +18,7 @@ const PLAYERS_WITH_PLACE = 1250;
 /** Higher than the ids of all other players. */
 const FIRST_UID_WITHOUT_PLACE = 600_000;
 
-/** Milliseconds for the list of opponents, for a challenge, and for saving a changed place. */
+/** Measures the milliseconds for the list of opponents, for a challenge, and for saving a changed place. */
 async function measureLadder(players: number): Promise<number[]> {
   const server = await startServer({ lords: Math.min(players, PLAYERS_WITH_PLACE) });
   try {
@@ -34,7 +34,7 @@ async function measureLadder(players: number): Promise<number[]> {
       answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
     const challenge = () => {
       purchasesOf(context()).used = {};
-      // The player starts below each time: at the top there would be no opponents.
+      // The player leaves the ladder before each round: at its top he would have no opponents.
       leaveLadder(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
       const answer = answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());

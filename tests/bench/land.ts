@@ -49,7 +49,7 @@ function addMarches(server: GameServer, leader: Player): void {
   }
 }
 
-/** The field map with thousands of marches, as a player sees it. */
+/** Measures the frame times and the memory of a page that shows the field map with thousands of marches. */
 export const run = (): Promise<string[]> =>
   withGame(async ({ page, server, call }) => {
     const [connection] = server.everyone;

@@ -4,8 +4,8 @@ import { promisify } from 'node:util';
 const COMPUTER_PLAYERS = 2000;
 
 /**
- * Runs a simulation in a separate process, which measures its own processor time. So all of them can run at the same
- * time.
+ * Runs a simulation in a separate process, which measures its own processor time. So several simulations can run at the
+ * same time.
  */
 async function simulate<T>(what: 'month' | 'idle', lords: number): Promise<T> {
   const file = 'tests/bench/clients/lords.ts';

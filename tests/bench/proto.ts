@@ -16,7 +16,7 @@ const TYPES: Record<string, string> = {
   y: 'bytes',
 };
 
-/** The same schema in the format of the other library. */
+/** The game's message schema in the format of protobufjs, whose speed is compared with that of the game's own code. */
 function otherSchema(): protobuf.Root {
   const root = { nested: {} as Record<string, { nested: Record<string, unknown> }> };
   for (const line of SCHEMA.trim().split('\n')) {
@@ -66,7 +66,7 @@ function sample(name: string, lists: number, depth = 0): Record<string, unknown>
   return message;
 }
 
-/** The other library does not accept bigint. */
+/** protobufjs does not accept bigint values, so they become numbers. */
 const withNumbers = (message: unknown): unknown =>
   JSON.parse(JSON.stringify(message, (_key, value) => (typeof value === 'bigint' ? Number(value) : value)));
 

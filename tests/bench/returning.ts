@@ -8,10 +8,9 @@ const HEARTBEAT = 'ProtoPlayer_PlayerHeartbeatReq';
 const REQUESTS_AFTER_LOGIN_MS = 20_000;
 /** Time after which a client closes a silent connection, as `GameSocket` does. */
 const CLIENT_TIMEOUT_MS = 15_000;
-/** Longest duration of the test. */
 const LONGEST_TEST_SECONDS = 120;
 
-/** The session in which all players were when the server stopped. */
+/** Id of the session that all players had when the server stopped. */
 export const SESSION = '0'.repeat(36);
 
 /** A request of the client, with the milliseconds since the login. */
@@ -51,12 +50,12 @@ async function requestsAfterReconnect(level: number): Promise<TimedRequest[]> {
  * an answer takes too long.
  */
 class ReturningPlayer {
-  /** Seconds until the login, and until all answers had arrived. 0 before that. */
+  /** Seconds until the player has logged in again, and until all answers have arrived. 0 until then. */
   loggedInAfter = 0;
   completeAfter = 0;
   connections = 0;
   private readonly began = performance.now();
-  /** The time of each request that waits for an answer, by number. */
+  /** The time at which each unanswered request was sent, by its sequence number. */
   private readonly pending = new Map<number, number>();
   private readonly timers: NodeJS.Timeout[] = [];
   private socket!: WebSocket;

@@ -38,14 +38,14 @@ const REQUESTS: Request[] = [
   ],
 ];
 
-/** Requests that cost the server the most time. A hostile new player repeats them. */
+/** Requests that cost the server the most time. A simulated hostile player sends them again and again. */
 const EXPENSIVE_REQUESTS: Request[] = [
   ['ProtoEscort_EscortGetAllEscortMarchTimeReq'],
   ['ProtoCampaign_CampaignGetArenaHeroReq', () => ({ defId: 1 })],
   ['ProtoShop_ShopGetShopInfoReq', () => ({ shopType: Array(1000).fill(8) })],
   ['ProtoMail_MailWriteMailReq', () => ({ playerUid: list(1000), mailTitle: 'x', mailContent: 'x', type: 1 })],
 ];
-/** As often as the limits of the server allow. */
+/** Milliseconds between two requests of the hostile player: the highest rate that the server's limits allow. */
 const HOSTILE_REQUEST_MS = 33;
 const list = (length: number) => Array.from({ length }, (_, i) => 1001 + i);
 

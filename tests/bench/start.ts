@@ -60,7 +60,7 @@ export async function run(): Promise<string[]> {
   const bare = () => loadTime(browser, `${peer.url}bare.html`);
   const game = () => loadTime(browser, site.url, RECORD_LOGIN_TIME);
   try {
-    // The first visit starts the browser's own processes.
+    // The first visits are not measured, because they start the browser's own processes.
     await bare();
     await game();
     const times = { bare: [] as number[], game: [] as number[] };
@@ -68,7 +68,7 @@ export async function run(): Promise<string[]> {
       times.bare.push(await bare());
       times.game.push(await game());
     }
-    // The two visits of a round are compared, since the machine was equally busy.
+    // The two visits of each round are compared, since the machine was equally busy during both.
     const ratio = median(times.game.map((time, round) => time / times.bare[round]));
     const least = median(times.bare);
     const ours = median(times.game);

@@ -39,7 +39,7 @@ export async function run(): Promise<string[]> {
   // Earlier measurements have read the tables of the game, which are restored below.
   const gameTables = TemplateReader.value;
   TemplateReader.value = null;
-  // The longest time for which other code must wait while the archive is read.
+  // Longest time in milliseconds for which reading the archive blocks all other code.
   let longest = 0;
   let last = performance.now();
   const watch = setInterval(() => {

@@ -4,7 +4,9 @@ import type { CDPSession, Page } from 'playwright-core';
 import { seeded } from '../../src/core/seeded';
 import { slip } from '../slip';
 
-/** Shorter side in pixels. Smaller pages count as phones and get touch events instead of mouse events. */
+/**
+ * Pages whose shorter side has fewer pixels than this count as phones. They get touch events instead of mouse events.
+ */
 const SMALLEST_MOUSE_SCREEN = 500;
 /** Animations run three times faster in test pages, so a tap must be shorter too. */
 const SPEED = 3;

@@ -43,8 +43,8 @@ async function openEmptyPage(): Promise<Page> {
 }
 
 /**
- * Opens a page from the worker's empty page. Otherwise the browser would start a process for each page and drop it at
- * the first address.
+ * Opens a page from the worker's empty page, so that both share a process. Otherwise the browser would start a process
+ * for each page, and replace it as soon as the page opens an address.
  */
 async function openPage(): Promise<Page> {
   emptyPage ??= openEmptyPage();
@@ -200,7 +200,7 @@ export class Game {
     await this.at(path, timeout);
     for (const end = Date.now() + MAX_WAIT_MS; await this.inPage('find', path); await this.page.waitForTimeout(100)) {
       if (Date.now() > end) throw new Error(`"${path}" does not close when it is tapped`);
-      // Wait, so that the next tap does not hit what appears in the same place.
+      // Wait until the object is gone. Otherwise the next tap could hit an object that appears in its place.
       if (await this.tapFirst(path)) await this.watch(path, 'gone', 1000);
     }
   }
@@ -219,7 +219,10 @@ export class Game {
     }
   }
 
-  /** Taps `presses` until `place` is visible and uncovered. Some windows over it close by themselves. */
+  /**
+   * Taps the objects in `presses` until the object `place` is visible and uncovered. Some windows that cover it close
+   * by themselves.
+   */
   async leaveFor(place: string, ...presses: string[]): Promise<void> {
     for (const end = Date.now() + MAX_WAIT_MS; ; await this.page.waitForTimeout(100)) {
       const there = await this.inPage('find', place);
@@ -230,7 +233,7 @@ export class Game {
     }
   }
 
-  /** Taps the first of these objects that can be tapped now. Returns whether there was one. */
+  /** Taps the first object in `paths` that can be tapped now. Returns whether there was one. */
   async tapFirst(...paths: string[]): Promise<boolean> {
     const found = await this.inPage('findFree', paths);
     if (found) await this.finger.tap(found);

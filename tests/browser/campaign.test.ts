@@ -9,7 +9,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
 
-/** Milliseconds, on a busy machine. */
+/** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;
 
 const STRONGEST_HEROES = [1016, 1017, 1018, 1023, 1028];
@@ -52,7 +52,7 @@ test('a new player leaves his first battle after confirming, wins it, still has 
   await game.at('PLAYER_UPLEVEL');
   expect(starsOf(server)).toHaveLength(2);
 
-  // A single hero cannot win.
+  // Leave the player only one hero, so that he loses the next battle.
   const player = [...server.everyone][0].player!;
   const heroes = heroesOf(player);
   const [alone, ...others] = Object.keys(heroes);
@@ -101,7 +101,7 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   await game.click('gro_menu_down/btn_rightmovecz');
   await game.at(`WMapScene/city_${city}`);
   await game.gone('SCENE_JUMP_ANIM');
-  // The list scrolls to the last stage by itself, so one tap may miss.
+  // The list may still scroll to its last stage, so that the first tap misses the row.
   await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/row_on', `WMapScene/city_${city}`);
   await game.click('HeroTeam/btn_ok');
   // The lord of the city speaks before the battle.

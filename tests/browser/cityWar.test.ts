@@ -19,7 +19,7 @@ const STAGES = 6;
 /** Players of this level log in to their own city, and no mission closes their windows. */
 const LEVEL_WITHOUT_MISSIONS = 42;
 const CITY_WATCH_LEVEL = 14;
-/** This level opens city wars, with a war to watch as its lesson. */
+/** The level that opens city wars. The lesson about city wars lets the player watch one. */
 const CITY_WARS_LEVEL = 12;
 const SECONDS_PER_TURN = 600;
 const LONGEST_BATTLE_MS = 120_000;
@@ -62,7 +62,7 @@ test('a group attacks a city, wins while its player is disconnected, and takes t
   const { captain, group } = addCaptain(server, LEVEL_WITHOUT_MISSIONS);
   const legion = foundLegion(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
-  // Guards that lose quickly.
+  // Make the guards few and weak, so that the player's group wins quickly.
   Object.assign(city, { garrison: 3, level: 0 });
 
   const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
@@ -70,7 +70,7 @@ test('a group attacks a city, wins while its player is disconnected, and takes t
   await enterWar(game);
   await game.click('CITY_WAR_DLG/btn_l');
   await game.click('COMMON_GROUP_DISPATCH/btn_item1');
-  // Declines to call the legion.
+  // Answer "no" to the question whether to call the legion to this war.
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await expect.poll(() => city.attacker).toBe(legion.uid);
   expect(attributesOf(captain)[FOOD]).toBeLessThan(100_000);

@@ -9,7 +9,7 @@ let server: GameServer;
 beforeEach(async () => {
   const started = await startServer();
   server = started;
-  // Registered before the pages of the test, and therefore closed after them.
+  // The server is registered before the pages of the test, so that it is closed after them.
   onTestFinished(() => started.close());
 });
 
@@ -85,7 +85,8 @@ test("a text field stays visible above the phone's keyboard, also when the phone
   await page.setViewportSize({ width: 667, height: 375 });
   await expect.poll(picture).toEqual([0, 0, 667, 375]);
   expect(await game.at('LoginMain/text_input_code')).toMatchObject({ text: 'secret' });
-  // A window that really becomes smaller changes the size of the picture.
+  // No text field has the focus now. So the smaller window cannot be caused by an on-screen keyboard, and the picture
+  // must become smaller too.
   await page.setViewportSize({ width: 667, height: 300 });
   await expect.poll(picture).toEqual([0, 0, 667, 300]);
 });

@@ -104,7 +104,8 @@ test('a team marches to wood on the field map and brings it home; the map shows 
   };
   await followTeam(game);
   await expect.poll(isDrawnWhereServerSays).toBe(true);
-  // After a restart the server has forgotten who watches the field map.
+  // As after a restart, the server does not know who watches the field map. The client must register again when it
+  // reconnects.
   unwatchField(player());
   server.cutAll();
   await expect.poll(() => isWatching(player(), TREASURE)).toBe(true);

@@ -27,7 +27,7 @@ test('a screen looks the same after the graphics card was lost and restored', as
     script: 'window.seen = true',
   });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
-  // Only the list rows: above them an effect is animated.
+  // Compare only the list rows, because an effect above them is animated.
   const rows = () => game.page.screenshot({ clip: { x: 54, y: 60, width: 275, height: 128 } });
   await game.inPage('draw');
   const before = await rows();
@@ -50,7 +50,7 @@ test('panels open with sample data, close, and leave no objects behind', async (
     path: 'gallery.html',
     width: 334,
     height: 188,
-    // Only some platforms have these heroes and agreements.
+    // Some heroes and agreements exist only on certain platforms, so their files may be missing here.
     allowed: /404.*\/(gua|res\/spine\/hero)\//,
   });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });

@@ -67,7 +67,7 @@ test('builders lead to the hall; its upgrade ends early for free, by hourglass o
   await game.click('BUILD_UPLEVEL_CD_WND/btn_time_free');
   await expect.poll(() => land(HALL)).toMatchObject({ level: 2, end: 0 });
 
-  // Continues with a long upgrade, which must still be there after a new login.
+  // Start a long upgrade, which must still run after the page has been reloaded.
   const end = Math.floor(server.now) + 3000;
   Object.assign(land(HALL), { end, queue: 1 });
   const gold = countInBag(player(), GOLD);
@@ -125,7 +125,7 @@ test('a farm is built on a free plot and harvested; what ends while disconnected
   await game.click(`${state}/btn_upLevelFree`);
   await expect.poll(() => land(PLOT)).toMatchObject({ level: 1, end: 0 });
 
-  // The idle builders lead to the next upgrade.
+  // When the farm is finished, the game shows the buttons of the next building that the idle builders can upgrade.
   await game.click('HOME_MAP/btn_fun2');
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await game.click('BUILD_UPLEVEL_CD_WND/btn_close');

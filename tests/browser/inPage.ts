@@ -23,7 +23,7 @@ import { GuideMain } from '../../src/tasks/tutorial/GuideMain';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { WorldMap } from '../../src/worldmap/WorldMap';
 
-// Functions that tests call inside the running page, with the game's own objects.
+// This module has the functions that tests call inside the running page, where they work with the game's own objects.
 
 export interface Found {
   /** Centre of the object, in pixels of the page. */
@@ -39,10 +39,10 @@ const isCalled = (object: UiObject, name: string): boolean => object.name === na
 
 function search(from: UiObject, names: string[]): UiObject | null {
   if (!names.length) return from;
-  // A loader may hold a page of a window.
+  // Some pages of a window are components inside a loader.
   if (from instanceof UiLoader && from.component) return search(from.component, names);
   if (!(from instanceof UiComponent)) return null;
-  // Search the top object first.
+  // Search the topmost child first, because a tap would hit it.
   for (const child of [...from.children].reverse()) {
     if (!child.effectivelyVisible) continue;
     const found = search(child, isCalled(child, names[0]) ? names.slice(1) : names);
@@ -86,15 +86,15 @@ async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
 
 export const findStill = async (path: string): Promise<Found | null> => (await findAllStill([path]))[0];
 
-/** The first of these objects that can be tapped now. */
+/** The first object in `paths` that can be tapped now. */
 export const findFree = async (paths: string[]): Promise<Found | null> =>
   (await findAllStill(paths)).find((found) => found && !found.obstacle) ?? null;
 
 const MS_BETWEEN_CHECKS = 50;
 
 /**
- * Longest time that one check counts, in milliseconds. On a busy machine a check may take a second, and a page that
- * still works must not time out.
+ * Most milliseconds of the `patience` in `watch` that one check uses up. On a busy machine a check may take a second,
+ * and a page that still works must not time out.
  */
 const LONGEST_CHECK_MS = 150;
 
@@ -120,7 +120,8 @@ function obstacleOf(object: UiObject, x: number, y: number): string | null {
   if (stage.input.isStray(x, y)) return 'it has just appeared where the last tap was, so the game ignores taps';
   const ancestors: UiObject[] = [];
   for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) ancestors.unshift(at);
-  // `ancestors` begins with the scene manager and the scene, or with two layers of the user interface and the panel.
+  // `owner` is the scene or panel that contains the object. Before it, `ancestors` has the scene manager, or two layers
+  // of the user interface.
   const owner = ancestors[ancestors[0]?.name === 'SceneManage' ? 1 : 2];
   if (!path.length || !owner) return null;
   if (!path.includes(owner.node)) return `covered by ${nameAlong(path)}`;

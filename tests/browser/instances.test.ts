@@ -42,7 +42,7 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
     await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
   };
   await openTrials();
-  // On a slow machine the game would otherwise turn the cards itself.
+  // Give the player 900 seconds to turn the cards. On a slow machine the game would otherwise turn them itself.
   await game.inPage('changeRow', 'GameConfig', SECONDS_FOR_CARDS, { data: '900' });
   await game.click('INSTANCE_YXSL/btn_go');
   await game.sendTeam();

@@ -22,7 +22,7 @@ test('a member fights the legion boss, claims a prestige reward and turns the wh
   markOffersSeen(player);
   const legion = foundLegion(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
   admitMember(server, legion, player);
-  // With all missions done, no reminder opens.
+  // The legion already owns all cities. Otherwise a window would remind the player of its missions.
   for (const city of everyCity(server)) city.owner = legion.uid;
   player.slice('legion', () => ({ welcomed: 0 })).welcomed = legion.uid;
   bagOf(player)[TOKENS] = 1;

@@ -83,7 +83,7 @@ test.each(MODES)(
     await game.click('gro_menu_down/instance');
     await openMode(game, mode);
 
-    // Only one hero fights: in the expedition fallen heroes cannot fight again.
+    // Send only one hero into the lost battle: in the expedition fallen heroes cannot fight again.
     train(player, WEAK);
     await startBattle('candidate');
     await game.inPage('hurry', 'BattleFail/list_faildata');
@@ -98,7 +98,7 @@ test.each(MODES)(
     await game.click('Win_MessageBox/butn_ok_ltx');
     await game.gone('BattleScene/BattleUI');
     await waitForPanel();
-    // In the expedition the server finishes a battle without the player.
+    // In the expedition the server finishes a battle that the player has left, so this victory counts.
     const before = mode === Mode.INSTANCE_YXYZ ? 1 : 0;
     expect(victories(player)).toBe(before);
     await game.page.waitForTimeout(MS_BETWEEN_BATTLES);

@@ -5,7 +5,10 @@ import type { Game } from './Game';
 /** Id of the last step of the first tutorial. */
 export const FIRST_LESSONS = 128;
 
-/** What a new player taps when it is visible; the first in the list goes first. */
+/**
+ * Objects that a new player taps as soon as they are visible. If several are visible, the first one in this list is
+ * tapped.
+ */
 const TUTORIAL_BUTTONS = [
   'GuideInputName/btn_ok',
   'GuideDialog/text_talk',
@@ -22,7 +25,10 @@ const MS_BETWEEN_CHECKS = 150;
 /** Longest time for one step of the tutorial, including a battle, on a very busy machine. */
 const LONGEST_STEP_MS = 300_000;
 
-/** Taps what the tutorial shows, and `others`, until `isThere` accepts the ids of the finished steps. */
+/**
+ * Taps the objects that the tutorial needs, and those in `others`, until `isThere` accepts the ids of the finished
+ * steps.
+ */
 export async function followTutorial(
   game: Game,
   server: GameServer,

@@ -27,7 +27,7 @@ test('a player who was away when the cities fell is informed and prepares for th
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(attributesOf(player)[GOLD]).toBe(470);
   await game.click('SERVER_MISSION/btn_close');
-  // The windows are closed: the main interface takes taps again. The event list has the king's missions.
+  // All windows are closed, so the main interface takes taps again. Its list of events contains the king's missions.
   await game.click('gro_menu_down/shijian');
   // Scroll to the king's missions.
   const { x, y } = await game.at('AC_EVENT/event_6');

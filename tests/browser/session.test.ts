@@ -9,7 +9,7 @@ let server: GameServer;
 beforeEach(async () => {
   const started = await startServer();
   server = started;
-  // Registered before the pages of the test, and therefore closed after them.
+  // The server is registered before the pages of the test, so that it is closed after them.
   onTestFinished(() => started.close());
 });
 
@@ -36,7 +36,7 @@ const fillForm = async (game: Game, form: 'LoginMain' | 'Register', account: str
     await game.page.keyboard.type(text);
   }
 };
-/** The browser's own error for a connection that cannot be opened. */
+/** The browser prints this error for a connection that cannot be opened. */
 const CONNECTION_ERROR = /WebSocket connection/;
 const MESSAGE_OK = 'Win_MessageBox/butn_ok_ltx';
 
@@ -141,7 +141,7 @@ test('password managers find name and password in one form, save them and fill t
     );
   });
   await game.click('LoginMain/text_register');
-  // The page's first field lies outside of the window.
+  // The login form behind this window has text fields too. The Tab key must not move into them.
   await page.keyboard.press('Tab');
   await page.keyboard.type('unseen');
   expect((await game.at('LoginMain/text_input_name')).text).toBe('');
@@ -158,7 +158,8 @@ test('password managers find name and password in one form, save them and fill t
     document.activeElement!.dispatchEvent(enter);
   });
   expect((await game.at('Register/text_next')).text).toBe('');
-  // Phones compose every word, also the last one before "Go".
+  // Phones compose every word, also the last one. So the Enter of the "Go" key must submit the form during a
+  // composition.
   await page.keyboard.press('Enter');
   await game.click('LoginMain/btn_change');
   const savedLogin = { username: 'fabio', 'current-password': 'kept' };
@@ -214,7 +215,7 @@ test('a lost connection is restored without leaving the scene', async () => {
   server.cutAll();
   await game.at('Com_Onloading');
   expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
-  // A reply that takes longer than the pause between two attempts to reconnect.
+  // The server replies later than the client's pause between two attempts to reconnect.
   server.faults.delay = 6000;
   server.faults.closed = false;
   await game.gone('Com_Onloading');

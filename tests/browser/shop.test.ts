@@ -8,13 +8,13 @@ import { whileRefused } from './whileRefused';
 const NOTES = 20077;
 const WINE = 20121;
 const NOT_OPEN = 105211;
-/** Notes in one purchase. */
+/** Number of notes in one purchase. */
 const NOTES_PER_PACK = 30;
 
 test('goods are bought at once for silver, after a question for gold, and only once even after several taps', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // The market then offers the first goods of its list.
+  // With this random number the market offers the first goods of its list.
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const game = await Game.enter({ account: 'buyer', gamePort: server.port });
   const counts = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));

@@ -24,7 +24,8 @@ test('the bundled page opens the login', async () => {
 
 test('the published game loads few bytes and lets a player in, also from a subfolder of its host', async () => {
   const host = dataFolder();
-  // A separate process frees its memory at the end. It fails if the start of the game loads too many bytes.
+  // Publish the game in a separate process, which frees its memory at the end. `publish.ts` fails if the start of the
+  // game loads too many bytes.
   await promisify(execFile)(process.execPath, ['--import', 'tsx', 'tools/publish.ts', join(host, 'war')], {
     env: { ...process.env, GAME_PORT: String(inject('gamePort')) },
   });

@@ -44,7 +44,7 @@ test('a legion takes a city with an army from its barracks and collects its taxe
   await game.click('LegionMap/btn_see');
   await game.click(`com_city${CITY}/com_bg`);
   await game.click('LEGION_MAP_CITY_OPERATE_WND/btn_dispatch');
-  // An update of the barracks may clear the choice.
+  // An update of the barracks may clear the choice of the army. So choose it again until the button can be tapped.
   await expect
     .poll(async () => {
       const isChosen = (await game.at('LEGION_MAP_CITY_DISPATCH_WND/btn_ok')).enabled;

@@ -17,14 +17,14 @@ class LongestFirst extends BaseSequencer {
 
 /** Whether the command line names a test file. Then a developer waits for the result, and waits are shorter. */
 const isFileNamed = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
-/** Windows does not report its load. */
+/** On Windows `loadavg` always returns 0, so a Windows machine never counts as calm. */
 const isCalm = isFileNamed && process.platform !== 'win32' && loadavg()[0] < availableParallelism() / 2;
 /**
  * Milliseconds to wait for a change in the page. The long limit is for busy machines; a test that succeeds never waits
  * longer than needed.
  */
 const patience = isCalm ? 20_000 : 90_000;
-/** Only for tests that hang. Each single wait has a limit of its own, so a slow test may finish. */
+/** A limit only for tests that hang. Each single wait has its own shorter limit, so a slow test may finish. */
 const LONGEST_TEST_MS = 30 * 60_000;
 
 export default defineConfig({
@@ -41,13 +41,14 @@ export default defineConfig({
     hookTimeout: LONGEST_TEST_MS,
     expect: { poll: { timeout: patience } },
     provide: { patience },
-    // Test files share imported modules, above all the game server.
+    // Test files share their imported modules, so that the game server is not loaded again for each file.
     isolate: false,
-    // The reasons are in the configuration of the unit tests, and in tools/test.mjs.
+    // The configuration of the unit tests and tools/test.mjs explain these flags.
     execArgv: ['--max-semi-space-size=64', '--interrupt-budget=3000000', '--v8-pool-size=1'],
     // Keeps compiled modules for the next run, so that tests start 10 s earlier.
     experimental: { fsModuleCache: true },
-    // Tests wait half of the time, and most of their work runs in the browser.
+    // Tests wait half of the time, and most of their work runs in the browser. So there can be one worker for each
+    // processor.
     maxWorkers: availableParallelism(),
     restoreMocks: true,
     silent: 'passed-only',

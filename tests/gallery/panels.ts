@@ -25,7 +25,9 @@ import { MessageBox } from '../../src/ui/widgets/MessageBox';
 /** A panel, or one of several samples of a panel, such as "WELFARE.signIn". */
 export type PanelName = keyof typeof PanelManageIdx | `${keyof typeof PanelManageIdx}.${string}`;
 
-/** Functions by panel. Each fills the data that the panel shows and returns fields for its parameters. */
+/**
+ * Functions by panel. Each function fills the data that its panel shows and returns fields for the panel's parameters.
+ */
 export type PanelSamples = Partial<Record<PanelName, () => Record<string, unknown> | void>>;
 
 const samples = Object.assign(
@@ -85,13 +87,16 @@ export function showPanel(name: PanelName): Promise<boolean> {
   });
 }
 
-/** Panels may keep some parts for later. After this number of rounds none keeps more. */
+/**
+ * How often a panel is opened before its leaks are counted. A panel may keep some parts for later, but no more after
+ * this number of times.
+ */
 const WARM_UP_ROUNDS = 10;
 
 /** Counts objects, listeners and timers. A closed panel must have released its own. */
 const countObjects = () => UiObject.living + GameEventManager._Event.listenerCount + timer.count;
 
-/** The count when it no longer changes. */
+/** Waits until the number of objects no longer changes, and returns it. */
 async function settledCount(): Promise<number> {
   for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));
@@ -101,7 +106,7 @@ async function settledCount(): Promise<number> {
   return countObjects();
 }
 
-/** The next part of a path, which moves into the screen with the next step. */
+/** The next row of a treasure hunt, which is above the screen until the party advances. */
 const ABOVE_SCREEN = 'com_row4';
 
 /** Objects that a player cannot tap, because their centre is outside of the screen and no list scrolls to them. */
@@ -109,14 +114,14 @@ function unreachable(object: UiObject = root): string[] {
   if (!object.shown || !object.touchable || object.name === ABOVE_SCREEN) return [];
   const { x, y } = placeOf(object).middle;
   const isOff = x < 0 || y < 0 || x > stage.width || y > stage.height;
-  // Lists have a click listener for their rows.
+  // Lists are not reported, because they have a click listener only for their rows.
   if (isOff && !(object instanceof UiList) && object.node.input?.hasListener('click')) return [object.name];
   if (object instanceof UiLoader) return [object.component ?? []].flat().flatMap(unreachable);
   if (!(object instanceof UiComponent) || object.scrollPane) return [];
   return object.children.flatMap((child) => unreachable(child).map((path) => `${object.name}/${path}`));
 }
 
-/** Some objects appear late or move into the screen. */
+/** Checks repeatedly, because some objects appear late or move into the screen. */
 async function unreachableAtRest(): Promise<string[]> {
   for (let left = 20; ; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));

@@ -10,7 +10,7 @@ import { type Target, targetsIn } from './targetsIn';
 export const CLOSE_BUTTONS = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 /** Rows of a list and cities of a map are alike, so only this many of a kind are pressed. */
 const TARGETS_OF_A_KIND = 6;
-/** How often a target that leads to unknown targets is pressed again. */
+/** Most presses of a target that leads to other targets which were not pressed yet. */
 const MOST_REVISITS = 12;
 const MOST_TRIES = 25;
 

@@ -24,7 +24,7 @@ const RICH = 1e9;
 const ITEMS_OF_EACH_KIND = 1000;
 const HEROES = 20;
 const MOST_TRIES = 30;
-/** Smaller ids are amounts of the player himself, such as gold. */
+/** First id of an item. Smaller ids are amounts of the player himself, such as gold. */
 const FIRST_ITEM = 11_000;
 const STRANGER = 'Somebody else';
 const ROLL_BACK = new Error('only tried out');
@@ -49,7 +49,7 @@ export const LOGIN_WAYS = [
   'later',
 ] as const;
 
-/** The changes from the first amounts to the second. */
+/** Returns by how much each amount has changed from `before` to `after`. */
 export function difference(before: Amounts, after: Amounts): Amounts {
   const keys = new Set([...Object.keys(before), ...Object.keys(after)]);
   const changes = [...keys].map((key) => [key, (after[key] ?? 0) - (before[key] ?? 0)] as const);
@@ -105,8 +105,8 @@ export class RandomBot {
 
   async connect(server: GameServer): Promise<TestConnection> {
     if (this.connection && !this.connection.isClosed) return this.connection;
-    // During the login the server finishes a battle that the player has left. It must have the same result in every
-    // run.
+    // During the login the server finishes a battle that the player has left. With this seed the battle has the same
+    // result in every run.
     Math.random = seeded(hash(this.account));
     this.server = server;
     this.connection = await TestConnection.login(server, this.account, (name, body) => {
@@ -116,7 +116,8 @@ export class RandomBot {
       if (order) settleOrder(server, order[1]);
     });
     this.uid = this.generator.uid = this.connection.uid;
-    // Every client sends this after a login. Activities that the player has never requested give him no rewards.
+    // Every client sends this request after a login. Activities that the player has never requested give him no
+    // rewards.
     await this.connection.send('ProtoActivity_ActivityGetAllActivityInfoReq');
     return this.connection;
   }

@@ -67,7 +67,8 @@ export class RequestGenerator {
   }
 
   learn = (name: RequestName, body: unknown): void => {
-    // Chat messages arrive at varying times. With their values, the same seed would not give the same course.
+    // Values from chat messages are not used. These messages arrive at varying times, so the same seed would not give
+    // the same course.
     if (name !== 'ProtoChat_ChatReq') this.learnFrom(name.split('_')[0], '', body);
   };
 

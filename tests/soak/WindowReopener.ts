@@ -16,7 +16,10 @@ export interface Step {
   name: string;
 }
 
-/** Finds the target of a step again. Rows of a list have the same name, so the nearest one counts. */
+/**
+ * Finds the target of an earlier tap again. Rows of a list have the same name, so the row nearest to the earlier tap is
+ * returned.
+ */
 export function find({ name, at }: Step): PointData | undefined {
   if (!('path' in at)) return at;
   const distanceTo = (one: Target) => Math.hypot(one.x - at.x, one.y - at.y);
@@ -42,7 +45,10 @@ const copyOf = (record?: object | null) =>
 export class WindowReopener {
   private readonly panels = ManageBasis.PanelManage as unknown as { showPanel: Show };
   private readonly showPanel = this.panels.showPanel;
-  /** The parameters of each open window, by panel id. They are copies, because a window may change what it gets. */
+  /**
+   * Copies of the parameters with which each window was opened, by panel id. The window itself may change the original
+   * ones.
+   */
   private readonly openedWith = new Map<number, Parameters<Show>>();
   /** Taps that have chosen a tab or row, by window. */
   private readonly stepsInWindow = new Map<ComponentBasis, Step[]>();
@@ -57,7 +63,7 @@ export class WindowReopener {
     };
   }
 
-  /** Remembers a tap that has only changed what the window shows. */
+  /** Remembers a tap that has only changed the contents of the window, such as a tap on a tab. */
   addStep(top: ComponentBasis, step: Step): void {
     this.stepsInWindow.set(top, [...(this.stepsInWindow.get(top) ?? []), step]);
   }
@@ -67,7 +73,10 @@ export class WindowReopener {
     for (const one of this.stepsInWindow.keys()) if (!open.includes(one)) this.stepsInWindow.delete(one);
   }
 
-  /** What the window shows differently after opening it again, by path. */
+  /**
+   * Opens the topmost window again. Returns the texts that have changed, by path, except those that change by
+   * themselves.
+   */
   async staleWords(): Promise<Map<string, string>> {
     const top = topmost();
     const way = (top && this.stepsInWindow.get(top)) ?? [];
@@ -85,7 +94,7 @@ export class WindowReopener {
     return new Map([...changes(first, second)].filter(([path]) => !changesByItself.has(path)));
   }
 
-  /** Returns false if a remembered tab or row no longer exists. */
+  /** Opens the window again and repeats the taps in `way`. Returns false if a tab or row no longer exists. */
   private async reopen([id, record, ...rest]: Parameters<Show>, way: readonly Step[]): Promise<boolean> {
     const { client } = this;
     ManageBasis.PanelManage.hidePanel(id);

@@ -2,7 +2,7 @@ import { checkRandomBattle } from '../../src/battle/testing/checkBattle';
 
 // Random battles by the thousand: npx tsx tests/soak/battles.ts [how many] [first seed]
 const [count = 2000, first = 1] = process.argv.slice(2).map(Number);
-/** On a machine with nothing else to do. */
+/** Duration of one battle on a machine with nothing else to do. */
 const SECONDS_PER_BATTLE = 0.1;
 const minutes = Math.ceil((count * SECONDS_PER_BATTLE) / 60);
 console.log(`Fighting ${count} random battles takes about ${minutes} min. Faults are printed when they happen.`);

@@ -5,7 +5,7 @@ import { type Amounts, difference, toJson, type RandomBot, type PlannedRequest }
 import { playerRequests } from './RequestGenerator';
 import { inCopy, moveClock, passTime, restart, type World } from './world';
 
-/** What happens to the player and the server while the boundary passes. */
+/** What happens to the player and the server while a boundary, such as the start of a new day, passes. */
 export const ABSENCES = ['online', 'away', 'restarted', 'killed'] as const;
 export type Absence = (typeof ABSENCES)[number];
 
@@ -22,20 +22,21 @@ interface Claim {
   gain: Amounts;
 }
 
-/** Ids of activity plans. */
+/** Ids of the activity plans in `EXPIRING_REQUESTS`. */
 const TIME_SPENT = 18;
 const STALLS = 44;
 const EACH_DAY = 42;
-/** Players who have chosen no pack get the first one. */
+/** Activity in which players choose a pack. Players who have chosen none get the first one. */
 const CHOICES = 73;
-/** Signing in later for a missed day costs gold. */
+/** Activity in which players sign in each day. Signing in later for a missed day costs gold. */
 const SIGN_IN = 20;
-/** Unspent points are worth nothing after their shop has closed. */
+/** Activity with a shop for points. Unspent points are worth nothing after the shop has closed. */
 const POINTS = 74;
 const DAILY = 1;
 
 /**
- * Rewards that end with the day, as players know. Rewards that can be claimed again on the next day need no entry here.
+ * Requests for rewards that expire at the end of the day, as players know. Rewards that can be claimed again on the
+ * next day need no entry here.
  */
 const EXPIRING_REQUESTS = new Set([
   `ProtoMission_MissionAcqMissionRewardReq ${DAILY}`,
@@ -47,7 +48,7 @@ const EXPIRING_REQUESTS = new Set([
   'ProtoHero_HeroFeteInnReq',
   'ProtoCampaign_CampaignClassicSweepAwayReq',
   'ProtoFaction_FactionGetGiftNewReq',
-  // Replies to the next requests depend on the cities that the legion holds at the moment.
+  // The rewards of the next three requests depend on the cities that the legion holds at the moment.
   'ProtoFaction_FactionGetJobSalaryReq',
   'ProtoFaction_FactionHarvestReq',
   'ProtoFaction_FactionGetSpecialtyBoxReq',
@@ -58,7 +59,7 @@ const EXPIRING_REQUESTS = new Set([
   'ProtoActivity_ActivityRecruitReq',
   'ProtoPlayer_PlayerInteriorMopupReq',
   'ProtoDianFeng_DianFengMopUpReq',
-  // The reward of a game that this player does not play.
+  // Reward of a game that runs in the client. The simulated player has no client and cannot play it.
   'ProtoActivity_ActivityHolidayDropRewardReq',
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
@@ -79,7 +80,7 @@ const MANY_TRIES = 250;
 export const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
 const BATTLE_RESULT = 'ProtoCampaign_CampaignBattleCallBackReq';
 
-/** Requests that have ever given something and cost nothing. */
+/** Requests that have given a reward at least once and cost nothing. */
 export const rewardingRequests = new Set<string>();
 
 const importantItems = (amounts: Amounts): Amounts =>
@@ -120,7 +121,8 @@ const findClaims = (world: World, bot: RandomBot): Promise<Claim[]> =>
         const before = playerCopy.amounts(server);
         let reply: unknown;
         for (const step of steps) reply = (await playerCopy.send(server, step)).body;
-        // Only rewards of the battle itself count. Others, for example of activities, may end meanwhile.
+        // After a battle only the rewards of the battle itself count. Activities that also reward battles may end
+        // before the boundary has passed.
         const battleRewards = parseRewards((reply as { dropStr?: string }).dropStr ?? '');
         const received =
           name === BATTLE
@@ -133,7 +135,10 @@ const findClaims = (world: World, bot: RandomBot): Promise<Claim[]> =>
     return chances;
   });
 
-/** What the player finally owns if he sends the requests `before` before the boundary, and `behind` after it. */
+/**
+ * The items that the player owns in the end, if he sends the requests `before` before the boundary and the requests
+ * `behind` after it.
+ */
 const amountsAfter = (
   world: World,
   bot: RandomBot,
@@ -146,7 +151,8 @@ const amountsAfter = (
     await playerCopy.connect(worldCopy.server);
     for (const wish of before) await playerCopy.send(worldCopy.server, wish);
     if (way !== 'online') await playerCopy.disconnect();
-    // A killed server may lose unsaved changes, but nobody could say how many. So everything is saved before.
+    // A killed server loses a varying number of unsaved changes. So everything is saved first, which makes the results
+    // comparable.
     worldCopy.server.save();
     if (way === 'restarted' || way === 'killed') await restart(worldCopy, seconds, way === 'killed');
     else moveClock(seconds);
@@ -173,8 +179,8 @@ const amountsAfter = (
   });
 
 /**
- * Checks that everything that could be claimed or won before a boundary belongs to the player afterwards, exactly once,
- * whatever happened meanwhile.
+ * Checks that every reward that could be claimed or won before a boundary belongs to the player afterwards, exactly
+ * once, in each case of `Absence`.
  */
 export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundary): AsyncGenerator<string> {
   const allClaims = await findClaims(world, bot);
@@ -207,7 +213,7 @@ export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundar
   const isWrong = async (lot: Claim[]) => lot.length > 0 && Object.keys(await compare(lot)).length > 0;
   const battleClaims = allClaims.filter(({ steps }) => steps.length > 1);
   const otherClaims = allClaims.filter(({ steps }) => steps.length === 1);
-  // What can be claimed again right after the boundary is a reward for each day.
+  // A reward that can be claimed again right after the boundary is a daily reward. So it is not compared.
   const claimRequests = otherClaims.flatMap(({ steps }) => steps);
   const { again } = await amountsAfter(world, bot, turn, claimRequests, claimRequests);
   const onceOnly = otherClaims.filter(({ steps }) => !again.includes(steps[0]));
@@ -215,7 +221,8 @@ export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundar
   for (const chance of [...battleClaims, ...suspects]) {
     const wrong = await compare([chance]);
     if (!Object.keys(wrong).length) continue;
-    // A request for all waiting rewards is refused after single claims, but accepted when it is sent alone.
+    // A request that claims all waiting rewards is refused after they were claimed one by one, but accepted when it is
+    // sent alone.
     const isClaim = chance.steps.length === 1;
     if (isClaim && (await amountsAfter(world, bot, turn, chance.steps, chance.steps)).again.length) continue;
     const [{ name, body }] = chance.steps;

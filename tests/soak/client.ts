@@ -46,7 +46,8 @@ export async function startClient(
     // Pictures are not drawn, so only their size counts.
     loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
   });
-  // With HABITS=all, or some habits such as HABITS=late+twice, the server behaves differently from ours.
+  // The environment variable HABITS makes the server behave like servers of other operators. The value "all" sets all
+  // habits; "late+twice" sets only these two.
   const { HABITS } = process.env;
   if (HABITS) playWith(HABITS === 'all' ? ALL_HABITS : (HABITS.split('+') as Habit[]));
   Object.assign(globalThis, {

@@ -40,7 +40,8 @@ import {
 } from './outcome';
 import { type Target, targetsIn } from './targetsIn';
 
-// The player of one level for links.ts. He runs in a separate process, where the client has not loaded anything yet.
+// Simulates the player of one level for links.ts. The process is a separate one, so that the client has not loaded
+// anything yet.
 const level = Number(process.argv[2]);
 
 /** A followed link, where it leads, and what is wrong with it. */
@@ -75,7 +76,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} 
 process.on('unhandledRejection', () => {});
 const random = seeded(1);
 
-// The player
+// Preparing the player
 
 const { server, goTo } = await openWorld(1);
 const player = server.login({ address: '' } as never, { passport: ACCOUNT, password: 'secret' } as never);
@@ -98,8 +99,8 @@ function playToLevel(): void {
   } catch (error) {
     if (error !== levelReached) throw error;
   }
-  // The next city is still closed, and all lessons are done. Some players have cleared every city that their level
-  // allows.
+  // Marks all lessons as done. The next city is still closed; at some levels the player has cleared every city that his
+  // level allows.
   const closedCity = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
   openStages(player, level > LEVEL_AFTER_FIRST_CITY && level % 3 === 2 ? closedCity : bot.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);
@@ -111,7 +112,7 @@ playToLevel();
 if (level % 2) goTo(3 * level, 12);
 const client = await startClient(server, ACCOUNT);
 
-// Taps
+// Changing the scene and following one link
 
 async function goToScene(scene: SceneType): Promise<void> {
   ManageBasis.PanelManage.hideAllNoMainUI();
@@ -122,7 +123,7 @@ async function goToScene(scene: SceneType): Promise<void> {
     ManageBasis.PanelManage.hideAllNoMainUI();
   }
   homeMap()?.setMapPos({ x: 0, y: 0, time: 0 });
-  // The list of builders unfolds after each lesson.
+  // Unfolds the list of builders, as the end of a lesson does.
   GameEventManager.event(GameEventType.GUIDE_OVER);
   await settle(client.wait);
 }
@@ -164,7 +165,7 @@ async function followLink(target: Target, window: string, words: string): Promis
   });
 }
 
-// Links of a window
+// Finding and following all links of a window
 
 interface Link {
   /** Path of the list that contains the link. Empty if the link is in no list. */
@@ -261,7 +262,7 @@ async function followAll(scene: SceneType, source: Source, wanted = /./): Promis
   }
 }
 
-// Missions of the chapters
+// Following the missions of the chapters
 
 const missionsWith = (wanted: MissionState) =>
   GuideMissionLogic.getMissionArrInfo().flatMap(({ defId, state }) =>
@@ -297,7 +298,7 @@ async function loseBattle(): Promise<void> {
     await client.wait(MS_BETWEEN_CHECKS);
 }
 
-// Windows with links
+// Windows whose links are followed
 
 const tasks: Source = { window: 'tasks', open: () => openPanel(P.TASK_DLG, { tab: 1 }) };
 const prosperity: Source = { window: 'prosperity', open: () => openPanel(P.HOME_BOOM) };
@@ -342,7 +343,7 @@ const newFunctions = () =>
         await settle(client.wait);
         const notice = ManageBasis.PanelManage.getPanelById(P.FUNCTION_OPEN, false)!;
         notice.m_aryFunction = notice.m_aryFunction.filter((one) => one.id === id);
-        // Some functions are announced later.
+        // Some functions are announced later. Then the notice is empty and is closed.
         if (!notice.m_aryFunction.length) ManageBasis.PanelManage.hidePanel(P.FUNCTION_OPEN);
       },
     }));
@@ -353,7 +354,7 @@ const functionMissions = () =>
     open: () => openPanel(P.FUNCTION_MISSION_DETAIL, { funId }),
   }));
 
-/** One item for each kind of source. */
+/** Windows that show where to get an item: one item for each kind of source. */
 function items(): Source[] {
   const knownKinds = new Set<string>();
   return [...table('ITEM').keys()].map(Number).flatMap((itemID) => {
@@ -370,7 +371,7 @@ function items(): Source[] {
 await client.enter();
 ManageBasis.CharData.ShowEasyModel = true;
 await client.wait(LOGIN_WINDOWS_MS);
-// The player has not opened the scene of his city yet.
+// These links must also work before the player has opened the scene of his city.
 if (level % 2) await followAll(SceneType.WMAP, { ...tasks, window: 'tasks, right after the login' }, /Gather/);
 else await followAll(SceneType.WMAP, { ...prosperity, window: 'prosperity, right after the login' });
 

@@ -17,7 +17,7 @@ const foundLinks = new Map<string, { isWrong: boolean; levels: Set<number>; scen
 const longestPart = (words: string) => words.split(', ').reduce((a, b) => (b.length > a.length ? b : a));
 
 function addLink(level: number, { scene, window, words, leadsTo, faults }: Followed): void {
-  // If no window is open, the link leads to the scene.
+  // Leaves out the name of the scene, if a window is open in it.
   const end = leadsTo.replace(/^\w+ > /, '');
   const link = `${window}: ${longestPart(words)} > ${end}`.replace(/\d+/g, '#');
   const text = [link, ...faults].join('\n    ');

@@ -42,9 +42,9 @@ const LOGIN_MS = 15_000;
 const LONGEST_RECONNECT_MS = 30_000;
 const MOST_LEVELS = 3;
 const TAPS_IN_REPORT = 6;
-/** With more differences the window has opened at another page. */
+/** Most changed texts that are reported. With more changes the window has opened at another page, which is no fault. */
 const FEW_DIFFERENCES = 12;
-/** If one of these differs, the window has opened with another row or hero. */
+/** If one of these objects has changed, the window shows another row or hero. Then its changes are not reported. */
 const OTHER_SELECTION = /row_on$|focus$|com_heroname/;
 const TYPED_TEXT = 'Twelve';
 
@@ -89,12 +89,12 @@ async function enter(): Promise<void> {
 await enter();
 const reopener = new WindowReopener(client, random);
 
-// What is lost
+// Recording taps, and losing requests and answers
 
 interface Press {
   at: PointData | Target;
   name: string;
-  /** The window of the tap, with its texts before the tap. */
+  /** The topmost window before the tap. */
   top: ComponentBasis | undefined;
   place: string;
   /** The window or scene after the tap. */
@@ -104,7 +104,7 @@ interface Press {
   changedBy: Set<RequestName>;
   taken: Map<string, number>;
   lost: RequestName | null;
-  /** Windows and messages that have appeared. */
+  /** Windows and messages that have appeared after the tap. */
   came: Set<string>;
 }
 
@@ -114,7 +114,7 @@ interface Loss {
   of?: RequestName;
 }
 
-/** The current tap, and what gets lost during it. */
+/** The current tap, and the request or answer that gets lost during it. */
 let currentPress: Press | null = null;
 let loss: Loss | null = null;
 const lostBefore = new Set<string>();
@@ -185,7 +185,7 @@ async function waitForReconnect(): Promise<void> {
   await client.wait(UPDATE_MS);
 }
 
-// Checks
+// Checks after a lost request or answer
 
 const listChanges = (all: Map<string, string>) =>
   [...all]
@@ -200,12 +200,11 @@ function checkLocks(request: RequestName): void {
   for (const { name, touchable } of windows()) if (!touchable) report('stays', `${name} is locked after ${request}`);
 }
 
-/** All taps until now. */
 const pastPresses: Press[] = [];
 
 /**
- * Repeats the last tap until it sends the same request. If its window has closed, the taps that led there are repeated
- * first. Returns null if the target cannot be tapped, and undefined if the way to it is gone.
+ * Repeats the last tap until it sends `request` again. If its window has closed, the taps that led to the window are
+ * repeated first. Returns null if the target cannot be tapped, and undefined if the window cannot be reached.
  */
 async function pressAgain(request: RequestName, isLost = false): Promise<Press | null | undefined> {
   const lastPress = pastPresses.at(-1)!;
@@ -250,13 +249,13 @@ function checkCourse(lossy: Press, usual: readonly Press[], where: string): void
   if (course.length) report('otherwise', `${where}: ${course.join('; ')}`, where);
 }
 
-/** Called after an answer was lost. */
+/** Reports wrong texts in a window after an answer was lost. */
 async function checkTexts(request: RequestName, where: string): Promise<void> {
   let stale = await reopener.staleWords();
   if (!stale.size) return;
   const place = placeNow();
-  // The window is now as it opens. So the tap is repeated with another loss, and differences that also appear without a
-  // loss are left out.
+  // `staleWords` has opened the window again and so updated it. The tap is therefore repeated with another lost answer.
+  // Differences that also appear without a loss are left out.
   if ((await pressAgain(request, true))?.lost && placeNow() === place) {
     stale = await reopener.staleWords();
     if (stale.size && (await pressAgain(request))?.changedBy.has(request))
@@ -273,7 +272,7 @@ async function checkSecondPress(request: RequestName, where: string): Promise<vo
   const lossy = await pressAgain(request, true);
   const second = lossy?.lost ? await pressAgain(request) : null;
   if (!lossy || !second?.changedBy.has(request)) return;
-  // Some buttons switch to and fro with each tap, and others always take the whole amount.
+  // Some buttons switch something on and off in turn. So a third tap is needed to know what the button usually does.
   const third = await pressAgain(request);
   const usual = third?.changedBy.has(request) ? [second, third] : [second];
   checkCourse(lossy, usual, where);
@@ -281,12 +280,12 @@ async function checkSecondPress(request: RequestName, where: string): Promise<vo
   for (const [id, amount] of unannouncedCosts(second)) report('unsaid', `${where}: takes ${amount} of ${id}`);
 }
 
-/** Called after a request was lost. */
+/** Checks the window after a request was lost, and repeats the tap. */
 async function checkLostRequest(lossy: Press, request: RequestName): Promise<void> {
   const { top, before } = lossy;
   const where = describePlace(lossy, request);
   checkLocks(request);
-  // The client has sent the request again after reconnecting.
+  // The client has sent the request again after reconnecting, so nothing was lost.
   if (lossy.changedBy.has(request)) return;
   if (top && topmost() === top) {
     const isWrong = (change: string) => !change.endsWith(NOTHING) || change.includes(TYPED_TEXT);

@@ -6,8 +6,8 @@ import { onAnswered } from '../../server/core/handlers';
 import { Proto, type RequestName } from '../../src/proto/Proto';
 
 /**
- * These requests are not tested. The client repeats logins itself and also keeps settings; the others may only create
- * new records for the day.
+ * Requests that are never lost in the tests. The client repeats logins and keeps settings itself. The other requests
+ * may only create new records for the day.
  */
 const NOT_TESTED = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Req$/;
 

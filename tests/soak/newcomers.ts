@@ -45,11 +45,11 @@ const TUTORIAL_TARGETS = [
 ];
 const CLOSE_BUTTONS = /btn_(close|clsoe|back)/;
 const BATTLE_BUTTONS = /List_item|btn_ok|btn_war/;
-/** After this number of checks the player makes no more detours. */
+/** Number of checks after which the player makes no more detours. */
 const CHECKS_WITH_DETOURS = 250;
 const MOST_CHECKS = 1000;
 const CHECKS_WITHOUT_TAP = 15;
-/** Limit for the login. Machines may load files and code slowly. */
+/** Most checks until the login is complete. Some machines load files and code slowly. */
 const MOST_LOGIN_CHECKS = 20_000;
 const FIRST_BATTLE = 109;
 const LAST_CLAIM = 127;
@@ -136,7 +136,7 @@ async function play(seed: number): Promise<void> {
 
   async function tap(target: Target): Promise<void> {
     taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${target.path}`);
-    // The player has confirmed that he leaves the battle.
+    // The tap may confirm that the player leaves the battle. Then the end of the battle is no fault.
     mayLeave ||= CONFIRM_BUTTON.test(target.path);
     await client.tap(target, random);
   }
@@ -184,7 +184,7 @@ async function play(seed: number): Promise<void> {
       await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => BATTLE_BUTTONS.test(path)), ...all]));
   }
 
-  /** Checks that a tap on the highlighted button leads on without any other tap. */
+  /** Checks that the tutorial continues after a tap on the highlighted button, without any other tap. */
   async function checkTapLeadsOn(step: number): Promise<void> {
     for (let looks = 0; looks < CHECKS_WITHOUT_TAP; looks++) {
       await client.wait(400);
@@ -232,7 +232,7 @@ async function play(seed: number): Promise<void> {
         taps.push('reload');
         player = await enter();
         isFighting = false;
-        // An interrupted lesson continues when the game is visible.
+        // An interrupted lesson continues only when the game is visible: give it time.
         if (leaveAfter) await client.wait(2000);
       }
       passSecond(server);
@@ -252,7 +252,7 @@ async function play(seed: number): Promise<void> {
           await detour(targetsIn(root));
         } else if (isHighlighted && isSeen && random() < 0.3) await checkTapLeadsOn(step);
       } else if (isFighting) await fight(all, isCurious);
-      // A notice about a skill may cover the hero.
+      // A notice about a skill may cover the new hero, so the player taps anywhere instead of on the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
       // The tutorial waits while the player keeps tapping, so he taps only now and then.
       else if (all.length && random() < 0.2) {
@@ -269,7 +269,8 @@ async function play(seed: number): Promise<void> {
   const finishedSteps = () => tutorialOf(player, server).done;
   const isTutorialOver = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
   if (seed % 5 === 0) {
-    // Earlier versions of the game led players on who had left the first battle. Such saved progress must still work.
+    // Earlier versions of the game continued the tutorial even for players who had left the first battle. Their saved
+    // progress must still work.
     const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
     const step = anyOf(saved.filter((one) => one >= FIRST_BATTLE));
     Object.assign(tutorialOf(player, server), { step, done: saved.filter((one) => one <= step) });

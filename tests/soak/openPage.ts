@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs';
 import { UiObject } from '../../src/engine/ui/UiObject';
 import { startClient } from './client';
 
-// The page for nights.ts. It runs in a separate process, so that all its data is gone when it is closed.
+// Opens the page for nights.ts, in a separate process, so that all data of the page is gone when it is closed.
 const [port, from] = process.argv.slice(2).map(Number);
 const DATA_FILES = /(Logic|Data)\.ts$/;
 

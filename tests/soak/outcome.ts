@@ -18,7 +18,7 @@ import { HomeMap } from '../../src/home/HomeMap';
 import { windows } from './openWindows';
 import { targetsIn } from './targetsIn';
 
-// What a tap on a link has led to, and what is wrong with that.
+// This module finds out where a tap on a link has led, and what is wrong with that place.
 
 const PAYMENT_WINDOWS = new Set([
   P.RECHARGE_DLG,
@@ -28,7 +28,7 @@ const PAYMENT_WINDOWS = new Set([
   P.ACTIVITY_PAY_CARD,
 ]);
 const MENTIONS_PAYMENT = /recharge|card/i;
-/** Texts of a row that explain why it leads nowhere at the moment. */
+/** Texts of a row that explain why its link leads nowhere at the moment. */
 const NAMES_REASON = /Opens at|No legion|No city yet|None yet|[Nn]ot cleared|Not open/;
 const MENTIONS_HARVEST = /harvest|gather what/i;
 export const TABS = /^lst_(tab|fun|btn|day|title|left|uptab)/;
@@ -58,7 +58,7 @@ export function textsIn(object: UiObject): string[] {
 
 /** Messages that have appeared since the last tap. */
 let messages: string[] = [];
-/** Where the map of the city has moved since the last tap. */
+/** The position to which the map of the home city has moved since the last tap. */
 let mapPosition: { x: number; y: number } | null = null;
 
 export function resetOutcome(): void {
@@ -124,7 +124,7 @@ export function describeScreen(): string {
 }
 
 const { HERO_LV, HERO_SKILL, HERO_TRAINGING, HERO_ASCEND_STAR } = FunctionManageIdx;
-/** Whether the hero window has something to do for this hero on this page. */
+/** Whether the hero can be improved on this page of the hero window. */
 function canUse(page: number, hero: HeroDataClass): boolean {
   if (page === HERO_LV) return HeroData.getIsUpLevel(hero);
   if (page === HERO_SKILL) return HeroData.isSkillLevelUp(hero);
@@ -161,20 +161,20 @@ function buildingFaults(words: string): (string | false)[] {
 
 const names = [...table('HERO').values(), ...table('CITY').values()].map(({ name }) => name);
 
-/** The link names a hero or a city but leads to another one. */
+/** Returns a fault if the link names a hero or a city but leads to another one. */
 function wrongTarget(words: string, now: string): string | false {
   const wanted = names.find((name) => words.includes(name));
   const shown = names.find((name) => now.includes(name));
   return !!wanted && !!shown && !words.includes(shown) && `${shown} instead of ${wanted}`;
 }
 
-/** The city is still closed, and the message says what opens it. */
+/** Whether the city of the link is still closed and the message says what opens it. */
 const explainsClosedCity = (words: string, now: string): boolean =>
   names.some((name) => words.includes(name) && now.includes(`unlock ${name}.`));
 
 /**
- * Finds what is wrong with a link after a tap. `words` is the text of the link, `before` describes the screen before
- * the tap, and `around` has the other texts of that window.
+ * Finds the faults of a link after a tap on it. `words` is the text of the link, `before` describes the screen before
+ * the tap, and `around` has the other texts of the link's window.
  */
 export function linkFaults(words: string, before: string, around: string): string[] {
   const top = topWindow();

@@ -20,7 +20,7 @@ import { settle, topmost, windows } from './openWindows';
 import { type Target, targetsIn } from './targetsIn';
 import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 
-// The page of one player for severalPlayers.ts, which tells him what to do. It runs in a separate process.
+// Runs the page of one player in a separate process. severalPlayers.ts sends the actions of the player.
 const [account, ...numbers] = process.argv.slice(2);
 const [port, start, realStart, speed, seed] = numbers.map(Number);
 let gameStart = start;
@@ -32,8 +32,8 @@ const LONGEST_RECONNECT_MS = 60_000;
 /** Marks of new items, which disappear when the player has seen them. */
 const NEW_MARKS = /!dot|"New"/;
 /**
- * If one of these differs, the window has opened at another page, without the player's input, or without what its
- * opener adds.
+ * If a change matches this pattern, the window has opened at another page, without the text that the player had typed,
+ * or without data from its opener. Then its changes are not reported.
  */
 const OTHER_PAGE =
   /[/](gold|well|row|tab_on)there|row_on|focus|btn_(more|view)|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
@@ -49,7 +49,7 @@ const sendMessage = (...parts: unknown[]) => void (process.connected && process.
 Object.assign(console, { log() {}, info() {}, debug() {}, warn: sendMessage, error: sendMessage });
 process.on('unhandledRejection', (error) => sendMessage(error));
 process.on('disconnect', () => process.exit());
-// The parent process has ended before the listener was added.
+// If the parent process ended before the listener was added, there is no `disconnect` event.
 if (!process.connected) process.exit();
 
 /** Game time in milliseconds. All players and the server have the same. */
@@ -82,7 +82,10 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelData, name }
 
 const textsOf = (object: UiObject) => [...wordsIn(object).values()].filter((text) => text.startsWith('"'));
 
-/** The text under the finger: that of the row, of the whole question, or of the button alone. */
+/**
+ * The text that the player sees under his finger: of the whole list row, of the whole message box, or of the tapped
+ * object alone.
+ */
 function textAt({ at }: Step): string {
   const hit = stage.input.hitPath(at.x, at.y);
   const under = targetsIn(root).findLast(({ object }) => hit.includes(object.node))?.object ?? root;
@@ -113,7 +116,8 @@ async function press(at: Step['at'], name: string): Promise<void> {
   const read = textsOf(topmost() ?? root);
   const before = textAt(step);
   await client.wait(LONGEST_THOUGHT_MS * random());
-  // If a window has opened meanwhile, the player sees it. Results of a battle appear one by one.
+  // The text counts as changed only if the same window is still open, since the player notices a new window. The
+  // results of a battle appear one by one, so changes during a battle do not count.
   const under: Press['under'] = [before, top === topmost() && !place.startsWith('BATTLE') ? textAt(step) : before];
   appeared = [];
   await client.tap(at, random);
@@ -149,7 +153,7 @@ function weightOf({ path }: Target, useful: readonly string[]): number {
 function chooseTarget(useful: readonly string[]): Target | undefined {
   const top = topmost();
   const targets = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
-  // The many rows of a list together count as one button.
+  // All rows of a list together count as one button, since a list may have many rows.
   const alike = (path: string) => targets.filter((one) => kindOf(one.path) === kindOf(path)).length;
   const weights = targets.map((target) => weightOf(target, useful) / alike(target.path));
   let rest = random() * weights.reduce((sum, one) => sum + one, 0);
@@ -172,7 +176,7 @@ async function waitForReconnect(): Promise<void> {
   for (let waited = 0; isDisconnected() && waited < LONGEST_RECONNECT_MS; waited += 1000) await client.wait(1000);
 }
 
-/** A window and what it shows differently, by path. */
+/** The name of a window, and the texts in it that have changed, by path. */
 type Shown = [window: string, changes: [path: string, change: string][]];
 
 function importantChanges(all: Map<string, string>): Shown[1] {
@@ -213,16 +217,16 @@ const actions = {
     await client.wait(1000);
     await waitForReconnect();
   },
-  /** Remembers the last tap, if it has only changed what the window shows. */
+  /** Remembers the last tap, if it has only changed the contents of the window. */
   keep: () => rememberStep(),
-  /** Finds what the open window shows differently after it is opened again. */
+  /** Opens the topmost window again, and returns the texts that have changed. */
   async stale(): Promise<Shown> {
     await client.wait(UPDATE_MS);
     const place = placeNow();
     // CITY_WAR_DLG needs data that its opener has requested, so it cannot be compared.
     return [place, place === 'CITY_WAR_DLG' ? [] : importantChanges(await reopener.staleWords())];
   },
-  /** Finds what windows show differently after another login. */
+  /** Returns the texts in the windows `places` that have changed after another login. */
   async outdated(places: Place[]): Promise<Shown[]> {
     const look = async (): Promise<Words[]> => {
       const all = [];
@@ -240,7 +244,7 @@ const actions = {
     return places.map(([, panel], i) => {
       if (![before, after, again].every((all) => all[i].size)) return [P[panel ?? 0], []];
       const restless = changes(after[i], again[i]);
-      // Some red dots appear after every login.
+      // Some red dots appear after every login, so they are not reported.
       const all = [...changes(before[i], after[i])].filter(([path]) => !restless.has(path) && !path.endsWith('!dot'));
       return [P[panel ?? 0], importantChanges(new Map(all))];
     });

@@ -43,9 +43,11 @@ const PAGE_SCRIPT = fileURLToPath(new URL('playerPage.ts', import.meta.url));
 /** How much faster than real time the game runs. */
 const SPEED = 8;
 const TAPS_IN_REPORT = 12;
-/** Requests that change nothing, or after which the player could do nothing more. */
+/**
+ * Requests that change nothing, and requests after which the player could do nothing more, such as leaving the legion.
+ */
 const NO_CHANGE_OR_LEAVING = /Get|Info|Query|Exist|Exit|Rank|Search|List|Check|Init|Dismiss/;
-/** Number of taps that lead to a change, including the last one. */
+/** Number of remembered taps: the one that changes something, and those that have led to it. */
 const TAPS_BEFORE_CHANGE = 3;
 const LOSS_RATE = 0.04;
 const MOST_LEVELS = 3;
@@ -66,7 +68,10 @@ const SHARED_PLACES: Place[] = [
   [WMAP],
   [RMAP],
 ];
-/** Limits for the random number of taps in one place. Some players only watch. */
+/**
+ * The number of taps in one place is a random number below `MOST_TAPS`, minus `TAPS_WHEN_WATCHING`. If nothing remains,
+ * the player only watches.
+ */
 const MOST_TAPS = 12;
 const TAPS_WHEN_WATCHING = 4;
 /** Smallest number of requests that the fifth player sends in each place. */
@@ -113,12 +118,12 @@ function newPlayer(name: string): Player {
 
 class PlayerPage {
   readonly player: Player;
-  /** Paths in the data of the world where this player is entered. */
+  /** Paths in the data of the world at which this player's id is stored, such as posts and bids. */
   sharedEntries = new Set<string>();
   /** Requests that the last tap has sent and that changed something, and what other players have lost by them. */
   readonly changedBy = new Set<RequestName>();
   readonly losses = new Map<PlayerPage, string>();
-  /** The last taps. */
+  /** The last `TAPS_BEFORE_CHANGE` taps. */
   lastPresses: Press[] = [];
   nextLoss: 'request' | 'answer' | null = null;
   private readonly page: ChildProcess;
@@ -177,7 +182,7 @@ const sharedRequests = playerRequests().filter(
 );
 const changingRequests = new Set<RequestName>();
 
-/** A player without a page. He sends random requests that affect the others while they play. */
+/** A player without a page. He sends random requests that affect the players with pages. */
 const officer = new Officer('Egon', random);
 await officer.makeRich(server);
 profileOf(officer.player(server)).name = 'Egon';
@@ -199,8 +204,8 @@ async function sendRandomRequests(): Promise<void> {
 const strangers = ['Finn', 'Gero', 'Hans'].map((name) => newPlayer(name));
 
 /**
- * Restores the legion for the next place. Members who have left come back, and get their post if it is free. The others
- * apply again.
+ * Restores the legion for the next place. Members who have left join again, and get their post if it is free. The
+ * players in `strangers` apply again.
  */
 function restoreLegion(): void {
   const [{ player: first }] = pages;
@@ -233,7 +238,7 @@ function restoreLegion(): void {
 
 const sharedEntriesOf = ({ player }: PlayerPage) => new Set(pathsWith(player.uid, server.world.slices));
 
-/** Paths in the data of the world where this player is entered: posts, bids and places. */
+/** Finds the paths in the data of the world at which the id `uid` is stored, such as posts, bids and places. */
 function* pathsWith(uid: number, value: unknown, path = 'world'): Generator<string> {
   if (value === uid) yield path;
   else if (typeof value === 'object' && value)

@@ -38,11 +38,12 @@ const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? 
 const REFUSED = /code:(\d+) +错误码(\d+)/;
 const WITHOUT_TEXT = 3;
 /**
- * The last tap came before the answer to the one before. So the window could not know yet what the server will refuse.
+ * Whether the last tap came before the answer to the tap before it. Then the window could not know yet what the server
+ * would refuse.
  */
 let wasHasty = false;
 
-/** Random taps request much that the server must refuse, but the player must read the reason. */
+/** Random taps request much that the server must refuse. Only a refusal without a text for the player is a fault. */
 function reportMessage(...parts: unknown[]): void {
   const words = asText(parts);
   const [, code, errno] = REFUSED.exec(words) ?? [];
@@ -63,7 +64,7 @@ function checkText(object: UiObject, path: string): void {
   if (object instanceof UiText && MISSING_VALUE.test(object.text)) report(`${path} shows "${object.text}"`);
 }
 
-/** Taps the same target again at once, and checks that this costs no gold. */
+/** Taps the target a second time at once, and checks that the second tap costs no gold. */
 async function tapAgain(target: Target): Promise<void> {
   const attributes = attributesOf(player);
   await client.wait(90);
@@ -97,7 +98,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     await client.wait(LOGIN_MS);
   }
-  // Some taps come before the answer to the last one.
+  // Some taps follow before the answer to the last tap has arrived.
   const isShort = random() < 0.4;
   await client.wait(isShort ? 33 : 400);
   wasHasty = isShort;

@@ -27,11 +27,10 @@ const BATTLE_RATE = 0.1;
 const SECONDS_BEFORE = 3;
 const CITIES = 3;
 const LONGEST_STOP = 2 * WEEK;
-/** After this time the same activities run again. */
+/** Seconds after which the same activities run again. */
 const CALENDAR_PERIOD = 8 * WEEK;
 /**
- * Requests that take something away. They are sent rarely, like those that only bring something: otherwise the players
- * would soon have nothing to lose.
+ * Requests that take something away from the player. If they were sent often, he would soon have nothing left to lose.
  */
 const DESTRUCTIVE_REQUESTS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
 
@@ -70,7 +69,9 @@ if (seed % 2) startSeason(world.server);
 const grantedCounts = new Map<string, number>();
 const countOf = (name: string) => grantedCounts.get(name) ?? 0;
 
-/** A request that was rarely accepted until now and that the server would accept, or null. */
+/**
+ * Returns a request that the server would accept, preferably one that was rarely accepted until now. May return null.
+ */
 function findRareRequest(bot: RandomBot, names = playerRequests()): PlannedRequest | null {
   const { server } = world;
   const [rareName] = [0, 1, 2].map(() => pick(names)).sort((a, b) => countOf(a) - countOf(b));
@@ -151,7 +152,7 @@ async function logInAgain(bot: RandomBot): Promise<void> {
   for await (const fault of loginFaults(world.server, bot, bots)) reportFault(fault);
 }
 
-/** The player stays away until the same activities run again. The others log in each week. */
+/** The player stays away until the same activities run again. The other players log in each week. */
 async function missAllActivities(bot: RandomBot): Promise<void> {
   const { server } = world;
   const others = bots.filter((one) => one !== bot);

@@ -42,7 +42,7 @@ server.world.isGuarded = true;
 const player = richPlayer(server, 'opener', level);
 const client = await startClient(server, 'opener', screen);
 
-// What is open
+// Recording the open windows and their openers
 
 const layerOf = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.getPanelData(panelID)?.parentID ?? 0;
 const showsPrizes = ({ panelID }: ComponentBasis) => !!ManageBasis.PanelManage.getPanelData(panelID)?.showsPrizes;
@@ -84,7 +84,7 @@ function moveToEnd<K, V>(map: Map<K, V>, key: K): void {
   map.set(key, value);
 }
 
-// Checks
+// Checking the windows after a tap
 
 const taps: string[] = [];
 const reported = new Set<string>();
@@ -132,13 +132,13 @@ function checkWindows(): void {
   const newest = [...openerOf.keys()].findLast((one) => now.includes(one));
   if (newest && newest !== top)
     report(`${newest.name} ${newWindows.has(newest) ? 'opens' : 'lies hidden'} behind ${top.name}`);
-  // This window says what is missing for the tapped action.
+  // COMMON_ITEM_ACCESSPOPUP shows what is missing for the tapped action.
   const refusal = now.find(({ panelID }) => panelID === P.COMMON_ITEM_ACCESSPOPUP);
   if (refusal && refusal !== top && newWindows.has(refusal) && newWindows.has(top))
     report(`${top.name} opens though it is refused`);
 }
 
-// Taps
+// Tapping objects
 
 async function press(point: PointData, name: string): Promise<void> {
   taps.push(`${placeNow()}: ${name.replace(/.*Layer\/\w+\//, '')}`);

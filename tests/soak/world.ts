@@ -26,7 +26,9 @@ crypto.randomBytes = ((size: number) => Buffer.alloc(size, `${++secretCount} `))
 syncBuiltinESMExports();
 Object.assign(Store.prototype, { saveSoon() {} });
 
-/** Servers do not run their own seconds here. Their errors go to `report`. */
+/**
+ * Stops the timers of all servers, because the script itself calls `passSecond`. Errors of the servers go to `report`.
+ */
 export const reportServerErrors = (report: (error: unknown) => void) =>
   Object.assign(GameServer.prototype, { scheduleStep() {}, report });
 
@@ -58,7 +60,7 @@ export interface World {
   data: string;
 }
 
-/** Slices as they were created, as JSON. Reading creates a missing slice without saving it. */
+/** Each slice as it was when it was created, as JSON. Reading a missing slice creates it without saving it. */
 const firstValues = new WeakMap<object, string>();
 const { make } = Slices.prototype as unknown as { make(name: string, maker: () => object): object };
 Object.assign(Slices.prototype, {

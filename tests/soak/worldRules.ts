@@ -31,7 +31,7 @@ function* losses(before: unknown, now: unknown, path: string): Generator<string>
   } else if (now === undefined || Number(now) < Number(before)) yield `${path}: ${before} has become ${now}`;
 }
 
-/** These slices expire or recover with time. The server updates them when a player reads them. */
+/** Slices that expire or recover with time. The server updates them when a player reads them. */
 const CHANGES_WITH_TIME = /^world legion \d+ (daily|territory|help)$/;
 
 /** The data of the world and of the other players, as JSON by slice. */
@@ -54,7 +54,7 @@ export async function* loginFaults(
   await bot.connect(server);
   const after = otherSlices(server, bot, bots);
   for (const [name, text] of before) {
-    // The server unloads data that it does not need. That is no loss.
+    // A missing slice is not lost: the server has only unloaded it, because nobody needs it now.
     const textNow = after.get(name) ?? text;
     if (textNow === text || CHANGES_WITH_TIME.test(name)) continue;
     const [loss] = losses(JSON.parse(text), JSON.parse(textNow), name);

@@ -40,7 +40,7 @@ export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCA
   return new Resvg(...svgOf(drawing, scale)).render().asPng();
 }
 
-/** Draws on another core. Returns a canvas of the drawing's size. */
+/** Renders a drawing in another thread. Returns a canvas of the drawing's size. */
 export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Promise<Canvas> {
   const { pixels, width, height } = await renderAsync(...svgOf(drawing, scale));
   const canvas = createCanvas(width, height);

@@ -53,8 +53,8 @@ function filesIn(folder: string): string[] {
 }
 
 /**
- * Hash of the code that builds packages. Read at the start: this process works with the code that it loaded, even if
- * the files change later.
+ * Hash of the code that builds packages. The hash is computed at the start, because this process works with the code
+ * that it has loaded, even if the files change later.
  */
 const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
 
@@ -72,7 +72,7 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
-/** Builds a package and writes its files. Returns what the cache holds of it. */
+/** Builds a package and writes its files. Returns the package's cache entry without the hash. */
 async function writePackage(sources: PackageSources, name: string): Promise<Omit<CacheEntry, 'hash'>> {
   const { file, pages, shapes, uses } = await sources.build(name);
   pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
@@ -123,8 +123,8 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   if (stale.length) {
     const sources = new PackageSources();
     /**
-     * Mistakes in readable packages. An unreadable package that they use may be the cause, so they are reported only if
-     * all packages are readable.
+     * Mistakes in packages whose own files can be read. An unreadable package that they use may be the cause. So these
+     * mistakes are reported only if there is no unreadable package.
      */
     const complaints: SourceError[] = [];
     for (const name of stale) {

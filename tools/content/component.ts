@@ -161,7 +161,7 @@ export class ComponentBuilder {
     shape.transitions = transitions.map((transition) => transition.name);
   }
 
-  /** The data of a component that its own attributes set. */
+  /** Creates the data of a component from the attributes of its element. */
   private componentData(element: Element, name: string, width: number, height: number): ComponentData {
     const { attrs } = element;
     const data: ComponentData = { kind: 'component', name, width, height, children: [] };

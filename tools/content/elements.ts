@@ -24,7 +24,8 @@ export interface ShapeOf {
   transitions: string[];
 }
 
-// Each component is laid out a second time, larger by this, to find out how its children move and grow.
+// Each component is laid out a second time, larger by these numbers of units, to find out how its children move and
+// grow.
 export const GROWTH_X = 400;
 export const GROWTH_Y = 200;
 export const SCREEN_WIDTH = 1334;

@@ -36,8 +36,8 @@ function growingNames({ children }: Element): string[] | undefined {
 const SHARE_BY_ALIGNMENT = { left: 0, center: 0.5, right: 1 };
 
 /**
- * The `grow` values of a text that is as wide as its letters. Its width stays; it moves with the edge or middle that it
- * is aligned to.
+ * The `grow` values of a text that is as wide as its letters. The text keeps its width, and moves with the edge or the
+ * middle of the space to which it is aligned.
  */
 function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'] {
   if (!grow) return undefined;
@@ -407,7 +407,10 @@ export class Emitter {
     };
   }
 
-  /** The address of the component that a list shows for each entry. An `<item>` inside the list is built for this. */
+  /**
+   * The address of the component that a list shows for each entry. If the list contains an `<item>`, this component is
+   * built from it.
+   */
   private listItem(element: Element): string | undefined {
     const { attrs: a } = element;
     const item = a.item ? this.builder.url(a.item, element) : undefined;

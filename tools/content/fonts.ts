@@ -10,7 +10,7 @@ export const FONTS: Record<string, string> = {
   Cinzel_700Bold: '@expo-google-fonts/cinzel/700Bold/Cinzel_700Bold.ttf',
 };
 
-/** Faces by the names that screens use. */
+/** Font faces by the names that screens use for them. */
 export const FACES: Record<string, string> = {
   text: 'AlegreyaSans_500Medium',
   bold: 'AlegreyaSans_700Bold',
@@ -23,7 +23,7 @@ const CHINESE = /\p{Script=Han}/u;
 /** Scripts that none of our fonts contains. */
 const OTHER_SCRIPTS = /[\u0530-\u1cff\u2e80-\uffff]/;
 
-/** The same fonts as attributes of an SVG text. */
+/** The fonts of `FACES` as attributes of an SVG text. */
 export const FAMILIES: Record<string, string> = {
   text: 'font-family="Alegreya Sans Medium" font-weight="500"',
   bold: 'font-family="Alegreya Sans" font-weight="700"',

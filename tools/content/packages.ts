@@ -143,7 +143,7 @@ export class PackageSources {
     const builder = new ComponentBuilder(this.surroundingsOf(source, used));
     for (const { name, root } of source.components) builder.build(root, name);
     if (!source.alone) return builder.built;
-    // Building a component can add further ones to `ofCommon`. This loop reaches them too.
+    // Building a component can add further components to `ofCommon`. This loop also reaches the added ones.
     for (const item of used.ofCommon) {
       const component = this.sources.get('Common')!.components.find(({ name }) => name === item);
       if (component) builder.build(component.root, item);

@@ -33,8 +33,8 @@ export const screenTexts = (without = /^$/): string[] => [
 ];
 
 /**
- * Returns a function that gives all texts of a package in the language of the game. Widths in its screens depend on
- * them: when a text changes, the package is built again.
+ * Returns a function that gives all texts of a package in the language of the game. The widths in the package's screens
+ * depend on these texts, so the package is built again when a text changes.
  */
 export function packageTexts(): (name: string) => string {
   const language = readLanguage();

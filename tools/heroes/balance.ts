@@ -52,7 +52,7 @@ const heroes = new WinRates();
 for (let seed = 1; seed <= battles; seed++) fight({ seed }, ({ heroInfo }, won) => heroes.add(heroInfo.defId, won));
 heroes.print('heroes', 'Hero');
 
-// All troops in a battle have the same grade.
+// All troops in a battle have the same grade, so that only the troop types differ.
 const troops = new WinRates();
 const armies = rowsOf('Army');
 for (let seed = 1; seed <= battles / 2; seed++) {

@@ -8,8 +8,8 @@ import type { Tables } from './tables';
 const NOT_EFFECT_IDS = ['EFF_PLAY_FRAME_TIME', 'EFF_DISPLAY'];
 
 /**
- * Rows that the code uses by their ids. A missing row would fail silently. So all these ids are in `home`, where this
- * check finds them; `elsewhere` finds ids that other files write out.
+ * Rows that the code uses by their ids. Without this check a missing row would fail silently. The constants in `home`
+ * hold these ids; `elsewhere` finds ids that other files write out.
  */
 const CHECKED_IDS = [
   {
@@ -39,7 +39,10 @@ export function lintIdsOfCode(tables: Tables): string[] {
   );
 }
 
-/** Finds ids in a file that belong into the common place, because no check looks for their rows here. */
+/**
+ * Finds ids that a file writes out instead of using a constant in `home`. No check would notice that the rows of such
+ * ids are missing.
+ */
 export const findOwnIds = (file: string, source: string): string[] =>
   CHECKED_IDS.flatMap(({ home, elsewhere }) =>
     [...source.matchAll(elsewhere)].map(([, id]) => `${file}: ${id} belongs into ${home}, where its row is checked`),

@@ -47,7 +47,7 @@ const REWARD_TABLES: Record<number, string[]> = {
 };
 const REWARD = /\b3:(\d+):/g;
 
-/** Checks that every item has a source, and that each source that it names really gives it. */
+/** Checks that every item has a source, and that each source which the item names really gives the item. */
 export function lintItemSources(tables: Tables): string[] {
   const sources = groupBy(rowsOf(tables, 'DropFrom'), ({ from }) => from);
   const givesItem = sourceCheck(tables);

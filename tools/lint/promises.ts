@@ -9,7 +9,7 @@ import type { Tables } from './tables';
 
 const HIGHEST_CAMPAIGN_TYPE = 5;
 const HIGHEST_LEVEL_SETTING = 105007;
-/** Ten arrows a day, each with at most ten points. */
+/** Most points that a player can win in archery in one day: ten arrows with at most ten points each. */
 const POINTS_PER_DAY = 100;
 /** Level of functions that never open. */
 const NEVER_OPENS = 999;

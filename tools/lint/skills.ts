@@ -12,7 +12,7 @@ const SKILL_TABLES = ['Skill', 'ArmySkill'];
 const GIVEN_BY_RULES = ['100040', '100050', '100060', '7000011'];
 const COLUMNS_WITHOUT_SKILLS = new Set(['id', 'icon', 'desc', 'name']);
 
-/** Finds skills that no hero, troop, item or other skill names. They never happen in the game. */
+/** Finds skills that no hero, troop, item or other skill names. Such skills never happen in the game. */
 export function lintSkillUse(tables: Tables): string[] {
   const named = new Set(GIVEN_BY_RULES);
   for (const [name, { key, data }] of Object.entries(tables)) {

@@ -36,8 +36,8 @@ const PANELS = new Set<unknown>([
 /** Scenes to which links may lead; -1 stays in the current scene. */
 const SCENES = new Set([-1, SceneType.HOME, SceneType.WMAP, SceneType.RMAP]);
 /**
- * These links open a scene without a window. They must name a place in it, or a player who is already there would only
- * see a window close.
+ * Links that open a scene without a window. Each of them must name a place in the scene. Otherwise a player who is
+ * already in the scene would only see a window close.
  */
 const LINKS_WITH_PLACE = [`${SceneType.HOME}:0`, `${SceneType.WMAP}:0`];
 const PLACE = /(^|[,|])(bd_\w+|city|cityOrMAX):/;

@@ -72,8 +72,8 @@ export class Bot {
   readonly lostAtFirst: number[] = [];
   private lastTried = 0;
   /**
-   * The bot's power at its last battle against the hero of a city, by the id of the battle. It tries again only when it
-   * is stronger.
+   * The bot's power at its last battle against each hero of a city, by the id of the battle. The bot tries again only
+   * when it is stronger.
    */
   private readonly powerAtLastTry = new Map<number, number>();
   private lastAmounts: Record<string, number> = {};
@@ -154,7 +154,7 @@ export class Bot {
     }
   }
 
-  // Collecting and spending
+  // Collecting rewards and spending resources
 
   private collect(): void {
     const { player, habits } = this;
@@ -296,9 +296,8 @@ export class Bot {
     }
   }
 
-  // Battles
+  // Fighting battles
 
-  /** Number of won stages. */
   get stagesWon(): number {
     const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
     return Object.values(cities).reduce((sum, { stars }) => sum + stars.length, 0);

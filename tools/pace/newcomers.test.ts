@@ -5,7 +5,8 @@ import { cityOfStage, stageId } from '../../src/worldmap/rules';
 import { fightUntilLoss, useAllBooks } from './firstLoss';
 import { openWorld } from './world';
 
-// These battles are sent without proof, and the server warns about each. Its own result counts.
+// The simulated players send no proof of their victories. So the server warns about each battle, and uses the result
+// that it has computed itself.
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 
 interface Try {

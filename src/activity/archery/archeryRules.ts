@@ -7,7 +7,10 @@ export interface Spot {
 
 export const pairs = (setting: string): number[][] => setting.split('|').map((entry) => entry.split(',').map(Number));
 
-/** The innermost ring counts 10; `rings` are their widths in hundredths of the target's radius. */
+/**
+ * Score of a shot: 10 in the innermost ring, one less in each further ring, 0 outside. `rings` are the outer radii of
+ * the rings in percent of `radius`, the innermost first.
+ */
 export function getScore(distance: number, radius: number, rings: readonly number[]): number {
   const ring = rings.findIndex((width) => distance <= (radius * width) / 100);
   return ring < 0 ? 0 : 10 - ring;

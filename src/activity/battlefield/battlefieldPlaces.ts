@@ -14,8 +14,8 @@ const legionName = (legion: number): string | null => {
 type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };
 
 /**
- * Ranks legions by their scores. Legions without data are left out. The others move up, unless the server has sent
- * their ranks.
+ * Places of legions, from scores in descending order. Legions without client data are left out. The legions below them
+ * move up, unless the server has sent ranks.
  */
 export const knownPlaces = (scores: readonly Score[]): Place[] =>
   scores

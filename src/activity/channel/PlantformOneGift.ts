@@ -10,7 +10,7 @@ export abstract class PlantformOneGift extends PlantformPage {
     this.view.getChild('btn_go').onClick(this, () => this.pressButton(this.gift, this.extra()));
   }
 
-  /** Data that the platform's page needs. */
+  /** Data that is passed to the platform's page when the button opens it; null for none. */
   protected extra(): string | null {
     return null;
   }

@@ -1,6 +1,6 @@
 import { PlantformPage } from './PlantformPage';
 
-/** Code to scan for the platform's account on a messaging service. */
+/** Gift page with the QR code of the platform's account on a messaging service. */
 export class PlantformQLGift extends PlantformPage {
   constructor() {
     super('Com_quillo');

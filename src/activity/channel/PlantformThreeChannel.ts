@@ -1,7 +1,7 @@
 import { askHostPage, hostPage } from '../../core/hostPage';
 import { ActivityWindow } from '../ActivityWindow';
 
-/** Picture with other ways to contact the channel. */
+/** Window with a picture that shows further ways to contact the current channel. */
 export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Communication3'> {
   constructor() {
     super('PlatformWelfare/Communication3');

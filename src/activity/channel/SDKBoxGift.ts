@@ -8,7 +8,7 @@ import { VarnTaskPage } from './VarnTaskPage';
 const DESKTOP_CLIENT = 2;
 const ONLY_THERE_TEXT = 110217;
 
-/** Gifts for playing in the platform's desktop program. They can be claimed only in that program. */
+/** Gifts for playing in the platform's desktop program. The player can claim them only while he uses that program. */
 export class SDKBoxGift extends VarnTaskPage {
   constructor() {
     super('Com_boxgift', DESKTOP_CLIENT, 'text_des', GameEventType.PLAYER_ATTR_UPDATE);

@@ -2,7 +2,8 @@ import { hostPage } from '../../core/hostPage';
 import type { ChannelActivity } from './channelActivity';
 
 /**
- * Page with the look for the current channel, from the activity's "channel,look|…"; 0 for channels without an entry.
+ * Page of `c_state` for the current channel, from the activity's `param`: "channel,page|…". Channels without an entry
+ * use page 0.
  */
 export function channelLook(activity: ChannelActivity): number {
   const entries = (activity.temActivityDefine.param ?? '').split('|').map((entry) => entry.split(','));

@@ -1,6 +1,6 @@
 interface SuperVipContact {
   look: number;
-  /** A contact number, or "pay_" and a number for the picture of a code to scan. */
+  /** A contact number, or "pay_" and a number, which names the picture of a QR code. */
   text: string;
   isCode: boolean;
   threshold: number;

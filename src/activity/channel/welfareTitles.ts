@@ -10,7 +10,7 @@ export interface WelfareTitle {
   title: string;
   /** Tabs of the title: "kind,text|…". */
   childTitle?: string;
-  /** Pictures of the page: "child,picture|…". */
+  /** Pictures of the page: "name of the child component,picture|…". */
   banner?: string;
   cstate?: number | string;
   /** Whether the title disappears when all its gifts are claimed. */

@@ -57,12 +57,12 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = false;
     const cardActivity = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     if (!this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0))) return false;
-    // The server has not yet sent which board is played.
+    // The server has not sent the id of the board yet, so no cards can be dealt.
     if (!boardOf(this.binding.activity!)) return false;
     const dealNext = () => this.activity && Game.dealNext(this.activity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      // A claim without a reply is sent again when the window opens the next time.
+      // Without a reply, keep the cleared board: its claim is sent again when the window opens the next time.
       if (code === CLAIM && errno !== NO_ANSWER) dealNext();
     });
     Game.initGameInfo(this.binding.activity!);
@@ -153,7 +153,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
     const places = up.map(({ pos }) => pos);
     timer.once(MS_CARDS_ARE_OPEN, this, () => {
-      // A new day has begun in the meantime, and other cards were dealt.
+      // If a new day has begun during the animation, other cards were dealt: only end the turn.
       if (info !== Game.HolidayCardGameInfo) this.endTurn();
       else if (up[0].heroId === up[1].heroId) this.match(places);
       else this.turnBack(places);

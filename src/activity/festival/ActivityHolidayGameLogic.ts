@@ -78,7 +78,7 @@ export class ActivityHolidayGameInfo {
   }
 }
 
-/** The memory game. Its board is stored, so that it is still there after the window or the client was closed. */
+/** The memory game. Its board is stored, so that the player can continue after closing the window or the client. */
 export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
@@ -92,7 +92,8 @@ export class ActivityHolidayGameLogic {
   }
 
   /**
-   * Deals a new board after the reply to the claim for a cleared board, because not every server sends new values then.
+   * Deals a new board after the reply to the claim for a cleared board. Some servers do not send new values then, so
+   * `checkUpdateInfo` would not deal one.
    */
   static dealNext(activity: ActivityInfo): void {
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
@@ -101,8 +102,8 @@ export class ActivityHolidayGameLogic {
   }
 
   /**
-   * Deals a new board when the server's values have changed. An earlier new board would lose the reward of the last
-   * one.
+   * Deals a new board only when the server's values have changed. Otherwise the stored board stays, because its reward
+   * may not be claimed yet.
    */
   static checkUpdateInfo(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;

@@ -3,7 +3,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 
-/** Explains the festival. */
+/** Page with the help text of the festival. */
 export class ActivityHolidayHelp extends ActivityPage<'Holiday/Com_help'> {
   constructor() {
     super('Holiday/Com_help');

@@ -286,9 +286,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private gameOver({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);
-    // The hero may still be running.
+    // Makes the hero stand still, because he may have been running when the game ended.
     Object.assign(this.hero, { dir: DIRECTIONS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
-    // Listen only now, because windows with other rewards may have closed during the game.
+    // Listens only now: a reward window that closes during the game must not open the menu.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
     GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {

@@ -33,7 +33,7 @@ export const ITEM_SIZE = 90;
 export const STONE = 3;
 const SECONDS_STUNNED = 2;
 const HERO_SPEED = 8;
-/** Speeds are in pixels per `STEP` seconds. */
+/** Unit of time for speeds, in seconds: a speed is the number of pixels per `STEP`. */
 const STEP = 0.01;
 const MIN_DISTANCE = 150;
 

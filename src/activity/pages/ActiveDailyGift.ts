@@ -51,7 +51,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         rewards: String(row?.rewards ?? ''),
         status: !isOn || !hasPaid || !row ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
-      // Some levels have no gift.
+      // Some levels have no gift: the button then shows the text `NONE_YET`.
       hasPaid
         ? { title: row ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
         : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },

@@ -41,7 +41,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     ActivityBackMVLogic.sendGetyBackMVInfo(1);
   }
 
-  /** Shows how long the rewards can be claimed. This may be shorter than the activity. */
+  /** Shows the time until the rewards can no longer be claimed, which may be earlier than the end of the activity. */
   override tick({ endTime }: ActivityInfo): void {
     const end = endTime > 0 ? Math.min(ActivityBackMVLogic.end, endTime) : ActivityBackMVLogic.end;
     const secondsLeft = Math.max(end - CharData.time, 0);

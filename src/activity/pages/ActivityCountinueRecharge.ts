@@ -15,7 +15,10 @@ import { payingDays } from '../payingDays';
 import { drawClaimable } from '../rewardTrack';
 import { drawToday } from '../todayCard';
 
-/** Value of the progress bar by the number of days reached, in percent. The reward boxes are at these places. */
+/**
+ * Value of the progress bar in percent, by the number of days reached. The values match the positions of the reward
+ * boxes.
+ */
 const BAR = [0, 14, 30, 60, 100];
 
 /** Rewards for paying on several days in a row: one for each day, boxes on the way, and a prize at the end. */

@@ -26,7 +26,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   /** Whether a stage is selected, by the player or because it has a reward to claim. */
   private isTabChosen = false;
   /**
-   * Track, stage and claimable reward to which the list was scrolled last. It scrolls again when one of them changes.
+   * Track, stage and claimable reward to which the list was scrolled last. The list scrolls again when one of them
+   * changes.
    */
   private aim = '';
 

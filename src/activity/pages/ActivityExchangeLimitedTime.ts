@@ -30,7 +30,9 @@ type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
 const SOURCE_TEXT = 108197;
 const FIELD_DROP = 3;
 
-/** Exchanges items that the player has found for rewards. Each offer can be taken a limited number of times. */
+/**
+ * Page with rewards in exchange for items that the player has found. Each offer can be taken a limited number of times.
+ */
 export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExchange'> {
   protected override readonly background = 'market';
   protected override readonly hero = 1028;
@@ -86,7 +88,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: this.binding.m_activityId }]);
   }
 
-  // Sources of the required items
+  // Places where the player finds the required items
 
   private onClickFrom(): void {
     const box = this.view.getChild('com_tips');

@@ -18,7 +18,7 @@ const ASK_GOLD_TEXT = 1019001;
 const NOTHING_MISSED = 3;
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
-/** Resources that the player missed yesterday. Half of them are free, all of them have a price. */
+/** Resources that the player missed yesterday. He can claim half of them for free, or all of them for a price. */
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly background = 'treasury';
   protected override readonly hero = 1008;
@@ -43,7 +43,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   refresh(): void {
     const { view, open } = this;
     const sorted = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
-    // After a new day has begun, the server sends other features: drop the rows of the old ones.
+    // After a new day has begun, the list contains other features: remove the rows of the previous day.
     const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
     this.rows = rows;
     const hasFree = rows.some(({ status }) => status === NOT_GET);

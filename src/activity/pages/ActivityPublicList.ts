@@ -6,7 +6,7 @@ import { inClaimOrder, type RowState, rowStates, targetStates } from '../rowStat
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { wordingOf } from '../wordingOf';
 
-/** Targets for an amount, such as money paid or gold spent. The buttons of all targets lead to the same place. */
+/** List of targets for an amount, such as money paid or gold spent. The buttons of all targets open the same panel. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
   protected override readonly background = 'treasury';
   protected override readonly hero: number = 1023;
@@ -38,7 +38,7 @@ export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
   }
 }
 
-/** Targets for a single day. The server chooses them. */
+/** Targets for the payments of a single day. The server chooses which targets of the table are shown. */
 export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
   protected override readonly hero = 1009;
 

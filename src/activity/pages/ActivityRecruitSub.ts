@@ -132,7 +132,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   }
 }
 
-/** Rewards of a pass: those at once, and those of every day. */
+/** Rewards of a pass: first those that are paid at once, then those of every day. */
 function getPageData({ rewards, otherRewards }: Pass): string[] {
   const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
   return TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards).split('|');

@@ -88,7 +88,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
-      // If the reply was delayed, the player may have changed to another chapter.
+      // Shows the chapter of the opened spot: the player may have changed the chapter before the reply arrived.
       this.m_curChapter = chapterOf(mapId);
       this.m_showMapId = mapId;
       this.binding.update();

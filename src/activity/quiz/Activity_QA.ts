@@ -153,7 +153,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     });
   }
 
-  // Players
+  // Figures of the players
 
   private refPlayers(): void {
     if (this.phase === Phase.ENDED) return;
@@ -250,7 +250,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, this.lastPos);
   }
 
-  // Questions
+  // Questions and remaining time
 
   private refTime(): void {
     const { ownAvatar: own, arena } = this;
@@ -305,7 +305,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_right', rightPage(at)));
   }
 
-  /** Animates the figures for a new phase, and requests the ranking when it is needed. */
+  /**
+   * Animates the figures for a new phase. Requests the ranking when the quiz ends, and after each question if the
+   * ranking is open.
+   */
   private enterPhase(phase: Phase, answers: readonly number[]): void {
     if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
     if (phase === Phase.ANSWERING)
@@ -333,7 +336,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     clip.playOnce();
   }
 
-  // Rankings
+  // Ranking beside the arena
 
   private get isRankOpen(): boolean {
     return this.view.getController('c_expand').selectedIndex === 1;
@@ -398,7 +401,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   private checkAct(): void {
-    // A player who is reading the final ranking closes the window himself.
+    // Stays open after the end of the quiz, because the player may be reading the final ranking.
     if (this.phase === Phase.ENDED || (this.activity && this.activity.status !== STATUS_CLOSED)) return;
     this.closeRank();
     this.closeInterfaceAndRestore();

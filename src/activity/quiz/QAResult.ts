@@ -11,7 +11,10 @@ export class QAResult extends QF_Window<'QuestionsAnswer/QAResult'> {
     super('QuestionsAnswer/QAResult');
   }
 
-  /** `tab` 1 shows the text of `tipOf` in place of the player's own row. A `param` means that the quiz is over. */
+  /**
+   * `tab` 1 shows the text of `tipOf` in place of the player's own row. With a `param`, that text says that the quiz is
+   * over.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;

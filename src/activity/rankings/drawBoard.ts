@@ -31,7 +31,7 @@ interface Board {
   titles?: readonly [string, string];
   /** Entries of the first places. Places without an entry are drawn empty. */
   places: readonly Placed[];
-  /** The player's own entry. If it is null, the player is shown without a place. */
+  /** The player's own entry; null for a player without a place. */
   own: (Placed & { rank: number }) | null;
   rewardsOf(place: number): string;
   /** Rewards for the leader, in rankings of legions. */
@@ -55,7 +55,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
 }
 
-/** Entry for the player's legion when it has no place. */
+/** Entry for the player's legion when the legion has no place in the ranking. */
 export const unrankedLegion = (): Placed & { rank: number } => ({
   name: LegionLogic.formatLegionName(LegionData.inst.legionID, 2) || TemplateReader.getLanguageById(Text.NO_LEGION),
   value: '--',

@@ -93,7 +93,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       const shown = area.getChild(`com_box${number}`);
       shown.visible = !!box;
       if (!box) return;
-      // Each box is above the place that the bar has to reach.
+      // Places the box above the point of the bar at which the box can be claimed.
       shown.x = bar.x + (bar.width * Number(box.row.target)) / bar.max - shown.width / 2;
       drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
         ActivityLogic.sendGetReward(activity.activityId, box.id),
@@ -117,7 +117,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 }
 
-/** Place of the player's legion from 1, or 0 if it has none. */
+/** Place of the player's legion from 1; 0 if the legion is not in the ranking. */
 const getOwnRank = (scores: readonly { factionId: number }[]): number =>
   scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID) + 1;
 

@@ -17,7 +17,7 @@ export const spanOf = ({ startTime, endTime }: { startTime: number; endTime: num
   end: endTime,
 });
 
-/** Seconds between settling and the end of the ranking, or the end of the event if that is earlier. */
+/** A ranking settles this many seconds before its end, or before the end of the event if that is earlier. */
 const SETTLES_BEFORE = 3600;
 
 export enum RankPhase {

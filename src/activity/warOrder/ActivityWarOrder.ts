@@ -10,7 +10,9 @@ const PARTS = [WarOrderPart.LEVELS, WarOrderPart.SHOP, WarOrderPart.OFFERS];
 /** Id of the drop source that leads to the missions for experience. */
 const MISSIONS = 10052;
 
-/** Window of a war order. The war order of the task window has a page there instead. */
+/**
+ * Window of a war order. The war order with the define id `TASKS_ORDER` has no window, but a page in the task window.
+ */
 export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
   static readonly ITEMID = 20114;
   private readonly board: WarOrderBoard;

@@ -9,7 +9,7 @@ import { getData } from '../heldActivities';
 import { type Holder, type LevelRow, openAwards, rewardsBetween } from './warOrderRules';
 
 const { API } = Proto;
-/** State of the reward window in which it shows the old and the new level. */
+/** Value of `cState` with which the reward window shows the old and the new level. */
 const LEVELS_BOUGHT = 6;
 
 /**
@@ -49,7 +49,7 @@ export class ActivityWarOrderLogic {
     Requests.send(API.ProtoActivity_ActivityWarOrderBuyLvReq, { activityId, level }, { once: true, context: level });
   }
 
-  /** The update with the new level has arrived before this reply. */
+  /** Shows the rewards of the bought levels. The update with the new level has arrived before this reply. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
     const reqLevel = Number(Requests.answered);

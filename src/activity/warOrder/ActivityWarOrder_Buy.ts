@@ -61,7 +61,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, purchasesLeft);
   }
 
-  /** Shows the rewards and the price of the selected levels, among all levels that can be bought. */
+  /** Lists the rewards of the next `most` levels, which can be bought, and shows the price of the selected levels. */
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
     const { level = 0, isBuy = 0 } = activity.mapOtherInfo;

@@ -32,7 +32,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
   }
 
-  /** The next season is another activity, with an id of its own. */
+  /** Each season is an activity with an id of its own, so the page must be opened again for the new activity. */
   private followSeason(): void {
     const season = getDataByDefineID(TASKS_ORDER);
     if (season && season.activityId !== this.binding.m_activityId) this.openSeason(WarOrderPart.LEVELS);

@@ -69,7 +69,7 @@ export class WarOrderBoard {
   private cfgs: LevelRow[] = [];
   private lastHolder: Holder | null = null;
   private parts: WarOrderPart[] = [];
-  /** Index to which the list of levels was scrolled. It scrolls again when another reward can be claimed. */
+  /** Index to which the list of levels was scrolled. The list scrolls again when another reward can be claimed. */
   private aim = -1;
 
   constructor(
@@ -281,7 +281,7 @@ export class WarOrderBoard {
     } else if (!isBuy) {
       const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
       const show = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
-      // The window with the claimed reward comes first.
+      // Wait until the player has closed the window with the claimed reward.
       if (this.cfgs.some(({ id, exhibition }) => exhibition && taken.includes(id)))
         GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, show);
     }

@@ -43,7 +43,9 @@ export const termsOf = (kind: number) =>
         prices: Setting.LEVEL_PRICES,
       };
 
-/** Number of levels that the order with extra levels still brings. There are no levels after the last row. */
+/**
+ * Number of levels that the order with extra levels adds to the player's level. There are no levels after the last row.
+ */
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
   Math.max(0, Math.min(withOrder, (rows.at(-1)?.warlv ?? level) - level));
 

@@ -31,7 +31,7 @@ const placeOf = ({ id }: RowState): [type: number, tab: number] => {
   return [type, tab];
 };
 
-/** Missions bring points, and points bring a god beast. */
+/** Window with missions that bring points. The rewards for points include the fragments of a god beast. */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
@@ -170,7 +170,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
   }
 
-  /** Shows the god beast whose fragments are the last of these rewards. */
+  /** Shows the god beast of the last reward that consists of beast fragments. */
   private drawBeast(points: readonly RowState[]): void {
     const [spirit] = points
       .map(({ row }) => itemRow(Number(String(row.rewards).split(':')[1])))

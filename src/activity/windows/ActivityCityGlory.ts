@@ -42,7 +42,10 @@ const soulOf = (hero: number) =>
   `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
-/** Sorts missions: claimable ones first, claimed ones last, and those with more progress before others. */
+/**
+ * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the
+ * highest first.
+ */
 export function sortCity(states: readonly RowState[]): RowState[] {
   const rank = ({ status }: RowState) => [1, 0, 2][status];
   return [...states].sort(
@@ -171,7 +174,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
       else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED_TEXT);
-      // A hero that the hero window does not show yet is won with its souls.
+      // The hero window does not show this hero yet: show where the player gets the hero's souls.
       else if (!isCity && !HeroLogic.getIsShowHero(about)) showSource(soulOf(about), false);
       else {
         ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);

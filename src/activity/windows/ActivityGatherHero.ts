@@ -13,7 +13,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { rowStates } from '../rowStates';
 
-/** Heroes by type. Their souls are on sale during the event. */
+/** Window with heroes, grouped by type, whose souls are on sale during the event. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;

@@ -68,7 +68,8 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     if (!super.onDisplay()) return false;
     this.isKnown = false;
     GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
-      // After a new day or a lost connection, the list must not scroll away from what the player is looking at.
+      // Scrolls only after the first reply. Later replies follow a new day or a lost connection, and must not scroll
+      // away from what the player is looking at.
       if (this.isKnown) this.binding.update();
       else this.showFirstReward();
       this.isKnown = true;

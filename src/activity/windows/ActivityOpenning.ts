@@ -34,7 +34,7 @@ import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
 import { getNowTmById, HideAllActivityNotice, isDue, type Notice, hideForToday } from '../openingNotices';
 
-/** `OpenFun` of notices for auctions. Their ids belong to unrelated activities. */
+/** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';
 const PUBLIC_MISSIONS_TEXT = 601711;
 const OWN_MISSIONS_TEXT = 601712;
@@ -45,7 +45,8 @@ const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
 const BOSS_CHESTS = 606021;
 /**
- * Notices about legendary heroes: the activity id of all of them, and the notice that requests which heroes are there.
+ * Notices about legendary heroes: the define id in all their ids, and the id of the notice that requests the heroes
+ * from the server.
  */
 const LEGENDS_ACTIVITY = 118;
 const LEGENDS_CAME = 11801;
@@ -149,7 +150,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
     picture.getChild('icon1').url = state === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
-    // An earlier notice may have shown a hero here.
+    // Hides the hero of an earlier notice.
     this.legends.showHero(false);
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
     const list = view.getChild('lst_item');
@@ -172,7 +173,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     slot.setPage('c_name', this.notice.state === Look.NAMED_REWARDS ? 0 : 1);
   }
 
-  // Time left
+  // Remaining time of the event
 
   private get timeLeft(): number {
     const war = FourServerWarLogic.inst;
@@ -268,7 +269,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     missionsOfGroup: readonly Missions[],
   ): void {
     const running = missionsOfGroup.filter(({ settlementTime }) => settlementTime);
-    // Missions that are only announced are left out while others are running.
+    // While some missions are running, missions that are only announced are left out.
     const missions = running.length ? running : missionsOfGroup;
     const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
     name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
@@ -323,7 +324,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.figure = null;
   }
 
-  // Leaving the notice
+  // Leaving the window
 
   private GoTo(): void {
     const { id, pl_id, pl_param } = this.notice;
@@ -340,7 +341,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       const { CityData, CityWarLogic } = classes;
       const attacked = CityData.getNpcAtkCityList(true);
       if (CityData.inst.isNpcAtkStart()) {
-        // The window is hidden by now, which has removed its listeners. So this one is added again.
+        // Listens again, because hiding the window has removed its listeners.
         GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
         CityWarLogic.sendCityWarGetMinNumReq();
       } else this.eventCityWarGetMinNum(attacked[Math.floor(Math.random() * attacked.length)] ?? 0);

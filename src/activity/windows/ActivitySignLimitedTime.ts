@@ -78,7 +78,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     milestones.forEach(({ row }, at) => {
       const box = view.findChild(`com_rewards${at + 1}`) as UiComponent | null;
       if (!box) return;
-      // Each box is above the place that the bar has to reach.
+      // Places the box above the point of the bar at which the box can be claimed.
       box.x = bar.x + (bar.width * Number(row.line)) / bar.max - box.width / 2;
       box.findChild('text_day')!.text = TemplateReader.getLanguageById2(Text.DAY, Number(row.day));
       ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(row.rewards)).setReceive(

@@ -47,7 +47,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     this.view.getChild('btn_drop').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP));
   }
 
-  /** `record.param` can name an item, "type:id". Then the window opens the shop that sells it. */
+  /** `record.param` can name an item, "type:id". The window then opens the shop that sells this item. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const wanted = String(record?.param ?? '');
     this.days.choose(0, 0);
@@ -71,7 +71,9 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
-  /** The offer that contains an item. Offers that are not bought yet come first, then those of today. */
+  /**
+   * Finds the offer that contains the item `wanted`. Offers that are not bought yet are preferred, then those of today.
+   */
   private offerOf(wanted: string): ActivityRow | undefined {
     const { lastOpen } = this.days;
     const score = (row: ActivityRow) =>

@@ -207,7 +207,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     else this.view.setPage('c_state', Page.DONE);
   }
 
-  /** Sends the answers. They stay on the device until the server has confirmed them. */
+  /** Sends the answers. The answers stay on the device until the server has confirmed them. */
   private doReport(): void {
     const answers = Object.entries(this.reportDt.answers).map(([id, answer]) => [id, String(answer)]);
     const report = { ...this.reportDt, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
@@ -222,7 +222,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
   }
 
-  /** After the end of the activity, the answers would bring no reward. */
+  /** Closes the survey when its activity has ended, because the answers would bring no reward. */
   private closeAtEnd(): void {
     if (this.isAct && !this.isDone && !getData(this.record.tab)) this.closeInterfaceAndRestore();
   }

@@ -22,7 +22,10 @@ function read(text: unknown): Preview {
   }
 }
 
-/** Shows the possible contents of a box, and the hero or troop type that the first of them belongs to. */
+/**
+ * Shows the possible contents of a box. If the first item belongs to a hero or a troop type, shows that hero or troop
+ * type too.
+ */
 export class Activity_RwdPreTip extends QF_Window<'Activity/Com_reward'> {
   constructor() {
     super('Activity/Com_reward');

@@ -24,7 +24,7 @@ const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_
 const nameOf = ({ temActivityDefine: { name, name2 } }: ActivityInfo) =>
   (CharData.isColorGoldSwitch() && name2) || name;
 
-/** Window after the merger of two servers, with a button for each activity of that occasion. */
+/** Window of the activities that follow the merger of two servers, with a button for each activity. */
 export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeservermain'> {
   constructor() {
     super('ThreeDayTarget/Mergeservermain', [GameEventType.ACTIVITY_UPDATE]);
@@ -72,7 +72,7 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
   }
 }
 
-/** Until the server sends targets, the first ones of the table are shown. */
+/** Shows the first targets of the table until the server has sent its own targets. */
 class FirstDayRecharge extends ActivityDailyRecharge {
   protected override targetsOf(activity: ActivityInfo): RowState[] {
     return activity.mapItem.size ? super.targetsOf(activity) : rowStates(activity).slice(0, FIRST_TARGETS);

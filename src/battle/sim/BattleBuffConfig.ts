@@ -1,7 +1,8 @@
 import type { Row } from './types';
 
 /**
- * Keys of buffs and what they forbid. Keys are those of the buff table, and often also the names of the buffs' scripts.
+ * Keys of the buff table, and lists of buffs that forbid an action or change a hit. Many buff scripts have the same
+ * name as the key of their buff.
  */
 export class BattleBuffConfig {
   static readonly BUFF_EFFECT_GOOD = 0;

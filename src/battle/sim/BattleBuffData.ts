@@ -9,9 +9,12 @@ export class BattleBuffData {
   /** Number of the buff among all buffs that its holder has received. */
   index = 0;
   id = 0;
-  /** The key in the arguments. With a suffix after "-", the buff is listed apart from others of the same table row. */
+  /**
+   * Key under which the holder's lists contain the buff. A suffix after "-" keeps the buff apart from others of the
+   * same table row.
+   */
   key = '';
-  /** The key of the table row. */
+  /** Key of the buff's row in the buff table. */
   tempkey = '';
   name = '';
   type = 0;

@@ -234,7 +234,7 @@ export class BattleBuffLogic {
     return play;
   }
 
-  // Effects on hits and heals
+  // Effects of buffs on hits and heals
 
   static buffSkillAdd(unit: BattleUnitData, skill: BattleSkillData): [rate: number, value: number] {
     let rate = 0;
@@ -400,7 +400,7 @@ export class BattleBuffLogic {
     if (shields.length === 1) shield_overhp_deal(battle, unit, shields[0], overflow);
   }
 
-  // Effects on other events
+  // Effects of buffs on deaths, morale, casts and summons
 
   static buffDealWhenDie(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): void {
     const rebirth = buffsOf(unit, BattleBuffConfig.BUFF_DELAYREBIRTH)[0];
@@ -445,7 +445,7 @@ export class BattleBuffLogic {
     }
   }
 
-  // Checks
+  // Queries: what a unit's buffs allow, and which buffs it has
 
   static useSkillJudge(unit: BattleUnitData, skill: BattleSkillData): boolean {
     if (skill.isPower && unit.buff_no_p_skill.length > 0) return false;
@@ -528,7 +528,10 @@ function strengthenNewBuff(buff: BattleBuffData, target: BattleUnitData): void {
   buff.time += Math.floor(propchange(buff.time, buff.timeAddRate, buff.timeAdd));
 }
 
-/** Removes the buff that a new one replaces: the one of its group, or the oldest when the holder has as many as allowed. */
+/**
+ * Removes the buff that a new buff replaces: the buff of the same group, or, if the holder already has `max` buffs with
+ * this key, the oldest of them.
+ */
 function makeRoomFor(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -548,7 +551,10 @@ function makeRoomFor(
     BattleBuffLogic.deleteBuff(controller, battle, holder, stack[0], play, REMOVE_TYPE_MAXLEVEL, organizer);
 }
 
-/** Replaces a stack that has reached the size in `turnfunc` by the buff in `turnbuff`. Returns whether it did. */
+/**
+ * Replaces a stack that has reached the size in `turnfunc` by the buff in `turnbuff`. Returns whether the stack was
+ * replaced.
+ */
 function turnIntoNextBuff(
   controller: BattleProcessControler,
   battle: BattleData,
@@ -569,7 +575,10 @@ function turnIntoNextBuff(
   return true;
 }
 
-/** Removes the marks of a holder who has enough of them and casts the skill in their second parameter. Returns whether it did. */
+/**
+ * If the holder has enough marks, removes them and casts the skill in their second parameter. Returns whether the marks
+ * were removed.
+ */
 function castMarkSkill(
   controller: BattleProcessControler,
   battle: BattleData,

@@ -57,7 +57,7 @@ export class BattleConfig {
   };
   static readonly ANI_RES_DIR_SCALEX: Record<number, number> = { 0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 5: -1, 6: -1, 7: -1 };
 
-  // Time: a step is a frame of battle time. Refresh intervals are numbers of frames.
+  // Time. `BATTLE_LOOP_TIME` is the length of a battle step in ms. `FRAME_REFRESH_…` are intervals in steps.
   static readonly BATTLE_LOOP_TIME = 20;
   static readonly FRAME_REFRESH_HIGH = 1;
   static readonly FRAME_REFRESH_MID = 5;
@@ -79,35 +79,35 @@ export class BattleConfig {
 
   // Values of the battle rules
   static readonly SKILL_PERCENT_D = 10000;
-  static SKILL_MAX_PT = 1000; // from the BaseData table
-  static SKILL_MAX_PT_HORSE = 1000; // from the BaseData table
-  static MoralePerAtk = 60; // from the BaseData table
-  static MoralePerHit = 20; // from the BaseData table
-  static MoraleKillSummoner = 0; // from the BaseData table
+  static SKILL_MAX_PT = 1000; // default, replaced by the BaseData table
+  static SKILL_MAX_PT_HORSE = 1000; // default, replaced by the BaseData table
+  static MoralePerAtk = 60; // default, replaced by the BaseData table
+  static MoralePerHit = 20; // default, replaced by the BaseData table
+  static MoraleKillSummoner = 0; // default, replaced by the BaseData table
   static ARMY_NUM_GROUP = 5;
   static readonly ATK_RANGE_SHORT = 1;
-  static BLOCK_DIS_ADD = 40; // from the BaseData table
+  static BLOCK_DIS_ADD = 40; // default, replaced by the BaseData table
   static readonly PIXEL_PER_DIS = 100;
   static readonly SKILL_TARGET_SIDE_ALL = 0;
   static readonly SKILL_TARGET_SIDE_WE = 1;
   static readonly SKILL_TARGET_SIDE_ENEMY = 2;
   static readonly PRO_BOSS = 9;
   static readonly MountPointArr: readonly [number, number] = [60, 690];
-  static CAL_CRIT_EF = 1.5; // from the BaseData table
-  static CAL_COE_HIT = 0.0001; // from the BaseData table
-  static CAL_COE_DODGE = 0.0001; // from the BaseData table
-  static CAL_CORRECT_HIT = 0.95; // from the BaseData table
-  static CAL_COE_CRIT = 0.0001; // from the BaseData table
-  static CAL_COE_DECRIT = 0.0001; // from the BaseData table
-  static CAL_CORRECT_CRIT = 0.05; // from the BaseData table
-  static POWER_CORRECT = 0.2; // from the BaseData table
-  static POWER_CORRECT_MAX = 0.3; // from the BaseData table
-  static FATIGUE_ADD_DAMAGE = 2; // from the BaseData table
-  static LD_REPRESS = 0.1; // from the BaseData table
+  static CAL_CRIT_EF = 1.5; // default, replaced by the BaseData table
+  static CAL_COE_HIT = 0.0001; // default, replaced by the BaseData table
+  static CAL_COE_DODGE = 0.0001; // default, replaced by the BaseData table
+  static CAL_CORRECT_HIT = 0.95; // default, replaced by the BaseData table
+  static CAL_COE_CRIT = 0.0001; // default, replaced by the BaseData table
+  static CAL_COE_DECRIT = 0.0001; // default, replaced by the BaseData table
+  static CAL_CORRECT_CRIT = 0.05; // default, replaced by the BaseData table
+  static POWER_CORRECT = 0.2; // default, replaced by the BaseData table
+  static POWER_CORRECT_MAX = 0.3; // default, replaced by the BaseData table
+  static FATIGUE_ADD_DAMAGE = 2; // default, replaced by the BaseData table
+  static LD_REPRESS = 0.1; // default, replaced by the BaseData table
   static readonly HURT_JOB_ADD = 0.2;
-  static SSS_FIRE_HURT = 1.2; // from the BaseData table
-  static SSS_ICE_HURT = 1.2; // from the BaseData table
-  static SSS_YUN_HURT = 1.2; // from the BaseData table
+  static SSS_FIRE_HURT = 1.2; // default, replaced by the BaseData table
+  static SSS_ICE_HURT = 1.2; // default, replaced by the BaseData table
+  static SSS_YUN_HURT = 1.2; // default, replaced by the BaseData table
 
   // Play speed and skipping.
   static readonly PLAY_SPEED = [1, 2, 3];
@@ -130,12 +130,12 @@ export class BattleConfig {
   static readonly EFF_PLAY_FRAME_TIME = 60;
   // Ids of effects that code plays, not a skill
   static readonly EFF_DIZZY = 31;
-  /** Reserves arrive in a city war, or a skill strengthens a legion there. */
+  /** Shown when reserves arrive in a city war, or when a skill strengthens a legion there. */
   static readonly EFF_CHEER = 80;
   static readonly EFF_CITY_SINKS = 183;
   /**
-   * A skill has reduced the fatigue of groups in a city war: the skill of a legion member, or that of the legion's
-   * leader.
+   * Shown when a skill has reduced the fatigue of groups in a city war: the first effect for the skill of a legion
+   * member, the second for the skill of the legion's leader.
    */
   static readonly EFF_RESTED_BY_MEMBER = 207;
   static readonly EFF_RESTED = 208;

@@ -31,7 +31,7 @@ const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 const TYPES_WITHOUT_FOLLOWERS = [301, 302];
 /** Row with the rules of the sandbox and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
-/** Number of random numbers in use. After the last one the first one follows again. */
+/** A battle uses only this many of its random numbers, then starts again with the first one. */
 const RANDOM_NUMBERS_IN_USE = 50;
 
 const points = (text: unknown): number[][] =>
@@ -88,7 +88,7 @@ export class BattleData {
   mul_battle = false;
   addIsAtk = true;
 
-  // Values from the row of the battle type
+  // Rules of the battle type, from its row in the table `FORMATION`
   skipA = '0';
   skipB = '0';
   skipD = '0';
@@ -103,7 +103,7 @@ export class BattleData {
   nextJudge = false;
   nextParams: unknown = undefined;
 
-  // Values from the row of the map
+  // Values of the map, from its row in the table `BATTLEMAP`
   mapWidth = 0;
   mapHeight = 0;
   heroPos: number[][] = [];
@@ -268,7 +268,7 @@ export class BattleData {
   // Building a wave
 
   setBaseInfo(side: BattleDataOne, isAtt: boolean): void {
-    // The height is used for both axes: the defender's mount starts at a point mirrored by it.
+    // The map's height is also passed as its width: the defender's mount is mirrored by the height on both axes.
     const mountPoint = getInitMountPoint(this.mapHeight, this.mapHeight, isAtt);
     side.setData(this, side.baseArr[side.baseIndex], isAtt, mountPoint);
     if (side.lanArr.length > 0) side.lanId = side.lanArr[side.baseIndex] ?? 0;
@@ -292,7 +292,8 @@ export class BattleData {
         }
       }
       side.initNumMapDeal(hero);
-      // A hero without soldiers counts the soldiers of the last hero who had some again. Results depend on it.
+      // For a hero without soldiers, the soldiers of an earlier hero are counted once more. Battle results depend on
+      // this count.
       if (soldier) side.initNumMapDeal(soldier);
     }
     if (side.num > 0) {
@@ -527,7 +528,7 @@ export class BattleData {
     defBaseNow.hurtSec = 0;
   }
 
-  // Queries
+  // Units and their attack targets
 
   get attArr(): BattleUnitData[] {
     return this._attArr;

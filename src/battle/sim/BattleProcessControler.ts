@@ -64,7 +64,7 @@ export class BattleProcessControler {
   connectSkillProcsArr: ConnectEntry[] = [];
   fallBuffArr: [unit: BattleUnitData, buff: BattleBuffData][] = [];
   private readonly fallBuffByKey = new Set<string>();
-  /** Continues after the end of a wave or of the battle has been shown. */
+  /** Starts the next wave or finishes the battle. Called when the end of a wave or of the battle has been shown. */
   private afterEnd: (() => void) | undefined;
   private castDepth = 0;
   /** Number of casts in this step. */
@@ -101,7 +101,7 @@ export class BattleProcessControler {
     return this.quickEnd ? undefined : this.playControl;
   }
 
-  // Start
+  // Start of a battle or wave
 
   /** Starts the battle or a wave. Returns the ms to wait before the first step is shown. */
   skillOnStart(): number {
@@ -137,7 +137,7 @@ export class BattleProcessControler {
     BattleLogic.setAtkTargetNew(this.battleData);
   }
 
-  // One step
+  // One step of the battle
 
   frameLoop(): void {
     const battle = this.battleData;
@@ -258,7 +258,8 @@ export class BattleProcessControler {
     const dx = (goal ? goal[0] : target.x) - unit.x;
     const dy = (goal ? goal[1] : target.y) - unit.y;
     const length = Math.sqrt(dx * dx + dy * dy);
-    // Near the target the difference itself is the velocity. At a distance of 0 there is no direction to compute.
+    // Near the target, the offset (`dx`, `dy`) itself is the velocity. An offset of length 0 has no direction, and
+    // dividing by its length would give NaN.
     const scale =
       length === 0 || BattleFormula.calDisSquare(unit.x, unit.y, target.x, target.y) <= 5 ? 1 : speed / length;
     agent.maxSpeed = speed;
@@ -579,7 +580,7 @@ export class BattleProcessControler {
     this.view?.playSkillAfter(unit, skill, hit);
   }
 
-  // End
+  // End of a wave or of the battle
 
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
@@ -591,7 +592,8 @@ export class BattleProcessControler {
       if (!newWave) BattleLogic.battleEnd(battle);
     }
     const continueBattle = () => {
-      // The presentation may call this late, after the next wave or battle has begun.
+      // The presentation may call this function late, when the next wave or battle has already begun: it must then do
+      // nothing.
       if (this.afterEnd !== continueBattle) return;
       this.afterEnd = undefined;
       this.battleEnd1(newWave);
@@ -633,11 +635,12 @@ export class BattleProcessControler {
 
     this.quickEnd = true;
     this.skipsFollowers = true;
-    // The connect skill that is being shown has already had its effect. The queued ones belong to the same step.
+    // The connect skill on the screen has already had its effect: removes it from the queue and casts the queued ones,
+    // which belong to the same step.
     if (wasPaused) this.doCskillContinue();
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
-    // Each change of waves takes a step in which no battle time passes.
+    // One more step for each wave: the change to the next wave takes a step in which no battle time passes.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
     for (
       let stepsLeft = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;

@@ -15,7 +15,7 @@ const AWAKENED_ID_OFFSET = 5_000_000;
 
 /** One skill of one unit: its table row, its parameters at the unit's level, its minor skills and its counters. */
 export class BattleSkillData {
-  // Columns of the row
+  // Values from the skill's table row
   id = 0;
   name = '';
   type = 0;
@@ -44,7 +44,7 @@ export class BattleSkillData {
   audio: string | number = '';
   desc = '';
 
-  // Computed from the columns
+  // Values computed from the table row and the skill's level
   temp: Row = {};
   lv = 0;
   judageArr: string[] = [];

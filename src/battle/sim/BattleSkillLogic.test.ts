@@ -220,7 +220,8 @@ it('applies a hit in the first middle tick after its delay, a projectile after i
   };
   expect(land({})).toBe(0);
   expect(land({ skAction: 101 })).toBe(15);
-  // The flight covers the distance after 300 ms of walking, at 600 pixels per second.
+  // The projectile is fired after 300 ms, in which the units walk towards each other. It flies the remaining distance
+  // at 600 pixels per second.
   expect(land({ skAction: 103, bulleteff: 51 })).toBe(45);
 });
 

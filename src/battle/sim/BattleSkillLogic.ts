@@ -191,8 +191,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Selects targets and filters them by the object judges. These check the caster, so a judge that refuses removes all
-   * targets.
+   * Selects targets and filters them by the object judges. The judges check the caster, not the targets: one that
+   * refuses removes all targets.
    */
   static skillTargetSelect(
     cast: SkillProcData,
@@ -249,7 +249,7 @@ export class BattleSkillLogic {
     cast.hpchange_before_hitbuff += hit.hurt1;
   }
 
-  /** Activates the skills that need a certain hero or troop beside their unit. */
+  /** Activates skills of heroes that need certain soldiers, and skills of soldiers that need a certain hero. */
   static preActiveSkill(battle: BattleData): void {
     for (const unit of battle.mainUnits) {
       for (const skill of unit.skillList) {

@@ -317,7 +317,7 @@ export class BattleUnitData {
     for (const name of Object.keys(fields)) this.copyField(name, fields[name]);
   }
 
-  /** The setup chooses the names: they may add fields, but must not replace methods. */
+  /** The setup chooses the names of these fields: they may add fields to the unit, but must not replace its methods. */
   private copyField(name: string, value: unknown): void {
     const self = this as Row;
     if (name !== '__proto__' && typeof self[name] !== 'function' && value !== undefined) self[name] = value;
@@ -372,7 +372,7 @@ export class BattleUnitData {
     return this.skillList.find((skill) => skill.isNamed(id));
   }
 
-  // Tick
+  // One step of battle time
 
   frameLoop(controller: BattleProcessControler, steps: number): void {
     const elapsed = BATTLE_LOOP_TIME * steps;
@@ -514,7 +514,7 @@ export class BattleUnitData {
     return change;
   }
 
-  // Checks
+  // What the unit can do at the moment
 
   canAtk(skill: BattleSkillData): boolean {
     const { when } = skill;
@@ -570,8 +570,8 @@ export class BattleUnitData {
     if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
     const list = this.buffTotalList.get(buff.key);
     if (list && list.length > 0) {
-      // Of two neighbouring buffs with the same index only the first is removed, since the loop skips the one that
-      // moves up. Battle results depend on it.
+      // Of two neighbouring buffs with the same index only the first is removed: the second moves up, and the loop
+      // skips it. Battle results depend on this behaviour.
       for (let i = 0; i < list.length; i++) {
         if (list[i].index !== buff.index) continue;
         const [removed] = list.splice(i, 1);

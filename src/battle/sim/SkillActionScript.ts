@@ -38,7 +38,7 @@ export type SkillAction = (
 const numberAt = (skill: BattleSkillData, place: number): number => Number(skill.actParamArr[place]) || 0;
 const ids = (param: Param): number[] => String(param).split('|').map(Number);
 
-/** Decides whether an attack is a critical hit, and raises the events of one. */
+/** Decides whether an attack is a critical hit. If so, triggers the skills that react to critical hits. */
 function rollCritical(
   controller: BattleProcessControler,
   organizer: BattleUnitData,
@@ -357,7 +357,9 @@ const actions: Record<string, SkillAction> = {
     hit.prop = { hp: numberAt(skill, 0) === 0 && targets > 0 ? change / targets : change };
   },
 
-  /** Changes the caster, not the target. The skill's only target is the caster, so this happens once per cast. */
+  /**
+   * Changes the caster, not the target. The caster is the skill's only target, so the attribute changes once per cast.
+   */
   changeprop: (controller, cast, organizer, _target, skill) =>
     SkillActionScript.changeprop(controller, cast, organizer, skill),
 
@@ -385,7 +387,7 @@ export class SkillActionScript {
     if (!action) return;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_SKILL_ACTION, [name, hit.organizer.name, hit.target.name]);
-    // `mainhurt` is negative for damage. Copies always deal damage, so they get its absolute value.
+    // `mainhurt` is negative for damage, but `copydmg` expects a positive amount.
     action(
       controller,
       cast,

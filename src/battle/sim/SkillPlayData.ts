@@ -24,7 +24,10 @@ export class SkillPlayData {
   prop: { hp?: number; mp?: number } | undefined = undefined;
   /** The hit point change before the target's buffs. */
   hurt1 = 0;
-  /** For hits that wait for the others: the sum of the cast's hit point changes, and the number of waiting hits. */
+  /**
+   * For hits that are applied after all other hits of the cast: the sum of the cast's hit point changes, and the number
+   * of these late hits.
+   */
   mainhurt = 0;
   hurtnum = 0;
   hitBuffPlayArr: BuffPlayData[] = [];

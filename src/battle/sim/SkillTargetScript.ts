@@ -205,7 +205,7 @@ export class SkillTargetScript {
       candidates = battle.mainUnits.filter(fits);
       result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     }
-    // Other casts may share this list and then see it shortened. After a removal the next unit is not checked. Battle
+    // Shortens the list itself, which other casts may share, and does not check the unit after a removed one. Battle
     // results depend on both.
     if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
 

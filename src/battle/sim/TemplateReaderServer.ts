@@ -20,7 +20,7 @@ export class TemplateReaderServer {
     TemplateReaderServer.initTemplateNew(tables);
   }
 
-  /** Uses these tables from now on. Returns false if they are in use already. */
+  /** Reads all rows from `tables` from now on. Returns false if these tables are already in use. */
   static initTemplateNew(tables: BattleTables): boolean {
     if (tables === TemplateReaderServer.source) return false;
     TemplateReaderServer.source = tables;

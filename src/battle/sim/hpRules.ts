@@ -60,7 +60,10 @@ function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: 
   return Math.ceil(((value * dmgRate) / 10000) * powerCorrect) + 0;
 }
 
-/** Casts the skills that prevent the target's death: its own, or else those of its side. Returns whether there were any. */
+/**
+ * Casts the skills that prevent the target's death: its own, or else those of its side. Returns whether any skill was
+ * cast.
+ */
 function isSavedFromDeath(controller: BattleProcessControler, target: BattleUnitData): boolean {
   return (
     controller.skillTrigger(target, When.WHEN_NODIE).length > 0 ||

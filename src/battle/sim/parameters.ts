@@ -31,7 +31,7 @@ export const ACTION_PARAMETERS: Readonly<Record<string, string>> = {
   getskill: 'skill',
   addrate: 'skills, plus',
   addskillcount: 'skills, plus',
-  /** `place` counts from 0. */
+  /** `place`: index of the changed value in the `actParam` of the other skill, from 0. */
   changeskill: 'skill, place, value',
   /** `whole`: 0 divides the damage among the targets. */
   release_atk: 'whole, rate',
@@ -72,13 +72,14 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   dynamicbuff: 'step, attribute, rate, plus',
   dyn_compare: 'operator, attribute, rate, plus',
   /**
-   * `kind`: 0 counts heroes, 1 soldiers, 2 both. `mode`: with 1 the bonus grows with their number, otherwise it
-   * shrinks.
+   * `kind`: 0 counts heroes, 1 soldiers, 2 both. `mode`: with 1 the bonus grows with the number of counted units,
+   * otherwise it shrinks.
    */
   dyn_num: 'kind, range, side, mode, attribute, rate, plus',
   onbuffprop: 'buffs, attribute, rate, plus',
 
-  // Strengthening of skills, buffs, summoned units and morale. `place` counts the parameters after the time from 1.
+  // Strengthening of skills, buffs, summoned units and morale. `place`: number of the strengthened parameter. The first
+  // parameter after the buff's time has the number 1.
   str_skill: 'skill, rate, plus',
   str_buff: 'buffs, place, rate, plus',
   strbuff_onbuff: 'buff, place, rate, plus',

@@ -14,7 +14,7 @@ export interface BattleOutcome {
   data: BattleData;
 }
 
-/** Makes all battles use these tables from now on. */
+/** Makes all battles read `tables` from now on. */
 export function useTables(tables: BattleTables): void {
   const isNew = TemplateReaderServer.initTemplateNew(tables);
   if (!isNew && BattleTemplate.TemplateReader === TemplateReaderServer) return;

@@ -83,7 +83,7 @@ export const shieldScripts: Record<string, HpScript> = {
     return recordAbsorbed(absorbed, play, unit, buff, attacker);
   },
 
-  /** Loses value with each hit, but absorbs no damage. */
+  /** The shield loses value with each hit, but absorbs no damage. */
   shield_recover(...hit) {
     const [, , unit, buff, play] = hit;
     reduceShield(...hit);
@@ -104,7 +104,7 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
-  /** Heals after a hit above the limit. Such a hit also deals more damage. */
+  /** Heals the holder after a hit above the limit. Such a hit also deals more damage: the limit is added to it. */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [rate, healRate] = buff.params.map(number);
     const limit = (unit.maxhp * rate) / PER_10000;
@@ -220,7 +220,7 @@ export const specialScripts: Record<string, BuffScript> = {
   shield_bomb_add: fillShield(true, 3),
   shield_recover_add: fillShield(true, 0),
 
-  /** The value is a share of the damage that `record_debdmg` buffs of the holder have prevented. */
+  /** The shield's value is a share of the damage that the holder's `record_debdmg` buffs have prevented. */
   shield_record_add(_controller, _battle, unit, buff) {
     let total = 0;
     for (const record of unit.getBuffByKey(BattleBuffConfig.BUFF_RECORD_DEBDMG) ?? []) total += record.value1;

@@ -1,10 +1,10 @@
 /** How the client plays a battle. */
 export enum PlayType {
   SANDBOX = 0,
-  /** Its result is reported to the server. */
+  /** A battle whose result is reported to the server. */
   FIGHT = 1,
   TUTORIAL = 2,
-  /** A report, a line-up battle or a sparring match. */
+  /** A recorded battle, a line-up battle or a sparring match: no result is reported. */
   WATCH = 3,
 }
 

@@ -361,7 +361,7 @@ export class BattleAniBase extends GameAniBase {
     else this.behavior = STAND;
   }
 
-  // Animation between events
+  // Standing and running
 
   refreshBehavior(): void {
     const { data } = this;

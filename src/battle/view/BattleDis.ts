@@ -22,7 +22,7 @@ export abstract class BattleDis<D = unknown> {
     else BattleDis.inUse.set(this.constructor, new Set([this]));
   }
 
-  /** Removes the instance from those in use. Returns false if it was not among them. */
+  /** Removes this instance from the instances in use. Returns false if it was not in use. */
   protected markUnused(): boolean {
     return BattleDis.inUse.get(this.constructor)?.delete(this) ?? false;
   }

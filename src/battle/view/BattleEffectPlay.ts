@@ -23,7 +23,7 @@ interface Point {
 export interface EffectUnit extends Point {
   dir: number | null;
   data?: { width_half: number; height: number; skPtArr: ArrayLike<ArrayLike<number>> } | null;
-  /** The projectile hit that is being shown. Only one is shown at a time. */
+  /** Effect of the last projectile that hit the unit. While it is visible, further projectiles show no hit effect. */
   bullethitEffAni?: BattleEffectPlay | null;
 }
 
@@ -35,7 +35,7 @@ const BLENDS: Record<string, BLEND_MODES> = {
   multiply: 'multiply',
 };
 const MAX_RECOVERED_PER_CALL = 100;
-/** Height of a hero. Hit effects are drawn for it; smaller units show them smaller. */
+/** Height of a hero in pixels. Hit effects are drawn for this height and scaled down for smaller units. */
 const HERO_HEIGHT = 92;
 
 /**
@@ -43,13 +43,13 @@ const HERO_HEIGHT = 92;
  * keeps a reference must check `inrecover`: true means that the effect has ended.
  */
 export class BattleEffectPlay extends FrameAnimation {
-  /** Not turned. Raised by a share of the unit's height. */
+  /** The effect is not turned. It is drawn above the ground, at a share of the unit's height. */
   static readonly ETYPE_NO_DIR = 0;
-  /** Turned to the angle of the flight or attack; begins at the weapon. */
+  /** The effect is turned to the angle of the flight or attack, and begins at the weapon. */
   static readonly ETYPE_360_DIR = 1;
-  /** Has its own pictures for each direction. */
+  /** The effect has its own pictures for each direction. */
   static readonly ETYPE_8_DIR = 2;
-  /** Covers the whole field. For defenders it is mirrored on both axes. */
+  /** The effect covers the whole field. For defenders it is mirrored on both axes. */
   static readonly ETYPE_FULL_XY = 3;
 
   static readonly WHERE_USE_BATTLE = 0;

@@ -36,7 +36,7 @@ const HINT_NAME_TEXTS: Record<string, TextId> = {
   godweapen: 301014,
   equipment: 107010,
 };
-/** Items whose sources are shown for these weak points. */
+/** Item ids by weak point. A tap on the hint for such a weak point shows where to get the item. */
 const ITEMS_OF_HINTS: Record<string, number> = { heronum: 70000, armynum: 121000 };
 const MAX_HINTS = 4;
 const BAR_ANIMATION_MS = 1000;
@@ -66,14 +66,14 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
-    // The client has no statistics of battles for an office: the server computes them.
+    // The server computes the battles for an office, so the client has no statistics of them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
     view.getChild('btn_lineup').visible =
       !!activity &&
       battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
       ManageBasis.ActivityLogic.isStart(activity.activityId);
-    // Watched battles also get this type when they end.
+    // The type alone does not suffice: watched battles also get the type `COMBAT_TYPE_ZX` when they end.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT) {
       CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
@@ -85,7 +85,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     return true;
   }
 
-  /** The player may have got a new hero through one of the hints: compute them again. */
+  /** Computes the hints again, because the player may have got a new hero through one of them. */
   protected override belongingsChanged(): void {
     const { values, heroes } = ownValues(this.battle);
     this.hints = loseHints(values, heroes, CharData.lv).slice(0, MAX_HINTS);
@@ -149,7 +149,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     super.closeInterface();
     let { chosen } = this;
     this.chosen = null;
-    // The window of the battle for an office is still open and closes the battle itself.
+    // The window with the challenge for an office is still open behind this one. It closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);

@@ -88,7 +88,7 @@ export class BattlePlayControler implements BattlePlayControl {
     return (BattlePlayControler.instance ??= new BattlePlayControler());
   }
 
-  // The beginning
+  // Beginning of a battle
 
   start(battle: BattleData, handler: () => void): void {
     this.playWinEndFlag = false;
@@ -227,7 +227,7 @@ export class BattlePlayControler implements BattlePlayControl {
   playDieByIndex(index: string): void {
     this.ui.refresh();
     const ani = this.stage.getUnitByIndex(index);
-    // The battle calls this in every step for each dead unit.
+    // The battle calls this method in every step for each dead unit, but the death is shown only once.
     if (!ani || ani.dieState !== DieState.NONE) return;
     ani.hpbarUpdate();
     this.playDie(ani);
@@ -421,7 +421,7 @@ export class BattlePlayControler implements BattlePlayControl {
     return this.stage.getUnitByData(this.data?.getAtkTarget(uniC));
   }
 
-  // The end
+  // End of a wave or of the battle
 
   playBattleEnd(quickEnd: boolean, newWave: boolean, done: () => void): void {
     this.battleEndPreDeal1();

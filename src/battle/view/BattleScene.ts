@@ -224,7 +224,7 @@ export class BattleScene extends SceneBasis {
     this.playControl.playRunIn(false);
   }
 
-  // The screen
+  // Size and visibility of the scene
 
   resize(): void {
     if (!this.battleData) return;

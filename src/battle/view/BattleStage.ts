@@ -107,7 +107,7 @@ export class BattleStage extends Container {
     BattleViewConfig.SCALE = scale;
   }
 
-  // Ground
+  // Background pictures
 
   initBg(): void {
     for (const image of Object.values(this.bgImgs)) image.texture = Texture.EMPTY;
@@ -136,7 +136,7 @@ export class BattleStage extends Container {
     );
   }
 
-  // Units
+  // Figures of the units
 
   initUnits(): void {
     this.addUnits(this.battleData!.totalUnitsArr, this.battleData!.addIsAtk);
@@ -295,13 +295,13 @@ export class BattleStage extends Container {
     this.disStar();
   }
 
-  /** Switches all name labels between their two forms. */
+  /** Shows or hides the names of all units. */
   disStar(): void {
     for (const ani of this.totalDisArr) ani.nameBar?.changeState(this.nameDisState);
     this.nameDisState = 1 - this.nameDisState;
   }
 
-  // The charge
+  // Effects of the charge at the start of a wave
 
   rush(): void {
     for (const ani of this.totalDisArr) {
@@ -380,7 +380,7 @@ export class BattleStage extends Container {
     return ani.data?.armyMain ? ani : (this.getUnitByIndex(ani.index) ?? ani);
   }
 
-  // Ends
+  // End of a wave and of the battle
 
   playRoundEnd(): void {
     this.syncPoint();

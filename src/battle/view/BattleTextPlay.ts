@@ -15,9 +15,9 @@ type TextItem = [kind: number, text: string | number, scale: number];
 const MS_BETWEEN_TEXTS = 200;
 const PIXELS_BETWEEN_GLYPHS = -6;
 
-/** Shows floating numbers and words over units. Those of one unit follow each other. */
+/** Shows floating numbers and words over units. Several texts over the same unit are shown one after another. */
 export class BattleTextPlay {
-  /** The layer for texts that are played without a layer. */
+  /** Default layer for texts whose caller gives no layer. */
   static parent: Container | null = null;
   private static readonly unitTxtWaitPlay = new Map<string, TextItem[]>();
 

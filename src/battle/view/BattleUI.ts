@@ -271,7 +271,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.view.getChild('gp_escape').visible = false;
   }
 
-  // Speed
+  // Play speed
 
   changeSpeed(info?: PointerInfo): void {
     info?.stop();
@@ -304,7 +304,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.refreshPerSec();
   }
 
-  // The opening
+  // Opening animation
 
   playBeginAni(end: Callback): void {
     this.beginAniPlaying = Opening.LOADING;
@@ -462,7 +462,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (this.inited) this.view.getChild('com_involved_harm').visible = false;
   }
 
-  // Ends
+  // End of a wave and of the battle
 
   playRoundEnd(): void {
     this.refresh();

@@ -128,7 +128,7 @@ export class BattleViewLogic {
     }
   }
 
-  // Leaving
+  // Leaving a battle
 
   static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
     const { SceneManage } = ManageBasis;
@@ -205,7 +205,7 @@ export class BattleViewLogic {
     guideDone();
   }
 
-  // Statistics
+  // Battle statistics
 
   static battleDataStatistics(
     left: BattleUnitData[],

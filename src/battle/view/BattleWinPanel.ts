@@ -140,7 +140,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   // Result of the game mode
 
-  /** Fills in the result. Returns true if the victory animation is placed on the left of it. */
+  /**
+   * Fills in the result of the game mode. Returns true if the victory animation is placed on the left of the result.
+   */
   private chooseLayout(): boolean {
     const { btData: battle, view, reply } = this;
     const params = reply?.params ?? '';
@@ -215,7 +217,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.setPage('c_reward', 5);
   }
 
-  // The victory
+  // Victory animation
 
   private playVictory(onLeft: boolean): void {
     const { view } = this;
@@ -233,7 +235,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       win.play('win', false);
       timer.once(VICTORY_MS, this, this.victoryShown);
     };
-    // A file that is loaded already calls back before the window is shown.
+    // If the file is already loaded, the callback runs before the window is shown. So the animation starts one frame
+    // later.
     const playSoon = () => timer.frameOnce(1, this, play);
     if (this.mc_win?.ready) {
       playSoon();

@@ -6,7 +6,10 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 const FLIGHT_PIXELS = 2000;
 const RING_MS = 3100;
 
-/** Rings of projectiles that fly away from the caster. One entry per ring: first angle, delay, speed. */
+/**
+ * Rings of projectiles that fly away from the caster. Each entry of `paramsPlay` is one ring: first angle, delay in ms,
+ * speed in pixels per second.
+ */
 export class FullEffect1 extends SpecialEffPlay {
   private ringsLeft = 0;
 

@@ -7,7 +7,10 @@ const FLY_MS = 3000;
 const END_MS = 3100;
 const between = (low: number, high: number) => low + Math.random() * (high - low);
 
-/** Projectiles that land at random points near the caster. One entry per burst: number of projectiles, delay. */
+/**
+ * Projectiles that land at random points near the caster. Each entry of `paramsPlay` is one burst: number of
+ * projectiles, delay in ms.
+ */
 export class FullEffect2 extends SpecialEffPlay {
   protected begin(): void {
     const bursts = this.paramsPlay.map((_, i) => this.fields(i));

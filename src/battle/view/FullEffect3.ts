@@ -4,7 +4,10 @@ import { BattleEffectPlay } from './BattleEffectPlay';
 import { scaledMs } from './scaledMs';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
-/** The caster shoots at all targets several times. First entry: number of volleys, ms between them, speed. */
+/**
+ * The caster shoots at all targets several times. First entry of `paramsPlay`: number of volleys, ms between them,
+ * speed in pixels per second.
+ */
 export class FullEffect3 extends SpecialEffPlay {
   private volleys = 0;
 

@@ -9,8 +9,10 @@ const CHARGE_PIXELS = 2500;
 const TRAIL_COUNT = 3;
 
 /**
- * Figures that charge over the field and leave trails. Entry 1: start points "x_y". Entry 2: unused, delay and interval
- * of the trails. Entry 3: angle, unused, speed.
+ * Figures that charge over the field and leave trails. Entries of `paramsPlay`:
+ * 1. start points "x_y"
+ * 2. unused, delay of the first trail and interval between trails in ms
+ * 3. angle, unused, speed in pixels per second
  */
 export class FullEffect4 extends SpecialEffPlay {
   private trails = 0;

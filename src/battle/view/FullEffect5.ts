@@ -7,8 +7,9 @@ import { SpecialEffPlay } from './SpecialEffPlay';
 const IMPACT_MS = 300;
 
 /**
- * A projectile that flies to a point of the field. First entry: duration in ms, x, y. Effects: projectile from the
- * left, projectile from the right, impact.
+ * A projectile that flies to a point of the field.
+ * First entry of `paramsPlay`: duration in ms, x and y of the point.
+ * Effects in `paramsEff`: projectile from the left, projectile from the right, impact.
  */
 export class FullEffect5 extends SpecialEffPlay {
   protected begin(): void {

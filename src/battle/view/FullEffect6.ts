@@ -28,8 +28,8 @@ const NO_EFFECT = '0';
 
 /**
  * A formation of soldiers that runs in, poses, and then shoots or triggers further effects.
- * Entries: x and y of the position; unused; number of soldiers in each row; distance of the run; angle.
- * Effects: soldier, pose, projectile, further effects separated by "_".
+ * Entries of `paramsPlay`: x and y of the position; unused; number of soldiers in each row; distance of the run; angle.
+ * Effects in `paramsEff`: soldier, pose, projectile, further effects separated by "_".
  */
 export class FullEffect6 extends SpecialEffPlay {
   private soldiers: GameAniBase[] = [];

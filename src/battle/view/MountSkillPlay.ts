@@ -38,7 +38,8 @@ export class MountSkillPlay {
   templetUrl = '';
   recoverFlag = true;
   /**
-   * Number of the current charge. Players are reused: a skeleton that was loaded for an earlier charge must be ignored.
+   * Number of the current charge. Instances are reused, so a skeleton that was loaded for an earlier charge must be
+   * ignored.
    */
   private chargeNumber = 0;
 

@@ -92,7 +92,7 @@ export class SkillPlayEffAction {
     const from = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
     for (const id of ids.split(',')) {
       const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, single);
-      // The effect is drawn for an attack from the left.
+      // Hit effects are drawn for an attack from the left. For an attack from the right they are mirrored.
       if (effect && from && from.x > view.x) effect.scale.x *= -1;
     }
   }

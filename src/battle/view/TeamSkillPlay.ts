@@ -114,7 +114,7 @@ export class TeamSkillPlay {
   private addCaster(unit: BattleUnitData): void {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) {
-      // Weapons and kings have no figure on the field.
+      // Weapons and kings have no figure on the field. Only for a connect skill is a missing figure an error.
       if (this.isJoint) report('TeamSkillPlay _create errr unitDis null');
       return;
     }
@@ -178,7 +178,8 @@ export class TeamSkillPlay {
       const size = ani.baseScale * BattleConfig.SCALE_HEJI_SKILL;
       for (const figure of figuresOf(ani)) Tween.to(figure, { scaleX: size, scaleY: size }, grow);
     }
-    // Not a callback of the tweens above: if all casters are dead, there are none.
+    // A timer, not a callback of the tweens above: if all casters are dead, there are no tweens, and the display would
+    // never end.
     timer.once(grow, this, this.playBigEnd);
     for (const { unit, skill } of this.skillProcArr) {
       const ani = unit && this.stage.getUnitByIndex(unit.index);

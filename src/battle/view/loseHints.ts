@@ -33,7 +33,7 @@ const standardsOf = (level: number): Standards | undefined =>
 const average = (values: number[]): number =>
   values.length ? values.reduce((sum, value) => sum + value, 0) / values.length : 0;
 const total = (values: number[]): number => values.reduce((sum, value) => sum + value, 0);
-/** Recommended skill levels are given for every fifth level; on one platform for each level. */
+/** The table recommends skill levels for every fifth player level, but on the platform `TAVO` for every level. */
 const skillStandardLevel = (level: number): number =>
   SysGameConfig.Platform === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 

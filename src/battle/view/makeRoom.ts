@@ -9,9 +9,12 @@ const PUSH_PER_STEP = 4;
 /** Share of the displacement that remains after each step, so that heroes return to their real positions. */
 const REMAINING_DISPLACEMENT = 0.985;
 
-/** Share of the remaining adjustment that is made in one step. */
+/** Share of the remaining change of `CAMERA` that is made in each step, so that the display moves smoothly. */
 const ADJUSTMENT_PER_STEP = 0.012;
-/** Share of the field that the armies should fill, and the most by which their distances may be stretched for it. */
+/**
+ * Share of the field that the armies should fill, and the largest factors by which the display is stretched to reach
+ * this share.
+ */
 const FILLED_SHARE = { x: 0.72, y: 0.52 };
 const MAX_STRETCH = { x: 1.35, y: 1.3 };
 

@@ -70,7 +70,8 @@ beforeAll(async () => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
   }) as never;
   useClientTables();
-  // Without an audio device sounds never end, and each new one searches through all of them.
+  // Muted, because sounds never end without an audio device. Each new sound would search through all earlier ones and
+  // slow the tests down.
   sound.muted = true;
   root.addChildAt(BattleScene.inst, 0);
   BattleScene.inst.SceneEnable();
@@ -95,7 +96,7 @@ function expected(setup: BattleSetup): string {
 
 async function play(setup: BattleSetup, skipAfter = Infinity): Promise<void> {
   CampaginLogic.beginBattle(setup, 1);
-  // The opening animation waits for a file.
+  // The battle begins only after the file of its opening animation has loaded.
   world.advance(5000);
   await world.settle();
   for (let second = 0; second < 400 && !reports.length; second++) {
@@ -209,7 +210,10 @@ function helped(seed: number, kinds: readonly number[]): BattleSetup {
   return setup;
 }
 
-/** First seed of the search for a battle that is only won with mount and drum. It depends on the balance of heroes. */
+/**
+ * Seed at which the search begins for a battle that is won only with mount and drum. Which seed fits depends on the
+ * strength of the heroes.
+ */
 let close = 142;
 
 function closeBattle(): number {
@@ -253,7 +257,8 @@ it('shows the result of a battle that is computed without being shown', async ()
 
 it('leaves no timers, tweens or display objects behind after a battle', async () => {
   const round = async (seed: number, skipAfter: number) => {
-    // Random numbers decide how many effects are shown at once and then kept for reuse.
+    // Fixed random numbers: they decide how many effects are shown at once and then kept for reuse, so the counts would
+    // differ between runs.
     let draws = seed;
     vi.spyOn(Math, 'random').mockImplementation(() => (draws = (draws * 16807) % 2147483647) / 2147483647);
     reports = [];
@@ -266,7 +271,7 @@ it('leaves no timers, tweens or display objects behind after a battle', async ()
     BattleScene.inst.SceneEnable();
     return after;
   };
-  // Reusable objects are created in the first battles and kept.
+  // The first battles create the reusable objects, which are then kept. So only later battles can be compared.
   await round(7, Infinity);
   await round(6, 8);
   const first = await round(5, Infinity);

@@ -50,15 +50,15 @@ const SMALL_STEP_SETTING = 1007017;
 const LARGE_STEP_SETTING = 1007018;
 const SMALL_SCALE_SETTING = 1007015;
 const PIECES = [0, 1, 2, 3] as const;
-/** Enlarges the cities, which would be too small on the small map. */
+/** Scale of the cities on the small map. Without it they would be too small. */
 const CITY_SCALE = 1.6;
 const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
-/** Sets of cities that a button selects. */
+/** Sets of cities. The player can select each set by one button. */
 const ALL_CITIES = 0;
 const OWN_CITIES = 1;
 const FREE_CITIES = 2;
-/** Pages of `c_textColor`. */
+/** Pages of the controller `c_textColor` of these buttons. */
 const NORMAL_COLOR = 0;
 const DISABLED_COLOR = 2;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
@@ -68,7 +68,7 @@ const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
 
 /** Window that sets up the automatic city war: its groups, its cities and its length. */
 export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
-  /** Parameters of an opening that had to wait until the player has claimed his rewards. */
+  /** Parameters with which the window opens after the player has claimed his rewards. */
   private static postponed: ForceAutoCityWarData | null = null;
 
   private currShowGroupsArr: PlayerGroupsItemData[] = [];
@@ -83,7 +83,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly cityComMap = new Map<number, UiComponent[]>();
   private readonly cityRoadMap;
   private autoNum = 1;
-  /** The player has chosen the length. Until then the run is as long as his army food lasts. */
+  /** Whether the player has chosen the length of the run. Until then the run is as long as his army food lasts. */
   private isLengthChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private city = 0;
@@ -146,7 +146,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     return this.city > 0;
   }
 
-  // Opening
+  // Opening the window
 
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
     const parameters = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
@@ -218,7 +218,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
   }
 
-  /** Selects the city alone. Returns false: the length of the run is calculated anew. */
+  /**
+   * Selects only the city for which the window was opened. Returns false, so that the length of the run is calculated
+   * again.
+   */
   private openForCity({ groupsArr2 }: ForceAutoCityWarData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
     if (row) this.optionalCityeMap.set(this.city, row);
@@ -234,8 +237,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Selects the cities of the given groups, or all. Returns whether a running dispatch is edited, which keeps its
-   * length.
+   * Selects the cities from the orders of the given groups, or all cities. Returns whether the player edits a running
+   * dispatch, whose length is kept.
    */
   private openForAll({ groupsArr }: ForceAutoCityWarData): boolean {
     this.currShowGroupsArr = [...groupsArr];
@@ -261,7 +264,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     timer.callLater(this, this.UpDateMapRoad);
   }
 
-  // The map
+  // Cities on the map
 
   UpDateMapRoad(refresh = true): void {
     for (const [id, pieces] of this.cityComMap)
@@ -304,7 +307,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
   }
 
-  // Cities
+  // Selecting cities
 
   UpData(): void {
     const { view } = this;
@@ -355,7 +358,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.UpData();
   }
 
-  /** Selects or deselects all cities of a kind. */
+  /** Selects or deselects all cities of a set, for example `ALL_CITIES`. */
   private SelectCityUpData(kind: number, on: boolean): void {
     const cities =
       kind === ALL_CITIES ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(kind) ?? []);
@@ -372,7 +375,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.chooser.onHide();
   }
 
-  // Groups
+  // Choosing groups
 
   private ListNumUpData(resetLength = true): void {
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
@@ -436,8 +439,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Removes this city from the group's orders. In the window for all cities, or if no other city is left, the group's
-   * dispatch ends.
+   * Removes the city of this window from the group's orders. If the group has no orders for other cities, or in the
+   * window for all cities, its whole dispatch ends.
    */
   private removeFromOrders({ nUID, autoInfo }: PlayerGroupsItemData): void {
     const others = autoInfo.autoCityInfo.cityIds.filter((id) => id !== this.city);
@@ -451,7 +454,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     settings.autoState = autoInfo.autoState;
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
-    // Starting other groups must not cancel this one, which still has other cities.
+    // This group still has orders for other cities, so the start of other groups must not cancel its dispatch.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
@@ -492,7 +495,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     label.color = armyFood < cost ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
   }
 
-  // Start
+  // Starting the dispatch
 
   private ShowStartAutoAni(): void {
     const isReady = this.optionalCityeMap.size > 0 && this.currShowGroupsArr.length > 0;
@@ -513,9 +516,12 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.askForOtherCities();
   }
 
-  /** In the window for a single city a start replaces the groups' orders for other cities: ask the player first. */
+  /**
+   * In the window for a single city, a start replaces the groups' orders for other cities. If there are such orders,
+   * asks the player first.
+   */
   private askForOtherCities(): void {
-    // Includes groups that the player has just added to this city.
+    // Uids of the groups whose orders will be replaced, including groups that the player has just added.
     const concerned = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
     const hasOthers = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
       concerned.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);

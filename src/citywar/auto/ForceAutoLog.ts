@@ -17,7 +17,7 @@ const { API } = Proto;
 
 /** Journal window of the automatic dispatches. */
 export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
-  /** `PlayerGroupsData` reads the open page from this controller. */
+  /** The open page of the journal. `PlayerGroupsData` reads it from this controller. */
   readonly m_cType = this.view.getController('c_type');
   private CurrShowAutoLog: Messages['ProtoGroups.AutoGroupLog'][] = [];
 
@@ -62,7 +62,7 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     fillRewards(row.getChild('lst_award'), rewardStr);
   }
 
-  /** `cell`: "x,y" on the field map. */
+  /** Opens the map at the cell of a journal entry. `cell`: "x,y" on the field map. */
   private onClickItem(cell: string): void {
     ManageBasis.PanelManage.hideAllNoMainUI();
     followMapLink(`0:${cell}`);

@@ -10,8 +10,8 @@ type Grade = UiOf<'Force/AutoCityWar.com_selectCity.lst_choosecity_item'>;
 const GRADE_TEXTS = [501121, 501122, 501123, 501152] as const;
 
 /**
- * List of cities by grade, from which the player chooses. `ForceAutoCityWar` owns the chosen cities,
- * `optionalCityeMap`.
+ * List from which the player chooses cities, by grade. The chosen cities (`optionalCityeMap`) belong to
+ * `ForceAutoCityWar`.
  */
 export class ForceAutoOptionalCity {
   showCityTmAMap = new Map<number, CityRow[]>();
@@ -51,7 +51,7 @@ export class ForceAutoOptionalCity {
     chooseAll.enabled = cities.length > 0;
     chooseAll.selected = chosen > 0;
     chooseAll.setPage('c_textColor', isPartial ? 1 : 0);
-    // A tap on a partly chosen grade chooses all its cities.
+    // If only some cities of a grade are chosen, a tap chooses all cities of the grade.
     chooseAll.offAll(this).onClick(this, this.choose, [cities, isPartial]);
     const list = row.getChild('lst_city');
     list.itemRenderer = (place, item) => {

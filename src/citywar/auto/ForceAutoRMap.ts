@@ -42,11 +42,11 @@ const FOOD_HELP_TEXT = 9900189;
 const SLIDER_LEVELS_SETTING = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
-/** Number of resources that groups can gather. */
+/** Number of kinds of resources that groups can gather, outside and during a season. */
 const RESOURCES_USUALLY = 5;
 const RESOURCES_IN_SEASON = 7;
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
-/** Pages of `c_full` in a button of a resource. */
+/** Pages of the controller `c_full` in the button of a resource. */
 const CAN_GATHER = 0;
 const STORE_FULL = 1;
 const NO_MORE_FOOD = 2;
@@ -64,7 +64,7 @@ export const CollectIdArr = [
 
 const levelRange = (level: number) => `${level}:${level}`;
 
-/** A chosen group, or (`dele`) a group that the new orders will recall. */
+/** A group in a slot. `dele`: the player no longer wants the group, so the new orders will recall it. */
 interface GroupInfoClass {
   groupInfo: PlayerGroupsItemData;
   dele: boolean;
@@ -201,7 +201,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.CalculateUpperLimit();
   }
 
-  // Levels
+  // Levels of resources and monsters
 
   CalculateUpperLimit(): void {
     const { IsTechUnlocked } = ResouMapData;
@@ -243,7 +243,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ResouStateChanged();
   }
 
-  // Resources
+  // Choosing resources
 
   getCollectTypeById(id: number): number {
     if (id === D.RESOURCE_ID_FOOD && ResouMapData.IsFoodMax()) return NO_MORE_FOOD;
@@ -303,7 +303,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ResouStateChanged();
   }
 
-  // Groups
+  // Choosing groups
 
   /** Updates the slots, and drops groups that have left the field map. */
   ListNumUpData(): void {
@@ -355,7 +355,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     );
   }
 
-  /** Marching groups that are no longer chosen will be recalled. */
+  /**
+   * Shows the chosen groups. Marching groups that are no longer chosen are shown too, because they will be recalled.
+   */
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
     const calledBack = this.PresetAtuoCityGroups.filter(
       ({ nUID, nState }) => nState === HeroState.RMAP && !chosen.has(nUID),
@@ -373,7 +375,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     if (!group) return;
     const isIn = (groups: readonly PlayerGroupsItemData[]) => groups.some(({ nUID }) => nUID === uid);
     const isPreset = isIn(this.PresetAtuoCityGroups);
-    // A group that the player has sent by hand is recalled too.
+    // A group that the player has sent to the field map without an automatic dispatch is recalled too.
     if (isPreset || isIn(this.AutoRmapFroupArr)) {
       if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
       else PlayerGroupsLogic.sendRecallQHMarch([uid], SINGLE_GROUPS);
@@ -383,7 +385,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ListNumUpData();
   }
 
-  // Start
+  // Length and start of the dispatch
 
   private AutoNumVariety(delta: number): void {
     this.AutoNum = Math.max(1, Math.min(this.AutoNum + delta, this.longestRun));

@@ -53,7 +53,7 @@ function pageOf(group: PlayerGroupsItemData): number {
   return (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) < CityState.FOUGHT_FOR ? OTHER_CITY : FIGHTS;
 }
 
-/** Idle groups come first. */
+/** Sort order of the groups: idle groups come first. */
 export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   const busy = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
   const away = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
@@ -139,7 +139,10 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     chooseTeam();
   }
 
-  /** Uids of all groups that take a slot: those ticked here, and those of dispatches that are not being changed. */
+  /**
+   * Uids of all groups that occupy a slot: the groups chosen in this window, and the groups of dispatches that are not
+   * being changed.
+   */
   private get uidsInSlots(): Set<number> {
     const { inst } = PlayerGroupsData;
     const { delGroupUids } = this.record;
@@ -158,7 +161,8 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     else if (!this.uidsInSlots.has(uid) && this.uidsInSlots.size >= this.MaxNum) prompt(Text.NO_FREE_SLOT);
     else if (group.getDefenseCityId()) this.askWhetherToLeave(group);
     else this.AtuoCityGroupMap.set(uid, group);
-    // A tap toggles the row even if the choice stays the same: redraw the rows from the choice.
+    // A tap toggles the row even if the group may not be chosen: redraw the rows, so that they show which groups are
+    // chosen.
     this.UpData();
   }
 

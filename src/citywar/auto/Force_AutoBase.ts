@@ -70,7 +70,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
 
   protected abstract onItemRenderer(index: number, slot: Slot): void;
   protected abstract recall(): void;
-  /** `groups` in the dispatch, number of usable slots (`most`), and number of slots that are drawn (`shown`). */
+  /** `groups`: groups in the dispatch. `most`: number of usable slots. `shown`: number of slots that are drawn. */
   protected abstract slots(): { groups: PlayerGroupsItemData[]; most: number; shown: number };
   protected abstract readonly panel: PanelManageIdx.FORCE_AUTO_CITY | PanelManageIdx.FORCE_AUTO_RMap;
 

@@ -7,19 +7,19 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 /** Parameters of the windows that set up an automatic dispatch. */
 export class ForceAutoCityWarData extends ComPublicData {
   groupsArr: PlayerGroupsItemData[] = [];
-  /** For a single city: the groups to send there. */
+  /** Groups to send, if the window is opened for a single city. */
   groupsArr2: PlayerGroupsItemData[] = [];
   /** The single city that the window is opened for; 0 for all cities. */
   optionalCityId = 0;
 }
 
 export class ForceAutoSendData extends ComPublicData {
-  /** Groups chosen so far. */
+  /** Groups that the player has already chosen. */
   groupsArr: PlayerGroupsItemData[] = [];
   autoType = AutoState.CITY;
   /** Uids of the groups whose orders are being changed. */
   delGroupUids: number[] = [];
-  /** Called with the chosen groups, a map by uid. */
+  /** Called with a map of the chosen groups by uid. */
   determineHandler: Callback | null = null;
 }
 
@@ -29,6 +29,6 @@ export class ForceAutoLogData extends ComPublicData {
 
 export class ForceAutoChooseLegionData extends ComPublicData {
   legionArr: LegionBaseInfo[] = [];
-  /** Called with the chosen legions, a map by uid. */
+  /** Called with a map of the chosen legions by uid. */
   determineHandler: Callback | null = null;
 }

@@ -6,14 +6,14 @@ import { CityData } from '../../worldmap/CityData';
 import { CitySize, CityState } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
-/** Pages of `c1_state`. */
+/** Pages of the controller `c1_state`, which shows the state of a city in a list. */
 const FULL = 0;
 const OWN = 1;
 const OTHERS = 2;
 
 /**
- * Whether automatic groups can go to a city. The player must have cleared it, and it must belong to his legion, or be
- * small and belong to no player's legion.
+ * Whether groups of the automatic city war can go to a city. The player must have cleared the city. It must belong to
+ * his legion, or be a small city that belongs to no player's legion.
  */
 export function takesAutoGroups(id: number): boolean {
   const city = CityData.inst.getCityInfo(id);

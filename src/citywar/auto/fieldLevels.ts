@@ -13,8 +13,8 @@ export const resourceLevel = (elements: Iterable<Element>, isOpen: (tech: number
   [...elements].reduce((best, { type, lv, tid }) => (type === RESOURCE && lv > best && isOpen(tid) ? lv : best), 0);
 
 /**
- * Highest monster level that the player can attack: one above the highest that he has beaten, if there are such
- * monsters and his research has opened them.
+ * Highest monster level that the player can attack: at most one above the highest level that he has beaten. Levels that
+ * do not exist or that his research has not opened are skipped.
  */
 export function monsterLevel(
   hunted: number,

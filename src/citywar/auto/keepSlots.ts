@@ -1,8 +1,8 @@
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 
 /**
- * Assigns groups to the slots of an open window. Each group keeps its slot, so that none moves under the player's
- * finger. The slot of a removed group stays empty until a new group takes it.
+ * Assigns groups to the slots of an open window. Each group keeps its slot, so that the player does not tap the wrong
+ * group. The slot of a removed group stays empty until a new group takes it.
  */
 export function keepSlots(
   shown: readonly (PlayerGroupsItemData | null)[],

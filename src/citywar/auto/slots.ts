@@ -14,7 +14,7 @@ import { groupsAutoNumStr } from './groupsAutoNumStr';
 
 export type Slot = UiOf<'Force/force_slot'>;
 
-/** Pages of `c_state` in a slot. */
+/** Pages of the controller `c_state`, which shows the state of the group in a slot. */
 export enum SlotState {
   EMPTY,
   MARCHING,

@@ -17,7 +17,7 @@ type Ranking = Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>;
 type Entry = Ranking['rank'][number];
 type Row = UiOf<'CityWar/rank_row'>;
 
-/** Children that the ranking needs. The war scene has them, and a window of its own. */
+/** Children of the view that the ranking needs. Both the war scene and the ranking's own window have these children. */
 interface View {
   getChild(name: 'lst_rank'): UiList;
   getChild(name: 'com_player'): Row;
@@ -26,7 +26,7 @@ interface View {
 
 const KILLS_TEXT = 501135;
 
-/** Ranking of the players who have beaten most of an NPC army at a city, with the rewards. */
+/** Ranking of players in an NPC attack on a city, by the number of beaten NPC groups, with the rewards. */
 export class CityRankCom {
   data: Ranking | null = null;
   private awardType: number = GameDataConfig.RANK_AWARD_TYPE_27;

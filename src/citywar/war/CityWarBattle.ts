@@ -2,7 +2,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { CityWarGroupsData } from './warRecords';
 
-/** Card of a single group on the battlefield. */
+/** Window with the card of a single group on the battlefield. */
 export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
   constructor() {
     super('CityWar/CityWarGroupInfo');
@@ -15,7 +15,7 @@ export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
   }
 }
 
-/** Cards of two groups that fight each other. */
+/** Window with the cards of two groups that fight each other. */
 export class CityWarBattle extends QF_Window<'CityWar/CityWarBattle'> {
   constructor() {
     super('CityWar/CityWarBattle');

@@ -39,7 +39,7 @@ export class CityWarBattleField extends Container {
     this.sortableChildren = true;
   }
 
-  /** Places all groups of the war that is shown. */
+  /** Places all groups of the displayed war on the battlefield. */
   init(): void {
     this.clean();
     for (const group of CityWarLogic.cityWarData?.groupDataArr ?? []) this.place(group);
@@ -69,7 +69,7 @@ export class CityWarBattleField extends Container {
     this.groupDisUnits.delete(String(uid));
   }
 
-  /** Plays the fall of a beaten group, and then removes it. */
+  /** Plays the falling animation of a beaten group, and then removes the group. */
   fall(uid: string | number): void {
     const unit = this.getGroupDis(uid);
     if (!unit) return;
@@ -129,7 +129,7 @@ export class CityWarBattleField extends Container {
     unit.remove();
   }
 
-  /** Called ten times a second: gives groups that have arrived their next goals. */
+  /** Called ten times a second: assigns the next goals to groups that have reached their goals. */
   loop(): void {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
   }

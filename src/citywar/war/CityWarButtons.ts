@@ -16,7 +16,7 @@ import { type CityWarData, TutorialWar } from './CityWarData';
 import { isCrusade } from './crusadeWar';
 import { isAtWar, sideRefusal, standingOf } from './joining';
 
-/** Pages of `c_join`. */
+/** Pages of the controller `c_join` in the buttons that send groups. */
 const USABLE = 1;
 const UNUSABLE = 2;
 /** Pages of the button that withdraws groups before the war and revives fallen groups during it, by side. */
@@ -37,7 +37,7 @@ export class CityWarButtons {
     this.assemble = { [Side.ATTACK]: ui.getChild('btn_assemblyL'), [Side.DEFENCE]: ui.getChild('btn_assemblyR') };
   }
 
-  /** Whether the player may send groups to that side. */
+  /** Whether the player can send groups to this side. */
   isUsable(side: OneSide): boolean {
     return this.send[side].getController('c_join').selectedIndex !== UNUSABLE;
   }
@@ -54,7 +54,7 @@ export class CityWarButtons {
     const { myType } = war;
     const crusade = isCrusade(war);
     const isTruceNow = !war.guideState && !crusade && isTruce();
-    /** Whether a rule forbids the player this side. A tap on the button shows the reason. */
+    /** Whether a rule forbids the player to join this side. A tap on the button of the side shows him the reason. */
     const isRefused = (side: OneSide) => !myType && !war.guideState && !!sideRefusal(side, city);
     const isBarred =
       !myType &&
@@ -118,7 +118,8 @@ export class CityWarButtons {
   }
 
   /**
-   * After a call of the legion these buttons stay disabled for `ASSEMBLY_PAUSE` seconds and show the remaining time.
+   * Updates the buttons that call the legion. After a call they stay disabled for `ASSEMBLY_PAUSE` seconds and show the
+   * remaining time.
    */
   refreshAssembly({ lastMassTime }: CityWarData): void {
     const secondsLeft = Math.floor(lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);

@@ -4,7 +4,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Side } from '../../worldmap/cityRules';
 
-/** Length of the highlighted final countdown, before a war and at the end of a battle. */
+/** Seconds of the final countdown that are highlighted, before a war and at the end of a battle. */
 const LAST_SECONDS_BEFORE_WAR = 10;
 const LAST_SECONDS_OF_BATTLE = 60;
 const JOIN_ATTACK_TEXT = 501106;
@@ -19,9 +19,9 @@ export interface Phase {
   fights: boolean;
 }
 
-/** Countdown above the battlefield. A tap joins the side that it offers. */
+/** Countdown above the battlefield. The clock can also offer a side, which the player joins by a tap on the clock. */
 export class CityWarClock {
-  /** Side that a tap joins; also the page of `c_join`. */
+  /** Side that the player joins by a tap on the clock; also the page of the controller `c_join`. */
   private offer = Side.NONE;
 
   constructor(

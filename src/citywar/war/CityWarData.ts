@@ -13,25 +13,25 @@ export const LINES = [0, 1, 2] as const;
 
 type Entered = Reply<'ProtoCityWar_CityWarEnterReq'>;
 
-/** The simulated war of the tutorial, as `CityWarData.guideState`. */
+/** Values of `CityWarData.guideState`: whether the war is the simulated one of the tutorial, and its phase. */
 export enum TutorialWar {
-  /** A real war. */
+  /** The war is real. */
   NONE,
-  /** The player has to choose his group. */
+  /** The war is simulated, and the player has not chosen his group yet. */
   WAITING,
-  /** The player's group is in the battle. */
+  /** The war is simulated, and the player's group is in the battle. */
   RUNNING,
 }
 
 /** Effect that the war scene shows for a used skill. */
 export enum SkillEffect {
-  /** Numbers of the groups that join the attackers' lines. */
+  /** Shows the numbers of groups that join the attackers' lines. */
   RESERVES = 2,
-  /** An animation over every group of the legion. */
+  /** Plays an animation over every group of the legion. */
   CHEER,
 }
 
-/** War for a city that the player has opened. */
+/** Data of the city war that the player has opened. */
 export class CityWarData {
   cityId = 0;
   /** `WarType`: 1 war of a legion, 2 attack by NPCs. */
@@ -39,8 +39,8 @@ export class CityWarData {
   /** The player's side: 1 attacks, 2 defends, 0 takes no part. */
   myType = 0;
   /**
-   * Server times in seconds. `timeLeft`: the next phase begins. `batEndTime`: the battle ends; -1 while attackers are
-   * on the field.
+   * Server times in seconds. `timeLeft`: time at which the next phase begins. `batEndTime`: time at which the battle
+   * ends; -1 while attackers are on the field.
    */
   timeLeft = 0;
   batEndTime = 0;
@@ -63,9 +63,9 @@ export class CityWarData {
   atkReward = '';
   atkNpcId = 0;
   guideState = TutorialWar.NONE;
-  /** The battle is over. */
+  /** Whether the battle is over. */
   end = false;
-  /** The battle has begun, according to the city's state on the map. */
+  /** Whether the battle has begun, according to the state of the city. */
   hasBegun = false;
   groupDataArr: CityWarGroupData[] = [];
   readonly atkGroupData1 = new GroupLineData();
@@ -104,7 +104,10 @@ export class CityWarData {
     }
   }
 
-  /** `cityTech` may contain only the legion that has just used a skill. */
+  /**
+   * Updates the skills that legions use in this war. `cityTech` may contain only the legion that has just used a skill,
+   * so the skills of other legions are kept.
+   */
   updateSkills(cityTech: CityWarData['cityTech']): void {
     this.cityTech = { ...this.cityTech, ...cityTech };
   }
@@ -121,7 +124,7 @@ export class CityWarData {
     return sum;
   }
 
-  // Waiting groups
+  // Groups that wait to enter a battle line
 
   addWaitLine(side: number, line: number, groupUid: number | string, look: string): void {
     this.myType = side;
@@ -157,7 +160,7 @@ export class CityWarData {
     return true;
   }
 
-  // Groups on the field
+  // Groups on the battle lines
 
   getGroup(uid: number | string): CityWarGroupData | undefined {
     return this.groupDataArr.find((group) => Number(group.uId) === Number(uid));

@@ -87,7 +87,7 @@ const ASK_DEFENDERS_TEXT = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
-/** Function mission that opens the automatic city war. */
+/** Id of the function mission that unlocks the automatic city war. */
 const AUTO_WAR_MISSION = 1011;
 const MS_BETWEEN_FLIGHTS = 50;
 const LEVEL_GAP = 10;
@@ -102,7 +102,7 @@ const WAR_WINDOWS = [
 ];
 const { API } = Proto;
 
-/** Next phase, to which the clock counts down. */
+/** Time and text of the next phase, for the countdown. */
 const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, fights: boolean) =>
   fights
     ? { goal: batEndTime, text: BATTLE_ENDS_TEXT, legion }
@@ -114,13 +114,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   cityId = 0;
   cityData: CityCellData | null = null;
-  /** Side that the opener of the scene suggests; it counts only for the player's first tap on a side. */
+  /**
+   * Side that was suggested to the player when he opened the scene. The suggestion counts only for his first tap on a
+   * side.
+   */
   citybt = -1;
   minBgX = 0;
   followCamera = false;
   loopMilsec = 0;
   dispatchType = 0;
-  /** The player chooses among groups that have fallen in this war. */
+  /** Whether the player chooses among groups that have fallen in this war. */
   private choosesFallen = false;
   override fit_mode = 'height' as const;
 
@@ -136,16 +139,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   sim: CityWarSim | null = null;
   /** Server time in seconds at which the war was entered. */
   private enteredAt = 0;
-  /** State of the city when the scene was last redrawn for it. */
+  /** State of the city for which the scene was last redrawn. */
   private cityDataState = 0;
   /** Legion that held the city when the war was entered. */
   private firstHolder = 0;
-  /** The legion's chat has messages that the player has not seen. */
+  /** Whether the legion's chat has messages that the player has not seen. */
   private flag_chat = false;
-  /** Groups of the automatic city war are walking about at the city. */
+  /** Whether groups of the automatic city war are walking about at the city. */
   private guajiSwitch = false;
   private readonly dragging = new MapDrag(this.field, () => (this.wasDragged = true));
-  /** The player has dragged the view, so it no longer follows his groups. */
+  /** Whether the player has dragged the view. If so, the view no longer follows his groups. */
   private wasDragged = false;
   readonly com_battleField = new CityWarBattleField(
     this.field.getChild('com_layer_shadown'),
@@ -197,7 +200,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     return CityWarLogic.cityWarData!;
   }
 
-  // Showing
+  // Opening and drawing the scene
 
   override onDisplay(record: CityWarDialogData): boolean {
     if (record.isSceneBack) {
@@ -206,7 +209,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (!record.cityData) return false;
     if (record.isPanelBack) {
-      // The hidden scene has missed changes of the war: reload it. Panels that cover it stay in front.
+      // While the scene was hidden, it has missed changes of the war: load the war again. Panels that cover the scene
+      // stay in front.
       CityWarLogic.cityWarEnter(record.cityData.cityId, -1, true);
     }
     this.citybt = record.citybt;
@@ -310,7 +314,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
-    // The city may get a new owner while the scene is open. `war.defName` names only the first one.
+    // The city may get a new owner while the scene is open, but `war.defName` is still the name of the first owner.
     const isFirst = (cityData?.m_nLegionID ?? 0) === this.firstHolder;
     const holder = (!war.guideState && owner?.strName) || (isFirst && war.defName);
     head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS_TEXT);
@@ -323,7 +327,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('text_legion').text = owner.strIconName;
   }
 
-  /** `rewards`: what the player has just claimed for the city. */
+  /** Updates the scene after a change of its city. `rewards`: rewards that the player has just claimed for the city. */
   private cityUpdate(cityId: number, rewards = ''): void {
     if (cityId && cityId !== this.cityId) return;
     if (rewards) this.boxFlayAni(rewards);
@@ -337,7 +341,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (asker === this && cityId === this.cityId) openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: 1 });
   }
 
-  // The view
+  // Position of the view
 
   override resize(): void {
     super.resize();
@@ -364,7 +368,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.setToMid(FIELD_WIDTH / 2);
   }
 
-  /** X positions of the last attacker, of the middle between both fronts, and of the last defender. */
+  /** X positions of the rearmost attacker, of the middle between both fronts, and of the rearmost defender. */
   getGroupX(): [number, number, number] {
     const of = (party: number) =>
       this.war.groupDataArr
@@ -383,7 +387,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.dragging.start(info);
   }
 
-  /** Scrolls to the player's groups. A player without groups here sees the nearest other group, if none is in view. */
+  /**
+   * Scrolls to the player's groups. If he has no groups here and no other group is in view, scrolls to the nearest
+   * group.
+   */
   private tweenScrollTo(): void {
     if (this.wasDragged || this.dragging.isMoving || !this.minBgX) return;
     const groups = [...this.com_battleField.groupDisUnits.values()];
@@ -452,7 +459,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
   }
 
-  /** Groups of the automatic city war walk about at the city while no battle runs. */
+  /** Shows groups of the automatic city war. They walk about at the city while no battle runs. */
   guajiRefresh(): void {
     const { cityData } = this;
     this.cityWarUI.init(cityData);
@@ -473,7 +480,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.guajiSwitch = ownGroups.length + others.length > 0;
   }
 
-  // Counts and buttons
+  // Numbers of groups, and buttons
 
   numRefresh(war: CityWarData): void {
     const head = this.ui.getChild('com_head');
@@ -494,7 +501,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       }
   }
 
-  /** Counts up to the new number if a skill has added groups. */
+  /** Shows a number of groups. If a skill has added groups, counts up to the new number. */
   private showCount(count: { text: string }, groups: GroupLineData): void {
     Tween.clearAll(groups);
     count.text = String(groups.num);
@@ -517,8 +524,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * `GROUPS_UPDATA` comes before the group changes, so the scene is redrawn later. Groups can also leave the war by
-   * orders from other windows.
+   * Called before a group changes, so the scene is redrawn later. If the group leaves this war, which is also possible
+   * by orders from other windows, it is removed from the waiting groups.
    */
   private groupChanges(
     { nBattleUID }: PlayerGroupsItemData,
@@ -545,7 +552,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (!SysGameConfig.GUIDE_ONGOING) this.buttons.highlightNeededSide(this.war);
   }
 
-  // Sending
+  // Sending groups into the war
 
   onClickDeploy(side: Side): void {
     const { war, cityData } = this;
@@ -575,8 +582,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * If the player was sent here to attack or defend and chooses the other side, the adviser objects once. Returns
-   * whether he did.
+   * If the player was sent here to join one side and chooses the other, the adviser objects once. Returns whether the
+   * adviser has objected.
    */
   private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
     const suggested = this.citybt;
@@ -616,7 +623,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
-  /** Some servers take heroes instead of a group. `revivedHeroStr`: how often each hero was revived, "uid_times,…". */
+  /**
+   * Opens the window in which the player chooses single heroes, for servers that take heroes instead of a group.
+   * `revivedHeroStr`: how often each hero was revived, "uid_times,…".
+   */
   openDispatchPanel({ revivedHeroStr }: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
     const revived = new Map(splitList(revivedHeroStr).map((entry) => entry.split('_').map(Number) as [number, number]));
     const aryHero = heroCandidates();
@@ -653,7 +663,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const [uid] of lines.flatMap(({ myGroup }) => myGroup)) CityWarLogic.retreatSingleGroup(Number(uid));
   }
 
-  // Groups that fight
+  // Cards of groups, and effects of skills
 
   /** Opens the card of a group, or both cards if it is fighting another group. */
   private showGroup(group: CityWarGroupData): void {
@@ -681,7 +691,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.skills.skillEffPlay(kind, legion, values);
   }
 
-  // The tutorial's war
+  // The tutorial's simulated war
 
   showJump(): void {
     for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = true;
@@ -691,7 +701,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
 
-  // Actions of the other buttons
+  // Calling the legion, automatic dispatch, reward box, and chat
 
   /** Calls the members of the legion to this war by a message in the legion's chat. */
   private onClickAssembly(side: Side): void {
@@ -830,7 +840,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (CityWarLogic.cityWarRank) this.cityRanCom.refresh(CityWarLogic.cityWarRank);
   }
 
-  // Time
+  // Countdown and changes of the city's state
 
   countDownLoop(): void {
     const { war, cityData, ui } = this;

@@ -26,11 +26,13 @@ const KILLS_LEFT_TEXT = 501144;
 const FATIGUE_TEXT = 501115;
 const NPC_NAME_TEXT = 601921;
 const ROWS = 30;
-/** Close enough to leave room for names and offices between the battle lines. */
+/**
+ * Pixels between soldiers. With a larger distance, the groups would cover names and offices between the battle lines.
+ */
 const COLUMNS = 44;
 const FIGURE_SCALE = 0.7;
 const FRAME_MS = 66;
-/** Frames without a step after which a group is drawn standing. */
+/** Number of frames without movement after which a group is drawn standing. */
 const FRAMES_BEFORE_STANDING = 15;
 const FALL_MS = 500;
 const FADE_MS = 500;
@@ -39,14 +41,17 @@ const OWN_GROUP = 2;
 const FIGURES_OF_HEROES = 1000;
 const HIDES_FRAMES = '1';
 const STROKE = '#0b0f15';
-/** Colours for the names of the garrison. `below`: limit of the player's level divided by the city's level. */
+/**
+ * Colours for the names of the garrison's groups, by the player's level divided by the city's level. The first row
+ * whose `below` is greater applies.
+ */
 const BY_STRENGTH = [
   { below: 0.9, stroke: '#6D0707', color: '#F4533E' },
   { below: 1.1 + 1e-9, stroke: '#07406C', color: '#00CCFF' },
   { below: Infinity, stroke: '#333333', color: '#FFF7E7' },
 ];
 
-/** A group that walks along a battle line, with its bar. */
+/** A group that walks along a battle line, with its health bar. */
 export class CityWarDisUnit extends TeamAni {
   private static readonly unused: CityWarDisUnit[] = [];
 
@@ -168,7 +173,7 @@ export class CityWarDisUnit extends TeamAni {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     if (group.state === 0 && (goal - this.x) * group.spd > 0) {
       const step = group.spd * stage.lastFrameMs;
-      // A step in a long frame could go beyond the goal.
+      // In a long frame the step could go beyond the goal, so stop at the goal.
       this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
       this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
       if (group.nextGrid) group.atGrid = group.nextGrid;

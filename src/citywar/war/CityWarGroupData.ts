@@ -76,7 +76,7 @@ export class CityWarGroupData implements Standing {
     this.self = this.playerid > 0 && this.playerid === CharData.playerUid;
   }
 
-  /** `look`: "leader:hero:troop:scale:effect". */
+  /** Sets the group's figures. `look`: "leader:hero:troop:scale:effect". */
   setres(look: string): void {
     const [id, res = '', armyres = '', scale, effect] = look.split(':');
     this.id = id;

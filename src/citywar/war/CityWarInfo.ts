@@ -45,7 +45,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     return true;
   }
 
-  /** `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown. */
+  /** Draws a row for an army. `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown. */
   private showArmy(row: Row, army: string, look: number): void {
     const [, name, , power, state, legionUid, vip] = army.split(',');
     if (army.split(',').length < FIELDS) return;

@@ -84,7 +84,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.playTransition('ani_text');
   }
 
-  /** Also closes the scene of the ended war, but not that of another war that the player has opened meanwhile. */
+  /** Also closes the scene of the ended war, unless the player has opened another war meanwhile. */
   override onHide(): void {
     super.onHide();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();

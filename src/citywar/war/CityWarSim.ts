@@ -25,7 +25,7 @@ const MS_BETWEEN_CLASHES = 1000;
 const CLASH_MS = 500;
 const MS_BEFORE_START = 500;
 const MS_BEFORE_ENTRY = 100;
-/** Uids of the groups that strike at each other until the player's group arrives. */
+/** Pairs of groups, by uid, that strike at each other until the player's group arrives. */
 const CLASHES = [
   [1, 4],
   [2, 5],
@@ -49,7 +49,7 @@ export class CityWarSim {
   playerGid = '';
   heroId = 0;
   name = '';
-  /** Set if the player chose his group before the scene was open: brings the group in. */
+  /** Adds the player's group to the war as soon as the scene is open. Set only if he chose the group before that. */
   private enterWhenOpened: (() => void) | null = null;
 
   static initSim(): CityWarSim {
@@ -165,7 +165,7 @@ export class CityWarSim {
     ].join();
   }
 
-  /** Brings in the player's group and starts the battle. */
+  /** Adds the player's group to the war and starts the battle. */
   addUser(heroId: number, name: string, gid: number): void {
     this.heroId = heroId || DEFAULT_HERO;
     this.name = name;

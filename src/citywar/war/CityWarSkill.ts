@@ -32,7 +32,10 @@ const POST_FORBIDS_TEXT = 601928;
 const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
-/** Pages of `c_type` in the window of a single skill, then pages of `c_state` in a row. */
+/**
+ * `USABLE` to `LEGION_USED_UP`: pages of `c_type` in the window of a single skill. `READY` to `NO_RIGHT`: pages of
+ * `c_state` in a row.
+ */
 const USABLE = 0;
 const FORBIDDEN = 1;
 const USED_UP = 2;
@@ -116,7 +119,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   }
 }
 
-/** Uses a skill and closes both skill windows. Skills work only while the city is fought for. */
+/** Uses a skill and closes both skill windows. Skills can be used only during the battle for the city. */
 function useSkill(param: string): void {
   if (!isFoughtFor()) {
     prompt(ONLY_IN_BATTLE_TEXT);
@@ -148,7 +151,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     return true;
   }
 
-  /** Returns false if the skill does not exist. */
+  /** Draws the skill. Returns false if the skill does not exist. */
   private update(): boolean {
     const [id, level = 0] = this.param.split(':').map(Number);
     const isLegions = level > 0;

@@ -94,7 +94,7 @@ export class CityWarSkillsView {
     });
   }
 
-  /** Lists the players who have used a skill of their own. */
+  /** Lists the players who have used one of their own skills, as opposed to skills of a legion. */
   eventCitySkillUpdate(): void {
     const used = Object.entries(this.tech).flatMap(([legion, { selfUseInfo, selfName }]) =>
       Object.entries(selfUseInfo).flatMap(([player, buffs]) =>
@@ -129,7 +129,10 @@ export class CityWarSkillsView {
     if (used.length > SHORT_LIST) list.scrollToView(used.length - 1);
   }
 
-  /** A skill that reduces the fatigue of one side is shown on the opposite side. */
+  /**
+   * Shows icons for the skills that reduce fatigue. Icons for skills of the attackers are on the defenders' side, and
+   * the other way round.
+   */
   updateAllBuffIcon(): void {
     const leftCounts = new Map<number, number>();
     const rightCounts = new Map<number, number>();
@@ -206,7 +209,7 @@ export class CityWarSkillsView {
     const pop = this.above.getChild('com_pop');
     const place = count.localToStage(count.width / 2, 0);
     const { x, y: above } = pop.stageToLocal(place.x, place.y);
-    // A text beyond the upper edge of the screen would not be seen.
+    // Text above the upper edge of the screen would be invisible, so limit its position.
     const y = Math.max(above, pop.stageToLocal(0, 0).y + 1.5 * EFFECT_HEIGHT);
     BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, EFFECT_HEIGHT);
     BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - EFFECT_HEIGHT, TEXT_GAP);

@@ -24,11 +24,11 @@ import { yieldShares } from '../rules';
 const HELP_TEXT = 503144;
 const SHARES_TEXT = 503143;
 const TOTAL_TEXT = 503142;
-/** Pages of `c_state` in a row. */
+/** Pages of the controller `c_state` in the row of a group. */
 const IN_CITY = 7;
 const ELSEWHERE = 8;
 
-/** Panel with the player's groups that wait in the city automatically, and their share of its yield. */
+/** Panel with the player's groups that wait in the city automatically, and with their share of the city's yield. */
 export class CityWarUILogic {
   private readonly com_guajitips = this.ui.getChild('com_guajitips');
   private cityCellData: CityCellData | null = null;
@@ -42,7 +42,7 @@ export class CityWarUILogic {
   ) {
     this.com_guajitips.getChild('lst_Hangup').setRenderer(this, this.onItemRenderer);
     this.com_guajitips.getChild('btn_help').onClick(this, this.clickGuajiHelp);
-    // `GROUPS_UPDATA` comes before the group has changed.
+    // `GROUPS_UPDATA` is sent before the group changes, so redraw the panel later.
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.refreshGuaji));
   }
 
@@ -85,7 +85,7 @@ export class CityWarUILogic {
     });
   }
 
-  /** Darkens the scene for a moment. `whenDark` then replaces the waiting groups by the battle. */
+  /** Darkens the scene for a moment. While the scene is dark, `whenDark` replaces the waiting groups by the battle. */
   guajiSwitchShow(whenDark: () => void): void {
     this.guaji_switch ??= UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
     const cover = this.guaji_switch;

@@ -51,7 +51,10 @@ export class ComCityWarGroup {
     card.getChild('text_skill').text = share ? text(ATTACK_TEXT, share / 100) : '';
   }
 
-  /** Text for the card of a group on the battlefield. Of another player's group only the leader is known. */
+  /**
+   * Returns the text from which `setData` draws the card of a group. For the group of another player, it contains only
+   * the leader and no other heroes.
+   */
   static textOf(group: CityWarGroupData): string {
     const ownGroup = group.self
       ? [...PlayerGroupsData.inst.mapGroups.values()].find(({ nBattleUID }) => nBattleUID === Number(group.uId))

@@ -14,7 +14,7 @@ import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { toWarOf } from '../groupPlaces';
 
-/** Title, notice and advice for each kind of city. */
+/** Title, notice and advice of the window, by the reason why the cities need the player. */
 const TEXTS: readonly [TextId, TextId, TextId][] = [
   [503080, 503083, 503086],
   [503081, 503084, 503087],
@@ -23,13 +23,14 @@ const TEXTS: readonly [TextId, TextId, TextId][] = [
 const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
 const YIELDS_TEXT = 501132;
 const NPCS_AND_PLAYERS_TEXT = 105645;
-/** Pages of `c_state` in a row. */
+/** Pages of the controller `c_state` in the row of a city. */
 const CALLED = 0;
 const OTHER = 1;
 const CALLED_AND_FOUGHT_FOR = 2;
 
 /**
- * Window with cities that need the player: his legion has called him there, has declared war on them, or is attacked.
+ * Window with cities that need the player: his legion has called him to the city, has declared war on it, or must
+ * defend it.
  */
 export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   private m_nShowType = 0;
@@ -84,7 +85,8 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     if (!count) return;
     const stays = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen);
     list.selectedIndex = stays < 0 ? Math.min(place, count - 1) : stays;
-    // The armies may have changed. If another city is selected now, the loaded ones are not its own.
+    // Requests the armies again, because they may have changed. If another city is selected now, the loaded armies
+    // belong to the previous city.
     if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
     this.showCity();

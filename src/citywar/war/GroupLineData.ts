@@ -3,7 +3,7 @@ type Waiting = [groupUid: string, look: string];
 /** Groups of one side that wait to enter a battle line. */
 export class GroupLineData {
   num = 0;
-  /** `num` before the last change that is animated. */
+  /** Value of `num` from which the displayed number counts up to the new one. */
   oldnum = 0;
   aniplay = false;
   /** Leader of the player's first group on this line. */
@@ -11,7 +11,10 @@ export class GroupLineData {
   /** The player's own groups. */
   myGroup: Waiting[] = [];
 
-  /** `text`: number of all groups, then the player's own: "count,uid_look,…". */
+  /**
+   * Sets the groups from "count,uid_look,…": the number of all groups, then the uid and look of each of the player's
+   * own groups.
+   */
   set data(text: string) {
     const [count, ...own] = (text || '0').split(',');
     this.num = Number(count) || 0;

@@ -17,7 +17,7 @@ const BEGINS_IN_TEXT = 601862;
 const CONTINUES_TEXT = 503073;
 const FIGHTS_TEXT = 503075;
 
-/** Whether the war is a crusade. The tutorial's war is not, although its city is made up. */
+/** Whether the war is a crusade. The tutorial's war is no crusade, although its city is made up. */
 export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
   !guideState && !CityData.isNormalCity(cityId);
 
@@ -25,7 +25,7 @@ export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
 export const crusadeSide = (city: CityCellData | null): Side =>
   city?.isAttackedByMyLegion() ? Side.ATTACK : Side.NONE;
 
-/** The player's side. After the end of a war he keeps his side, because the result depends on it. */
+/** The player's side in a war. When the war has ended, he keeps his side, because the result depends on it. */
 export function sideIn(war: CityWarData, city: CityCellData | null): Side {
   if (war.hasBegun && city && city.m_nState < CityState.DECLARED) return war.myType;
   return isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
@@ -42,7 +42,7 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: CONTINUES_TEXT, legion };
 }
 
-/** Whether the player cannot send groups to that side of a crusade. A prompt tells him the reason. */
+/** Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   const reward = LegionData.getTfAwardState(city);
   if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);

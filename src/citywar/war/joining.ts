@@ -13,7 +13,7 @@ import type { CityWarData } from './CityWarData';
 
 // Rules for joining a city war, and the warnings before an attack.
 
-/** Whether the player's legion can take a city; pages of `c_state`. */
+/** Whether the player's legion can take a city. The values are pages of `c_state`. */
 enum Standing {
   OPEN,
   NO_ROOM,
@@ -33,7 +33,10 @@ const OWN_CITY_TEXT = 503151;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
-/** `wars`: other wars of the player's legion, from which it may hold more cities by then. */
+/**
+ * Whether the player's legion can take a city. `wars`: other wars of the legion. If it wins them first, it holds more
+ * cities.
+ */
 export function standingOf(cityId: number, city: CityCellData | null, wars: readonly CityCellData[] = []): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))
     return Standing.OPEN;
@@ -51,7 +54,7 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE_TEXT : null;
 }
 
-/** Reason why the player cannot fight on that side for his legion, with any group, or null. */
+/** Id of the reason why the player cannot join a side, whichever group he sends; null if he can. */
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
   if (!city) return null;
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;

@@ -1,13 +1,13 @@
 // How groups move and tire on the battle lines of a city; client and server share these rules.
 
-/** Attackers come in on the first grid of a line, defenders on the last. */
+/** Number of grids in a battle line. Attackers enter on the first grid, defenders on the last. */
 export const GRIDS = 10;
 const FIRST_GOAL = 2;
 const LAST_GOAL = 9;
 const KILLS_FACTOR = 1000;
 const MOST_FATIGUE = 99;
 
-/** Attackers walk towards higher grids, defenders towards lower ones. */
+/** Side of a group. Attackers walk towards higher grids, defenders towards lower grids. */
 export enum Party {
   ATTACK,
   DEFENCE,
@@ -19,7 +19,7 @@ export interface Standing {
   /** Grid to which the group is walking; 0 if it has no goal yet. */
   nextGrid: number;
   party: number;
-  /** 0 for the city's own garrison. */
+  /** 0 if the group belongs to the city's own garrison. */
   type: number;
 }
 
@@ -43,7 +43,7 @@ export function inOrder<T extends Standing>(groups: readonly T[], attackersFirst
   );
 }
 
-// A fatigue code holds two numbers: kills before the group begins to tire, in thousands, and its fatigue in percent.
+// A fatigue code is 1000 times the kills after which the group begins to tire, plus its fatigue in percent.
 
 export const killsBeforeFatigue = (code: number): number => Math.floor(code / KILLS_FACTOR);
 export const fatigueOf = (code: number): number => code % 100;
@@ -55,6 +55,6 @@ export function tired(code: number): number {
   return code - fatigue + Math.min(fatigue + more, MOST_FATIGUE);
 }
 
-/** Fatigue that is shown: 0 until the group has made its kills. */
+/** Fatigue in percent that is shown. It is 0 until the group has made the kills after which it begins to tire. */
 export const weakness = (kills: number, code: number): number =>
   kills < killsBeforeFatigue(code) ? 0 : fatigueOf(code);

@@ -34,7 +34,7 @@ export const isFoughtFor = (): boolean =>
 const KEY = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
 const choices = () => GameLocalStorage.getJSON<Record<string, string | number>>(KEY) ?? {};
 
-/** Whether the player uses skills in this war without confirmation. */
+/** Whether the player has chosen to use skills in this war without a confirmation. */
 export const usesAtOnce = (): boolean => Number(choices()[CityWarLogic.cityWarData?.cityId ?? 0]) === 1;
 
 export const setUsesAtOnce = (on: boolean): void =>

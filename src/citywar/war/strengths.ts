@@ -3,8 +3,8 @@ import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import type { CityWarInfoData } from './warRecords';
 
 /**
- * Draws the strength of both sides as two adjacent bars. The width of a bar is the strength of its side; the filled
- * part is its players.
+ * Draws the strengths of both sides as two adjacent bars. The width of a bar shows the strength of its side. The filled
+ * part of the bar is the share of the players.
  */
 export function showStrengths(
   ground: UiObject,

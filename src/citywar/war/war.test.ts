@@ -100,7 +100,7 @@ it('updates health, kills, fatigue and fallen groups during a duel', () => {
         atkHp,
         defHp,
         kills: 3,
-        // These are no grids of a battle line, so they must be ignored.
+        // These numbers are not grids of a battle line, so the client must ignore them.
         positionInfo: '1210,1330',
       }),
     );
@@ -116,7 +116,8 @@ it('updates health, kills, fatigue and fallen groups during a duel', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
-  // A group that is announced twice exists once. When it leaves in a fight, its opponent can move again.
+  // A group that the server announces twice must exist only once. If it leaves during a fight, its opponent must be
+  // able to move again.
   enters(groupText(3, 1));
   enters(groupText(3, 1));
   show('1,3', 20n, 0n);
@@ -169,7 +170,7 @@ it('updates the war with its city while the scene is open, and keeps the type of
   expect(becomes(marches)).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.FOUGHT_FOR, m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.PEACE, m_nWarType: 0, m_strAtkName: '' })).toEqual([2, 700, 'Rebels']);
-  // The battle gets an end only while there are no attackers.
+  // The battle has an end time only while there are no attackers.
   const fights = { m_nState: CityState.FOUGHT_FOR, m_nWarType: 1, m_strAtkName: '2' };
   becomes({ ...fights, m_nStateParam: 1500 });
   becomes({ ...fights, m_nStateParam: 0 });

@@ -4,13 +4,13 @@ import type { CityWarData } from './CityWarData';
 
 export class CityWarDialogData extends ComPublicData {
   cityData: CityWarData | null = null;
-  /** Side that the opener suggests: 1 attack, 2 defence, -1 none. */
+  /** Side that is suggested to the player: 1 attack, 2 defence, -1 none. */
   citybt = -1;
 }
 
 export class CityWarInfoData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarArmyListReq'>> = {};
-  /** 1 also shows the strength of both sides. */
+  /** 1: the window also shows the strengths of both sides. */
   cType = 0;
 }
 
@@ -21,9 +21,9 @@ export type EndedWar = Pick<
 
 export class CityWarResultData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarBroadWarEndReq'>> = {};
-  /** The war at its end: by now the player may have opened another one. */
+  /** The ended war. `CityWarLogic.cityWarData` may already contain another war that the player has opened. */
   war: EndedWar | null = null;
-  /** Level of the city during the war: it may have changed when the window opens. */
+  /** Level of the city during the war. When the window opens, the level in `CityData` may already have changed. */
   cityLevel = 0;
 }
 
@@ -32,6 +32,6 @@ export class CityWarGroupsData extends ComPublicData {
 }
 
 export class CityWarSkillInfoData extends ComPublicData {
-  /** "skill:level" of a legion's skill, or the id of one of the player's own. */
+  /** "skill:level" for a skill of the legion, or the id of one of the player's own skills. */
   override param = '';
 }

@@ -29,14 +29,14 @@ const APPOINT_TEXT = 601406;
 const CHOOSE_TEXT = 601508;
 const TITLE_TEXT = 601748;
 /**
- * Questions before a change. The first text is for players below the level that unlocks the powers of the court, the
- * second for all others.
+ * Ids of the questions that are asked before a post changes its holder. The first is for players below the level that
+ * unlocks the powers of the court, the second for all others.
  */
 const DISMISS_TEXTS = [601403, 601744] as const;
 const REPLACE_TEXTS = [601743, 601405] as const;
 const FILL_TEXTS = [601742, 601404] as const;
 
-/** All posts at court with their holders. Players with the right to do so fill them here. */
+/** All posts at court with their holders. Players who have the right to fill posts do so here. */
 export class CommonMinister extends QF_Window<'Common/com_minister'> {
   private target!: CommonMinisterParam;
   private posts: MinisterData[] = [];

@@ -3,7 +3,9 @@ import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TimeUtil } from '../../core/TimeUtil';
 
-/** Seconds. A later reply opens nothing, because the player may be doing something else by then. */
+/**
+ * Seconds in which the reply must arrive to open the panel. After that time, the player may be doing something else.
+ */
 const SECONDS_TO_OPEN = 5;
 
 /** Opens a panel only when the reply to its request has arrived. */

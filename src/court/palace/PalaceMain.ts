@@ -57,7 +57,7 @@ const ENTRIES: readonly Entry[] = [
 
 const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
 
-/** Entrance of the palace: the ruling legion, the player's own post, and the functions of the palace. */
+/** Start page of the palace: the ruling legion, the player's own post, and the functions of the palace. */
 export class PalaceMain extends QF_Dialog<'Palace/Main'> {
   private entries: Entry[] = [];
 

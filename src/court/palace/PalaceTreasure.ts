@@ -56,21 +56,24 @@ const COUNT_SECONDS = 915060;
 const GAIN_FADE_MS = 300;
 const UNKNOWN_COUNT = '???';
 
-/** Pages of "c_num" and "c_area": price of the next search for better chests, or of the next place. */
+/**
+ * Pages of the UI controllers "c_num" and "c_area": whether the next search for better chests ("c_num") or the next
+ * move of the treasure ("c_area") is free.
+ */
 enum Refresh {
   FREE,
   COSTS,
   UNAVAILABLE,
 }
 
-/** Pages of "c_state". */
+/** Pages of the UI controller "c_state": state of the king's treasure. */
 enum State {
   /** The king can open the treasure, and has a free search or move left. */
   FREE_REFRESH,
   PAID_REFRESHES,
   ANNOUNCED_OR_OPEN,
   OVER,
-  /** The king must wait for the end of the world boss. */
+  /** The king cannot open his treasure until the world boss and its treasure are gone from the field map. */
   BARRED,
   NO_KING,
 }
@@ -89,7 +92,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private current: Treasure | undefined;
   private mapRow: Treasure | undefined;
   private areaName = '';
-  /** Whether an animation is running after a search or a move. The window must not be redrawn before it ends. */
+  /**
+   * Whether the animation after a search for chests or a move of the treasure is running. The window must not be
+   * redrawn before it ends.
+   */
   private isAnimating = false;
 
   constructor() {

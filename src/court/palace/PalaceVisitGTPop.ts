@@ -55,7 +55,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     return true;
   }
 
-  /** Opens with a growing animation, then plays the seal. */
+  /** Grows the window to its full size, then plays the animation of the seal. */
   private grow(): void {
     const { view } = this;
     const tenth = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
@@ -63,7 +63,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     Tween.from(view, tenth, GROW_MS, Ease.backInOut, seal);
   }
 
-  /** Shrinks into the palace button if that is visible. */
+  /** Shrinks the window into the palace button of the main page if that button is visible. */
   override closeInterface(): void {
     const palace = ManageBasis.classes.MainUnderUI.inst?.getBtn('Palace');
     if (palace?.visible) this.playHideAnim2(0, palace);

@@ -106,7 +106,7 @@ export class ArtifactStones {
     view.getChild('btn_inlayAuto').showRedPoint(tab === ArtifactTab.STONES && Artifacts.isShowRedPoint(record.id));
   }
 
-  // The list
+  // List of the stones to choose from
 
   showLimited(): void {
     this.showsAll = false;

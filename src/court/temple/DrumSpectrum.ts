@@ -48,10 +48,10 @@ enum Voice {
 const textOf = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...values: unknown[]) =>
   TemplateReader.getLanguageById2(id, ...values);
 
-/** One score of the war drum: its voices, its next step, and its skill. */
+/** Shows one musical score of the war drum: its voices, its next step, and its skill. */
 export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   private tab = 1;
-  /** Indices of the unlocked scores; `curIdx` is the position of the shown one in this list. */
+  /** Indices of the unlocked musical scores; `curIdx` is the position of the shown one in this list. */
   private idxArr: number[] = [];
   private curIdx = -1;
   private pressedX: number | null = null;
@@ -227,7 +227,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     card.getChild('text_tips').visible = !part.isFull;
   }
 
-  /** Shows the gains of the latest change, if it belongs to this score. */
+  /** Shows the gains of the latest change if they belong to the shown musical score. */
   private showChanges(part: DrumSpectrumPartDt): void {
     const scores = TempleData.drumSpectrumDt!;
     const isOwn = scores.changed === part.index;
@@ -255,7 +255,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     this.pressedX = null;
   }
 
-  // Actions of the player
+  // Actions of the buttons
 
   private openVoice(place: number): void {
     const part = this.partDt;

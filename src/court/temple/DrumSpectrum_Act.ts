@@ -15,7 +15,7 @@ import { drawSkill, scoreIcon, scoreName, scoreSkill } from './lines';
 const MAX_STAR = 5;
 const UNLOCKED_PAGE = 2;
 
-/** Unlocks a score with the items that belong to it. */
+/** Unlocks a musical score with the items that belong to it. */
 export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
   private score = 0;
 

@@ -9,7 +9,7 @@ import { gainLines } from './lines';
 
 const VOICES = [1, 2, 3, 4, 5, 6];
 
-/** All attributes that a score has given so far. */
+/** All attributes that the player has gained from a musical score so far. */
 function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
   const row = (number: number) =>
     TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(index, number)) as
@@ -23,7 +23,7 @@ function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
   return texts;
 }
 
-/** Total attributes of all scores. */
+/** Lists the attributes of all musical scores together. */
 export class DrumSpectrum_Prop extends QF_Window<'Common/com_prop'> {
   private lines: string[] = [];
 

@@ -20,7 +20,7 @@ enum Look {
   HAS_RED_DOT,
 }
 
-/** Entrance of the temple: artifacts, god beasts and the war drum. */
+/** Start page of the temple: artifacts, god beasts and the war drum. */
 export class Temple extends QF_Dialog<'Temple/Temple'> {
   static readonly TEMPLE_FUNCTION_MANAGE = [
     FunctionManageIdx.TEMPLE_ARTIFACT,

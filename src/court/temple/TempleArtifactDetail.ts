@@ -265,7 +265,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.drawTabs();
   }
 
-  // The skill
+  // Skill of the artifact
 
   private refreshSkill(): void {
     const { view, artifact } = this;

@@ -70,7 +70,7 @@ function gainTexts(index: number): string[] {
   });
 }
 
-/** The war drum: its level, its attributes and its six scores. */
+/** The war drum: its level, its attributes and its six musical scores. */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   private readonly gains = levels().map((_level, index) => gainTexts(index));
   private readonly drum = new Skeleton();
@@ -231,7 +231,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.setData();
   }
 
-  // Scores
+  // Buttons of the musical scores
 
   private drawScores(): void {
     for (const number of SCORES) {

@@ -58,14 +58,14 @@ interface Line {
 
 /** The god beasts: their common growth, and the skills and stars of each. */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
-  /** Tier that unlocks each skill, by the number of unlocked skills. */
+  /** Tier that unlocks each skill. The tier of the first skill is at index 1. */
   private readonly _SkillActivationLv: number[] = [];
   private readonly autoEvolution = new AutoStep(
     API.ProtoPlayer_PlayerMountUpRankReq,
     () => this.evolve(),
     MS_BETWEEN_EVOLUTIONS,
   );
-  /** Whether automatic evolution was running when the player pressed. */
+  /** Whether automatic evolution was running when the player last pressed on the page. */
   private wasEvolving = false;
   private _ArrHorseShow: number[] = [];
   private _CurShowHorseIdx = 0;
@@ -85,7 +85,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('lst_prop').setRenderer(this, this.drawProp);
     view.getChild('lst_prop2').setRenderer(this, this.drawStarProp);
     view.getChild('lst_type').on('clickitem', this, this.changeTab);
-    // A press anywhere stops automatic evolution. A press on its own button must not restart it.
+    // A press anywhere stops automatic evolution. `wasEvolving` keeps a press on the button for automatic evolution
+    // from starting it again.
     view.on('down', this, () => {
       this.wasEvolving = this.autoEvolution.running;
       this.autoEvolution.stop();
@@ -173,7 +174,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    // Without a beast, show the attributes of the first step: the first beast brings it.
+    // The first beast brings step 1. Until the player has a beast, show the attributes of this step.
     this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
     view.getChild('lst_prop').numItems = this.lines.length;
     if (!immediate && this.shownStep && this.shownStep !== Idx)
@@ -250,7 +251,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     row.getChild('text_attributesNum1').text = next ?? '';
   }
 
-  // The shown beast
+  // Selecting and drawing the shown beast
 
   /** Shows a beast that was selected in another window. */
   MoveHorseID(id: number): void {
@@ -319,7 +320,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     });
   }
 
-  // Growth
+  // Evolution of all beasts together
 
   private evolve(): boolean {
     if (!this.price || !payOrSource(this.price)) return false;
@@ -332,7 +333,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     if (!this.wasEvolving) this.autoEvolution.start();
   }
 
-  // Stars
+  // Stars of the shown beast
 
   private changeTab(): void {
     const { view } = this;

@@ -33,7 +33,7 @@ function isListed(beast: Beast): boolean {
   return BagData.inst.getItemNum(activationItem(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE_FACTOR;
 }
 
-/** Sort key: beasts that can be activated first, then the ridden one, then the other active ones, then the rest. */
+/** Sort key in this order: beasts that can be activated now, the ridden beast, other active beasts, all others. */
 function sortKey(beast: Beast): number {
   if (canActivate(beast)) return 0;
   if (beast.id === CharData.mount.Sel) return 1;

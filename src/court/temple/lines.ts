@@ -59,7 +59,7 @@ export function gainLines(texts: readonly string[]): string[] {
 
 const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
 
-/** Id of the skill of a score at a star. Without a star, the skill of the first star is returned. */
+/** Id of the skill that a musical score has at a star. Without a star, the skill of the first star is returned. */
 export const scoreSkill = (score: number, star: number): number =>
   TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS_PER_STAR * Math.max(star, 1)))
     ?.skill ?? 0;
@@ -67,7 +67,7 @@ export const scoreSkill = (score: number, star: number): number =>
 export const scoreSkillText = (score: number, star: number): string =>
   HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
 
-/** Draws the skill of a score at `star`; `stars` is the number of stars that are shown. */
+/** Draws the skill that a musical score has at `star`; `stars` is the number of stars that are shown. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
   part: { index: number; isFull: boolean; star: number },

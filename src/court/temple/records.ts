@@ -43,7 +43,7 @@ export class GodBeastSkillData extends ComPublicData {
 export class GodBeastSkillsData extends ComPublicData {
   arySkill: string[] = [];
   horseTemp: RowOf<'Horse'> | null = null;
-  /** Tier that unlocks each skill, by the number of unlocked skills. */
+  /** Tier that unlocks each skill. The tier of the first skill is at index 1. */
   actLv: number[] = [];
   maxLv = 0;
 }

@@ -70,7 +70,8 @@ export class BrowserPlatform implements Platform, FieldPage {
     this.renderer = await createRenderer(background, ...pixelsOf(width, height));
     const canvas = this.renderer.canvas as HTMLCanvasElement;
     Object.assign(canvas.style, { display: 'block', position: 'relative', touchAction: 'none' });
-    // Phones take the graphics memory away from pages in the background, with all cached pictures.
+    // Phones may take the graphics memory away from a page in the background. When the page gets it back, all textures
+    // must be drawn again.
     canvas.addEventListener('webglcontextrestored', () => {
       // The renderer still assumes the old texture bindings: without a reset, some boxes would stay black.
       this.renderer!.resetState();
@@ -195,7 +196,10 @@ export class BrowserPlatform implements Platform, FieldPage {
     return { ...onPage(), length };
   }
 
-  /** Moves the canvas up by so many page pixels, at most until its lower edge reaches the visible area's. */
+  /**
+   * Moves the canvas up by `by` page pixels, but not further than until the lower edges of canvas and visible area
+   * meet.
+   */
   private moveUp(by: number): void {
     const canvas = this.canvas!;
     const screen = window.visualViewport!;
@@ -267,10 +271,11 @@ export class BrowserPlatform implements Platform, FieldPage {
     });
     canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
     canvas.addEventListener('pointerup', (event) => {
-      // Browsers allow sound after a finger is lifted, but for a mouse already after the press.
+      // Browsers allow sound only after certain events: for a finger after its release, for a mouse already after the
+      // press.
       this.audio.unlock();
       const place = point(event);
-      // The position is calculated before this: closing the keyboard may move the canvas under the finger.
+      // Calculate the position before `blur`: closing the keyboard may move the canvas under the finger.
       stage.keyboardFocus?.blur();
       stage.input.pointerUp(id(event), ...place);
     });
@@ -307,8 +312,8 @@ export class BrowserPlatform implements Platform, FieldPage {
   }
 
   /**
-   * A frame that was requested while the page was visible never comes once it is hidden. One that was requested while
-   * it was hidden comes late.
+   * Requests the pending frame again after the page was hidden or shown. Hidden pages get no animation frames, and the
+   * timer that replaces them would be late for a visible page.
    */
   private renewFrame(): void {
     const callback = this.frameCallback;

@@ -67,7 +67,8 @@ export class PageField implements TextEditor {
     this.isWritten = true;
     this.page.writingBegins();
     this.place(at);
-    // The browser has focused the field already, through a script or the Tab key, and has selected a suggested text.
+    // The browser has already focused the field, for example after the Tab key. Keep the selection that the browser has
+    // made.
     if (document.activeElement === element) return this;
     element.focus();
     element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
@@ -107,12 +108,12 @@ export class PageField implements TextEditor {
   }
 
   /**
-   * Passes the typed text to the game and cuts off what is too long at the caret, not at the end. During a composition
-   * the field keeps its text, because a change would end the composition.
+   * Passes the typed text to the game. If the text is too long, the letters before the caret are cut off, because they
+   * were typed last. During a composition the field keeps its text, because a change would end the composition.
    */
   private handleInput(): void {
     const { element, request } = this;
-    // A composition may end only when the field is removed, after its text was sent.
+    // Removing the field can end a composition, which sends this event again. The text has been sent before.
     if (!element.isConnected) return;
     const { value } = element;
     const afterCaret = value.slice(element.selectionEnd ?? value.length);

@@ -1,7 +1,8 @@
 import { download } from './download';
 
 /**
- * Script and style files that are loaded or loading, by URL. The first ones are those that the page itself includes.
+ * Script and style files that are loaded or loading, by URL. The files that the page itself includes are added at the
+ * start.
  */
 const files = new Map<string, Promise<unknown>>();
 for (const { src, href } of document.querySelectorAll<HTMLScriptElement & HTMLLinkElement>('script, link'))

@@ -1,8 +1,8 @@
 /** Milliseconds without any data after which a download fails. Browsers do not report such a dead connection. */
 const STALL_MS = 20_000;
 /**
- * How often the silence is checked in that time. Checks are counted instead of measuring time, because a sleeping phone
- * makes none.
+ * Number of checks in `STALL_MS` whether data has arrived. The checks are counted instead of measuring time: a sleeping
+ * phone makes no checks, so its downloads do not fail.
  */
 const CHECKS = 20;
 

@@ -2,8 +2,8 @@ let latest = 0;
 let addedMs = 0;
 
 /**
- * Milliseconds of the device's clock that never run backwards. If the player sets the clock back, everything that waits
- * for a time would stand still.
+ * The device's clock in milliseconds, but never running backwards. If the player sets the clock back, all timers would
+ * stand still otherwise.
  */
 export function steadyNow(): number {
   const now = Date.now();

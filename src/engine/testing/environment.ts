@@ -22,7 +22,8 @@ export default {
         },
       });
     }
-    // Functions of Node return objects of these classes. A context has its own, for which `instanceof` would fail.
+    // Functions of Node return objects of these classes. The test context has its own classes of the same names, so
+    // `instanceof` would fail without this.
     Object.assign(global, { Buffer, ArrayBuffer, Uint8Array });
     return { getVmContext: () => global, teardown() {} };
   },

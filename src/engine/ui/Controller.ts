@@ -31,7 +31,7 @@ export class Controller extends EventDispatcher {
     if (this.setSelectedIndex(value)) keepChanges(() => this.event('change', this));
   }
 
-  /** Changes the page without an event. Returns whether the page is another one now. */
+  /** Changes the page without sending an event. Returns whether the page has changed. */
   setSelectedIndex(value: number): boolean {
     // The page of a button depends on presses and on the selection of its list, so `drawRow` must not restore it.
     if (this.name !== 'button') beforeChange(this, 'selectedIndex');

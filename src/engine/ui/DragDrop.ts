@@ -6,7 +6,10 @@ import { root } from './UiRoot';
 
 const PICTURE_SIZE = 84;
 
-/** Moves a picture along with the finger. When the finger is lifted, the object below gets 'drop' (data, source). */
+/**
+ * Moves a picture along with the finger. When the finger is lifted, the object under the finger gets the event 'drop'
+ * (data, source).
+ */
 class DragDrop {
   dragging = false;
   /** Whether a target has accepted the last drop. */

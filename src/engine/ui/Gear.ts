@@ -13,7 +13,8 @@ interface Access {
   numbers?: (value: unknown) => Record<string, number>;
 }
 
-// The optional properties exist only on some kinds of objects. They are set on all objects; the others ignore them.
+// The optional properties exist only on some kinds of objects. Setting such a property on another kind of object has no
+// effect.
 type Gearable = UiObject & { strokeColor?: string; fontSize?: number; frame?: number; playing?: boolean };
 
 const pair = (value: unknown) => value as Pair;
@@ -62,7 +63,7 @@ export class Gear {
     this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
   }
 
-  /** For 'visible': whether the object may show on this page. */
+  /** Whether the object may show on this page. Only for gears of the property 'visible'. */
   allows(page: number): boolean {
     return this.data.pages?.includes(page) ?? true;
   }
@@ -72,7 +73,8 @@ export class Gear {
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
     const pageValue = data.values?.[page] ?? null;
-    // Only the package's own text is translated. The earlier one may be a player's name, or translated already.
+    // Translate only the package's texts. `base`, the text that the object had before, may be a player's name or
+    // already translated.
     const value =
       pageValue === null ? this.base : data.property === 'text' ? packageText(pageValue as string) : pageValue;
     if (!animated || !data.tween || !access.numbers) {

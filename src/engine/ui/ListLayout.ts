@@ -50,7 +50,7 @@ export class ListLayout {
     return s.lineCount || Math.max(1, Math.floor((s.viewHeight + s.lineGap + 0.5) / (s.itemHeight + s.lineGap)));
   }
 
-  /** Distance between the beginnings of two lines, in the direction of scrolling. */
+  /** Distance in the direction of scrolling between the beginnings of two neighbouring lines. */
   get step(): number {
     const s = this.shape;
     return this.across ? s.itemWidth + s.columnGap : s.itemHeight + s.lineGap;
@@ -66,7 +66,7 @@ export class ListLayout {
     return true;
   }
 
-  /** Gives all items from index `from` on the usual length again. */
+  /** Resets all items from index `from` on to the usual length. */
   forgetLengths(from = 0): void {
     if (!from) this.extra.clear();
     else for (const index of this.extra.keys()) if (index >= from) this.extra.delete(index);

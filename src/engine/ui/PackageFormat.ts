@@ -6,7 +6,7 @@
 export interface PackageFile {
   format: 1;
   name: string;
-  /** Eight characters that stand for the package name in URLs of the form 'ui://<package id><item id>'. */
+  /** Eight characters that replace the package name in URLs of the form 'ui://<package id><item id>'. */
   id?: string;
   /** Number of pictures `<Package>_atlas<N>.png`. */
   atlases: number;
@@ -339,7 +339,7 @@ export interface TransitionData {
   name: string;
   /** Starts the transition whenever the component enters the stage. */
   auto?: { times?: number; delay?: number };
-  /** In milliseconds. */
+  /** Length of the transition in milliseconds. */
   duration: number;
   keys: TransitionKey[];
 }

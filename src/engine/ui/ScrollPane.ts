@@ -229,7 +229,10 @@ export class ScrollPane extends EventDispatcher {
     this.keepInside();
   }
 
-  /** Changes the position by as much as the content has moved, so that nothing moves on the screen. */
+  /**
+   * Changes the scroll position by as much as the rows have moved inside the content, so that the visible rows keep
+   * their place on the screen.
+   */
   shift(dx: number, dy: number): void {
     this.x += dx;
     this.y += dy;
@@ -347,7 +350,10 @@ export class ScrollPane extends EventDispatcher {
     else this.scrollTo(this.x + step, this.y);
   }
 
-  /** Beyond its ends the content moves only a part of the finger's distance, or not at all. */
+  /**
+   * Returns the position for content that is dragged beyond its end. The content follows the finger only partly, or
+   * stops at the end if `bouncebackEffect` is false.
+   */
   private dampen(value: number, max: number): number {
     if (value >= 0 && value <= max) return value;
     const edge = value < 0 ? 0 : max;

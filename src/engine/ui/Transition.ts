@@ -41,7 +41,7 @@ export class Transition {
   private delayLeft = 0;
   private roundsLeft = 0;
   private reversed = false;
-  /** Hooks of labels before this time do not run, because playing began later. */
+  /** Time in milliseconds at which playing began. Labels before this time do not run their hooks. */
   private passedFrom = 0;
   /** Positions of the children before the first play, without their shifts. 'xy' values are relative to them. */
   private readonly firstPositions = new Map<UiObject, [number, number]>();
@@ -59,11 +59,11 @@ export class Transition {
         from: null,
       }))
       .sort((a, b) => a.time - b.time);
-    // A component without a parent gets no `stageChanged` when it enters the stage.
+    // A component without a parent gets no `stageChanged` when it enters the stage, so check at the end of the frame.
     if (data.auto) timer.callLater(this, this.startOnce);
   }
 
-  /** In seconds. */
+  /** Length of the transition in seconds. */
   get duration(): number {
     return this.data.duration / 1000;
   }

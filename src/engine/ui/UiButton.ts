@@ -38,7 +38,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     return this._selected;
   }
 
-  /** Tables contain texts: 'true' and '1' mean true. */
+  /** Also accepts texts, because tables contain only texts: 'true' and '1' mean true. */
   set selected(value: boolean | string) {
     const selected = value === true || value === 'true' || value === '1';
     if (this.mode === 'common' || selected === this._selected) return;

@@ -14,8 +14,8 @@ import type { UiPackage } from './UiPackage';
 import type { ChildName, ChildOf, ComponentName, ControllerName, NamedChild, TransitionName } from './UiShapes';
 
 /**
- * An object with children. Controllers arrange them, and transitions animate them.
- * The getters return null if there is no child, controller or transition of that name.
+ * An object with children. Controllers arrange the children, and transitions animate them. Methods such as `getChild`
+ * return null if there is no child, controller or transition of that name.
  */
 export class UiComponent<out K extends string = string> extends UiObject {
   /** Exists only for the compiler, which could not distinguish components without it. */
@@ -30,7 +30,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
   private readonly transitions: Transition[] = [];
   private gears: Gear[] = [];
   private growing: [UiObject, NonNullable<ChildData['grow']>][] = [];
-  /** Growth in width and height that the children have followed already. */
+  /** Growth of this component in width and height to which the children have already been adapted. */
   private grownX = 0;
   private grownY = 0;
   private _opaque = false;
@@ -54,7 +54,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.findChild(name) as ChildOf<K, N>;
   }
 
-  /** For children that only some components have, and for names that are built at run time. */
+  /** Like `getChild`, for children that only some components have, and for names that are built at run time. */
   findChild<N extends string>(name: N): NamedChild<N> | null {
     for (const child of this.children) if (child.name === name) return child as NamedChild<N>;
     return null;
@@ -381,7 +381,8 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (!clip) return;
     clip.clear();
     if (corner) {
-      // Content that is smaller than the component gets rounded corners itself.
+      // If the content is smaller than the component, round the corners of the content instead of those of the
+      // component.
       const width = Math.min(this.width, scrollPane?.contentWidth || Infinity);
       const height = Math.min(this.height, scrollPane?.contentHeight || Infinity);
       clip.roundRect(0, 0, width, height, corner);

@@ -1,7 +1,7 @@
 import type { GroupChild } from './PackageFormat';
 import { UiObject } from './UiObject';
 
-/** Shows, hides and positions its members together. They remain children of the component. */
+/** Shows, hides and positions its members together. The members remain children of the component. */
 export class UiGroup extends UiObject {
   readonly members = new Set<UiObject>();
   private layout: GroupChild['layout'];
@@ -31,7 +31,10 @@ export class UiGroup extends UiObject {
     if (dx || dy) for (const member of this.members) member.setXY(member.x + dx, member.y + dy);
   }
 
-  /** Moves only the group: the members follow the parent's growth by their own shares. */
+  /**
+   * Moves only the group. The members follow the parent's growth by themselves, so moving them here would move them
+   * twice.
+   */
   override followGrowth(x: number, y: number): void {
     super.setXY(x, y);
   }
@@ -66,7 +69,8 @@ export class UiGroup extends UiObject {
 
   private stretchFillers(free: number, fillers: UiObject[]): void {
     const { layout } = this;
-    // Each new size calls `arrange`, which does nothing without a layout.
+    // Remove the layout meanwhile. Otherwise each new size would call `arrange`, which would stretch the fillers a
+    // second time.
     this.layout = undefined;
     for (const filler of fillers) {
       if (layout === 'horizontal') filler.width += free / fillers.length;

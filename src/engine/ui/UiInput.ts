@@ -48,7 +48,7 @@ export class UiInput extends UiText {
     if (this.keptField && !this.editor) this.keptField.text = this.typedText;
   }
 
-  /** Sets a suggested text. It is selected when the player enters the field, so that typing replaces it. */
+  /** Sets a suggested text. The suggestion is selected when the player enters the field, so that typing replaces it. */
   suggest(text: string): void {
     this.text = text;
     this.suggestion = this.text;

@@ -13,7 +13,7 @@ import { uiFactory } from './UiFactory';
 import { ignoreDoubleTap, type UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
-/** With `fitsRows`, the window does not become smaller than it would be for a list of this height. */
+/** With `fitsRows`, the window becomes lower for a short list, but not lower than for a list of this height. */
 const MIN_FITTED_HEIGHT = 110;
 export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
@@ -22,8 +22,8 @@ type ItemProvider = (index: number) => string;
 const LOOP_COPIES = 3;
 
 /**
- * Rows made from one component, or from one for each index. Setting `numItems` draws all rows, even if the number is
- * the same.
+ * A list of rows. All rows are made from `defaultItem`, or `itemProvider` returns a component for each index. Setting
+ * `numItems` draws all rows, even if the number is the same.
  * A virtual list has only the rows in view and reuses them. Event: 'clickitem' (row, pointer event).
  */
 export class UiList<Row extends UiObject = any> extends UiComponent {
@@ -49,10 +49,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private readonly indexes = new Map<UiObject, number>();
   private readonly unusedRows = new Map<string, UiObject[]>();
   private readonly urls = new Map<UiObject, string>();
-  /** URLs of the components that the lengths of the items were taken from, by item index. */
+  /** For each item, the URL of the component from which the item's length was taken. */
   private measuredUrls: string[] = [];
   private drawing = false;
-  /** Whether the list itself is adding or removing a row. Other code may do so too. */
+  /**
+   * Whether the list itself is adding or removing a row. Otherwise `childrenChanged` was caused by other code and must
+   * count the rows.
+   */
   private isChangingRows = false;
 
   constructor() {
@@ -283,7 +286,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (data.items?.length) this.addPackageItems(data.items);
   }
 
-  /** Like `onSwitch`, for the rows: `method` gets the row that was tapped. */
+  /** Like `onSwitch`, but for taps on rows: `method` gets the tapped row. */
   onRowSwitch(owner: object | null, method: Fn): this {
     return this.on('clickitem', owner, ignoreDoubleTap).on('clickitem', owner, method);
   }

@@ -38,7 +38,7 @@ export class UiObject {
   item: ItemData | null = null;
   pkg: UiPackage | null = null;
   data: any = null;
-  /** Size in the layout of its package. */
+  /** Size of the object in its package, before any code has changed it. */
   initWidth = 0;
   initHeight = 0;
   /** Relations of other objects that follow this object's position and size. */
@@ -185,7 +185,7 @@ export class UiObject {
     this.applyPlace();
   }
 
-  /** In degrees. */
+  /** Clockwise rotation in degrees. */
   get rotation(): number {
     return this._rotation;
   }
@@ -296,7 +296,10 @@ export class UiObject {
     this.node.blendMode = value as 'normal';
   }
 
-  /** Objects with a higher value lie above the others. Equal ones keep the order in which they were added. */
+  /**
+   * Objects with a higher value are drawn above the others. Objects with equal values keep the order in which they were
+   * added.
+   */
   get sortingOrder(): number {
     return this._sorting;
   }
@@ -307,7 +310,7 @@ export class UiObject {
     this.parent?.sortChild(this);
   }
 
-  // Properties that only some kinds of objects have. All others ignore them, so that callers need not check the kind
+  // Properties that only some kinds of objects have. Other kinds ignore them, so that callers need not check the kind
 
   get text(): string {
     return '';
@@ -431,7 +434,10 @@ export class UiObject {
     this.parent?.removeChild(this);
   }
 
-  /** Destroys the object. An empty node replaces the old one, so that callers that come late cause no error. */
+  /**
+   * Destroys the object. An empty node replaces the destroyed one, so that code which still uses the object causes no
+   * error.
+   */
   dispose(): void {
     if (this.isDisposed) return;
     this.isDisposed = true;
@@ -449,7 +455,7 @@ export class UiObject {
     (this as { node: Container }).node = new Container();
   }
 
-  // Coordinates
+  // Conversion of coordinates
 
   localToStage(x = 0, y = 0): PointData {
     const point = this.node.toGlobal({
@@ -473,7 +479,7 @@ export class UiObject {
     return scale;
   }
 
-  // Relations
+  // Relations to other objects
 
   addRelation(target: UiObject, side: string, percent = false): void {
     (this.relations ??= new Relations(this)).add(target, side, percent);
@@ -503,7 +509,10 @@ export class UiObject {
 
   // Red dot
 
-  /** Shows a small dot at the upper right corner, which means that something new waits here. */
+  /**
+   * Shows a small dot at the upper right corner. The dot tells the player that there is something new behind this
+   * button.
+   */
   showRedPoint(show: boolean, kind = 0, x = 0, y = 0, pkg?: string): void {
     if (!show) {
       if (this.redPoint) this.redPoint.visible = false;

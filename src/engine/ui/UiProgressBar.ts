@@ -97,7 +97,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
     if (bar) {
       const full = this.width - this.fullWidth;
       bar.width = full * share;
-      // Hide an empty bar: its borders would still be drawn and look torn.
+      // Hide an empty bar, because a picture of width 0 would still show its borders.
       bar.gearVisible = share > 0;
       if (this.reversed) bar.x = this.barX + full - bar.width;
     }

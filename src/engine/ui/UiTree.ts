@@ -18,7 +18,7 @@ export class UiTree extends UiList {
     const chosen = this.selectedNode;
     this.shownNodes = [];
     this.collect(this.rootNode);
-    // The selected entry may have another index now.
+    // Select the same entry again, because its index may have changed.
     this.clearSelection();
     this.numItems = this.shownNodes.length;
     if (chosen) this.selectedIndex = this.shownNodes.indexOf(chosen);

@@ -21,8 +21,8 @@ const rows = new WeakMap<UiObject, RowState>();
 let currentRow: RowState | null = null;
 
 /**
- * Draws a row of a list. Rows are reused, and not every entry sets every text, picture and mark.
- * Properties that the previous drawing has set, but not this one, get their first value back. Listeners stay.
+ * Draws a row of a list. Rows are reused, and not every entry sets every text, picture and mark. A property that an
+ * earlier drawing has set gets its first value back if this drawing does not set it. Listeners stay.
  */
 export function drawRow(object: UiObject, draw: () => void): void {
   let row = rows.get(object);
@@ -60,7 +60,7 @@ export function keepChanges(write: () => void): void {
   }
 }
 
-/** Restores the properties that earlier drawings of the row have set, but not the last one. */
+/** Restores the first value of all properties that an earlier drawing has set and the last drawing has not. */
 function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
   const unset: ChangedProperty[] = [];
   for (const changes of changed.values())

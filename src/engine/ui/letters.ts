@@ -1,8 +1,8 @@
 import { CanvasTextMetrics } from 'pixi.js';
 
 /**
- * Texts in which every character is a letter of its own. For them the slow segmenter is skipped, which saves a third of
- * the time for texts.
+ * Matches texts in which every character is a letter of its own. Such texts can be split without the slow segmenter,
+ * which saves a third of the time for texts.
  */
 const ONE_CHARACTER_LETTERS = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
 const { graphemeSegmenter } = CanvasTextMetrics;
@@ -34,7 +34,7 @@ const BREAK_AFTER_IDEOGRAPH = new RegExp(
   'g',
 );
 
-/** Whether a text has only characters that must not begin a line. They may extend beyond the box instead. */
+/** Whether a text has only characters that must not begin a line. Such characters may extend beyond the box instead. */
 export const cannotStartLine = (text: string): boolean => ONLY_NOT_AT_LINE_START.test(text);
 
 /**

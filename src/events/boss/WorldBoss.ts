@@ -46,7 +46,7 @@ const LINE_PAUSE_SETTING = 912019;
 const LINES_IN_FLIGHT_SETTING = 912020;
 const WORLD_BOSS_EVENT_ID = 2;
 const FIRST_DAY = 3;
-/** Pages of the box. */
+/** Pages of the reward box. */
 enum BoxLook {
   CLAIMABLE = 1,
   CLAIMED,
@@ -119,7 +119,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     return true;
   }
 
-  /** A panel has closed that may have covered the fight. */
+  /** A closed full-screen panel may have covered the fight: show now if the player's team was defeated. */
   private onPanelClosed({ isFullScreen }: ComponentBasis): void {
     if (isFullScreen) timer.callLater(this, this.showDead);
   }
@@ -179,7 +179,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
   }
 
-  // Regular updates
+  // Updates five times a second
 
   private TimeUp(): void {
     const { boss: data, view } = this;
@@ -190,8 +190,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       return;
     }
     const killer = data.worldBossInfo?.winPlayerany;
-    // If this client has received the killing blow, the animation of that blow removes the boss. Otherwise he is hidden
-    // here.
+    // If this client has received the killing blow, the animation of that blow removes the boss. Otherwise hide the
+    // boss here.
     if (state !== BossState.OVER || !killer || !data.worldBossBattleInfo.get(num(killer.playerUid))?.win)
       this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
@@ -374,7 +374,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
   }
 
-  // Box and chat
+  // Reward box and chat
 
   private getBossBox(): void {
     const { boss: data } = this;

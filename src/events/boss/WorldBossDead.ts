@@ -20,7 +20,7 @@ const PANELS_IN_FRONT = [
   PanelManageIdx.RECHARGE_DLG,
 ];
 
-/** The player's team is defeated. It revives after some time, or at once for gold. */
+/** Window that opens when the player's team is defeated. The team revives after some time, or at once for gold. */
 export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   constructor() {
     super('AcEvent/Dead', { maskAlpha: 0 });

@@ -15,6 +15,6 @@ export function onBossChange(caller: object, changed: () => void): void {
   for (const code of REPLIES) GameEventManager.onMsg(code, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_RESULTINFO_UPDATE, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_UPDATE, caller, changed);
-  // The boss may leave without a message from the server.
+  // Checks every second, because the boss may leave without a message from the server.
   GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, caller, changed);
 }

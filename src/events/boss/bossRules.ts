@@ -15,7 +15,7 @@ export enum BossActivityID {
  */
 export function topBar(percent: number, bars: number) {
   const latticeHp = 100 / bars;
-  // The division may be inexact, for example with 29 bars.
+  // `1e-9` removes the rounding error of the division, for example with 29 bars.
   const hpNum = Math.ceil((percent * bars) / 100 - 1e-9) - 1;
   return { hpNum, latticeHp, latticeHpMin: percent && percent - hpNum * latticeHp };
 }
@@ -47,7 +47,7 @@ export function packPrice(prices: readonly number[], bought: number, most: numbe
 interface RankRow {
   rankMin: number;
   rankMax: number;
-  /** Lowest world level for this reward, above 0. */
+  /** Lowest world level for this reward. Rows with 0 are never used. */
   param: number;
   reward: string;
 }

@@ -18,7 +18,8 @@ const ALARM = { hero: 40001, text: 108451 } as const;
 const ENCOURAGEMENT = { hero: 1023, text: 108450 } as const;
 const PANELS = [P.EPICTASKS_WRTINGOFF, P.GUIDE_DIALOG_TALK, P.EPICTASKS_CITYSUBMERGE];
 /**
- * Seconds without any panel of the animation after which it is ended. The burning of the cities takes seven seconds.
+ * If no panel of the animation is open for this many seconds, the animation is stuck and is ended. The burning of the
+ * cities alone takes seven seconds.
  */
 const SECONDS_UNTIL_STUCK = 20;
 
@@ -96,7 +97,7 @@ export class ResetShow {
     if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.endAnimation();
   }
 
-  /** Makes the map and the main interface usable again, whatever part of the animation is running. */
+  /** Ends the animation at any point, and makes the map and the main interface usable again. */
   static endAnimation(): void {
     timer.clearAll(ResetShow);
     GameEventManager.offAllCaller(ResetShow);

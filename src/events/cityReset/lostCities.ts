@@ -5,7 +5,7 @@ import { CityData } from '../../worldmap/CityData';
 const HELD_TEXT = 108454;
 const FREE_TEXT = 108455;
 
-/** One text for each city, with the legion that held it last. */
+/** Texts for the list of lost cities. Each text names a city and the legion that held it last. */
 export function lostCities(): string[] {
   return CityData.takeable.map(({ id, name }) => {
     const holder = CityData.inst.getCityInfo(id)?.m_rest.nLastFactionUid ?? 0;

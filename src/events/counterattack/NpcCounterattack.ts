@@ -151,7 +151,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (this.log.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
-  // Gold of the defenders
+  // List of defenders and the gold that they have earned
 
   eventCityWarAtkNpcRank(): void {
     if (this.view.getController('c_state').selectedIndex === State.OVER) return;

@@ -67,7 +67,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     return EveDemonArmyData.inst;
   }
 
-  // The figures
+  // Figures in the picture of the battle
 
   private buildScene(): void {
     const scene = this.view.getChild('com_battle') as UiComponent;

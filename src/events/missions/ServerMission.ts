@@ -54,7 +54,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.leavePage();
   }
 
-  /** After a reset of the world, or when a season begins or ends, the window has other pages. */
+  /** Opens other pages after a reset of the world, and when a season begins or ends. */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
     if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;

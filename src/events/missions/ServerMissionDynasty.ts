@@ -57,7 +57,10 @@ function throneState(now = CharData.time): Throne {
 
 const ministerOf = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);
 
-/** Page of the throne and its ministers. It belongs to the last chapter and stays after the chapters. */
+/**
+ * Page of the throne and its ministers: the page of the last chapter, which is still shown after all chapters have
+ * ended.
+ */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
   private state = Throne.NOT_YET;

@@ -79,7 +79,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     return { time, text: text as TextId, leader };
   }
 
-  /** Heroes of the first wave. They are listed before they appear. */
+  /** Heroes of the first wave, who are listed before they appear. */
   private get planned(): string[] {
     const row = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION));
     return splitList(row?.instanceids);

@@ -8,7 +8,7 @@ import { CharData } from '../../player/CharData';
 import { ActivityCrossPreheatLogic } from '../ActivityCrossPreheatLogic';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
-/** The tabs of the window depend on the phase that the server is in. */
+/** Phases of the server. The phase decides which tabs the window has. */
 export enum Mode {
   CHAPTERS,
   LATER_ROUNDS,
@@ -41,7 +41,7 @@ export function tabCount(mode: Mode): number {
   return (mode === Mode.CHAPTERS && ServerMissionLogic.inst.getChapterCount()) || 2;
 }
 
-/** A page after the last tab means the first one, except for chapters. */
+/** Page for a requested page number. A number after the last tab opens the first page, except during the chapters. */
 export const pageIn = (mode: Mode, page: number): number =>
   mode !== Mode.CHAPTERS && page > tabCount(mode) ? 1 : page;
 

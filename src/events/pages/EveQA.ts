@@ -52,7 +52,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     this.view.getChild('btn_go').enabled = !!quiz && quiz.status !== CLOSED;
   }
 
-  /** Between two quizzes, the ranking of the last one is shown. */
+  /** Requests the current ranking during a quiz, and otherwise the final ranking of the last quiz. */
   private askRanking(): void {
     const { quiz } = this;
     if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) {
@@ -72,7 +72,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     this.show(1);
   }
 
-  /** If the window of the quiz is open, it shows the ranking itself. */
+  /** Opens the ranking, unless the window of the quiz is open: that window shows the ranking itself. */
   private show(textState: number): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA))
       ActivityQALogic.doOpenRank(textState, textState === 1);

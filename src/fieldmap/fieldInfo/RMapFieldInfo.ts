@@ -67,8 +67,8 @@ const EXPLANATION_TEXTS = [9900026, 9900027, 9900034] as const;
 const KING_WAR_EXPLANATION_TEXTS = [9900263, 9900264, 9900034] as const;
 const GROUND_TEXT = 9900235;
 /**
- * Explanations that open when the player sees a resource or monster for the first time: key in the local storage, and
- * title.
+ * Explanations that open when the player sees the details of a resource or monster for the first time. `key`: entry in
+ * the local storage. `title`: id of the title.
  */
 const FIRST_EXPLANATIONS = [
   { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
@@ -105,7 +105,7 @@ const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_GodHero,
   RMapFieldInfo_Box,
 ];
-/** Page of an element by its type. */
+/** Page of the window by `ElementType`. */
 const PAGES: Record<number, BodyPage | undefined> = {
   [ElementType.RESOURCE]: BodyPage.RESOURCE,
   [ElementType.MONSTER]: BodyPage.MONSTER,
@@ -118,7 +118,7 @@ const PAGES: Record<number, BodyPage | undefined> = {
   [ElementType.RUIN]: BodyPage.RUIN,
   [ElementType.KINGS_TREASURE]: BodyPage.KINGS_TREASURE,
 };
-/** Pages that replace others in the king war. */
+/** In the king war, these pages replace the pages of the treasure map. */
 const WAR_PAGES: Record<number, BodyPage | undefined> = {
   [BodyPage.MONSTER]: BodyPage.WAR_MONSTER,
   [BodyPage.PLOT]: BodyPage.WAR_PLOT,
@@ -128,7 +128,10 @@ function marchOnCell({ pos }: Details): MarchingClass | null {
   return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
 }
 
-/** Everything on the cell that decides about the buttons: the march, its protection, and the owner of the plot. */
+/**
+ * State of the cell on which the buttons depend, as a text that can be compared: the march, its protection, and the
+ * owner of the plot.
+ */
 function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): string {
   const { x, y } = pos;
   const plot = [
@@ -149,7 +152,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Last result of `stateOf`, and the time at which it last changed. */
   private state = '';
   private changedAt = -Infinity;
-  /** Id of the element that the map knows on the cell. The map may receive the element after this window has opened. */
+  /**
+   * Id of the element on the cell, as far as the map knows it. The map may receive the element after this window has
+   * opened.
+   */
   private element = 0;
   private liveDetails: Partial<Details> = {};
   private page = -1;
@@ -207,7 +213,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     return true;
   }
 
-  /** Shows what has changed on the cell. Closes the window when the element or march that it describes is gone. */
+  /**
+   * Updates the window after a change on the cell. Closes the window when the element or march that it describes is
+   * gone.
+   */
   private updateCell(): void {
     const { detailsData, collectingMarch: before } = this.shownCell;
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
@@ -235,7 +244,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (march !== before) this.selectOwnTeam();
   }
 
-  /** A press is ignored if the buttons have changed or moved just before it, because the player could not read them. */
+  /**
+   * Whether a press on a button counts. A press just after the buttons have changed or moved is ignored, because the
+   * player could not read them.
+   */
   private mayPress(): boolean {
     this.updateCell();
     return timer.now - this.changedAt >= MOVED_ROW_LOCK_MS;
@@ -269,7 +281,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     ResouMapLogic.sendGetWildMonsterInfo(cell.X, cell.Y);
   }
 
-  /** Draws frame and body. Also called when a bookmark or the player's resources have changed. */
+  /** Draws the frame and the body of the window. Also called when a bookmark or the player's resources have changed. */
   UpData(): void {
     const { view } = this;
     const { detailsData, hlTMData } = this.shownCell;
@@ -313,7 +325,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!isMonster) return;
     this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     view.getChild('Bar_MonHp').value = health;
-    // A living monster never shows 0 %. For legendary heroes the exact value is shown.
+    // The health of a living monster is shown as at least 1 %. For legendary heroes the exact value is shown.
     const isLegend = this.shownCell.detailsData.elementType === ElementType.LEGENDARY_HERO;
     view.getChild('text_MonHp').text = `${isLegend ? health : Math.max(1, Math.floor(health))}%`;
   }
@@ -392,7 +404,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     });
   }
 
-  /** Closes the window after a tap on something above the map. When the map moves, the map closes it. */
+  /**
+   * Closes the window after a tap on the main interface. While the chat or the search is open, any tap outside this
+   * window closes it.
+   */
   private mouseClick({ stageX, stageY }: PointerInfo): void {
     const { x, y } = this.view.stageToLocal(stageX, stageY);
     const isInside = x >= 0 && y >= 0 && x <= this.view.width && y <= this.view.height;

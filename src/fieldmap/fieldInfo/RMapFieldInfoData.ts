@@ -8,7 +8,7 @@ type Details =
 
 /** The server's reply about a cell. */
 export class RMapFieldInfoData extends ComPublicData {
-  /** 0 a resource, 1 a monster, 2 an empty plot. */
+  /** Type of the details: 0 a resource, 1 a monster, 2 an empty plot. */
   type = 0;
   resp: { resourceInfo?: Details } = {};
 }

@@ -59,7 +59,7 @@ const GO_ORDER = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
 /** Id of an item whose amount is always shown. */
 const COUNTED_ITEM = '10036';
-/** Elements that a march takes as a whole. */
+/** Types of elements that a march takes as a whole. Their progress is shown as "0/1" instead of an amount. */
 const INDIVISIBLE_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.RUIN];
 const NEEDS_TECH_TEXT = 800042;
 const TRUCE_TEXT = Text.TRUCE_HOLDS;
@@ -74,8 +74,8 @@ const GATHERED_TEXT = 800146;
 const TIME_LEFT_TEXT = 800147;
 
 /**
- * What all bodies of the window have in common: the march on the cell, the owner of the plot, the route, and the
- * orders.
+ * Base class for the bodies of `RMapFieldInfo`. Handles what all bodies show: the march on the cell, the owner of the
+ * plot, the route, and the orders.
  */
 export class RMapFieldInfoPartBase extends ComponentBasis {
   /** The team for which the route was last measured. */
@@ -105,7 +105,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (drops) drops.itemRenderer = (index: number, slot: UiComponent) => this.ShowDropItem(index, slot);
   }
 
-  // Access to children, which some bodies do not have
+  // Access to child components that only some bodies have
 
   protected child<T extends UiObject>(name: string): T | null {
     return this.m_comBase.findChild(name) as T | null;
@@ -143,7 +143,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.write('Text_Caveat', text ? TemplateReader.getLanguageById2(text, ...values) : '');
   }
 
-  // Technology that the element needs
+  // Technology that the element requires
 
   protected get isOpen(): boolean {
     return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
@@ -167,7 +167,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.setWarning(text, this.techName, this.tech?.lv);
   }
 
-  // Display
+  // Showing the details of the cell
 
   showPart({ hlTMData, detailsData, collectingMarch, mayPress }: PartData): void {
     this.hlTMData = hlTMData;
@@ -210,7 +210,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.see('lbl_res', !isHeld);
   }
 
-  /** Shows the cost of orders next to what the player has. */
+  /** Shows how many flags the player has, and how many he needs to take the plot. */
   reeUpData(): void {
     const flag = GameDataConfig.RESOURCE_ID_ARRAY_FLAG;
     this.showCost('lbl_res', flag, BagData.inst.getItemNum(flag), numberSetting(Setting.FLAGS_PER_PLOT));
@@ -223,7 +223,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     ComSlot.setComSlot(label.findChild('icon') as UiComponent, `${GameDataConfig.COST_TYPE_ITEM}:${item}:-1`);
   }
 
-  /** Shows the items of the element. Running activities add items that they drop for the function `dropsOf`. */
+  /**
+   * Shows the items of the element. `dropsOf`: id of the function for which running activities drop more items; 0 for
+   * none.
+   */
   protected showDrops(dropsOf = 0): void {
     this.ShowDropArr = splitList(this.detailsData.dropItem);
     this.ShowActDropArr = dropsOf ? activityDrops(dropsOf) : [];
@@ -277,7 +280,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.write('Text_machingtime', ComFunConfig.frameTime(length && speed ? (length + speed) / speed : 0));
   }
 
-  // Gathering
+  // Progress of the gathering march
 
   protected watchGathering(): void {
     this.collectionTimeUpData();
@@ -326,12 +329,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (!this.isHidden) this.m_comBase.findTransition('mc_turns')?.play(Callback.of(this, this.collectionAniWechseln));
   }
 
-  /** The window may have been closed during the animation. */
+  /** Whether the window has been closed, for example during the animation. */
   protected get isHidden(): boolean {
     return !this.visible || !timer.isPending(this, this.collectionTimeUpData);
   }
 
-  // Orders
+  // Sending orders
 
   Attack(order: Order): void {
     if (order === Order.OCCUPY && !this.child('Btn_occupy')?.data) {
@@ -384,8 +387,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   /**
-   * Whether the player must do something else first: defeat a weaker monster, or research a technology. If so, leads
-   * him there.
+   * Whether the player must first defeat a weaker monster or research a technology. If so, shows him that monster or
+   * technology.
    */
   private leadToRequirement(order: Order): boolean {
     const row = this.hlTMData;
@@ -425,9 +428,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.findTransition('mc_turns')?.stop(true, false);
   }
 
-  // Rules that several bodies use
+  // Rules for marches that several bodies use
 
-  /** Sets button and warning if another player's march is here: an ally, a protected march, or an opponent. */
+  /**
+   * If a march of another player is on the cell, sets the button and the warning. They depend on whether that player is
+   * an ally, is protected, or can be attacked.
+   */
   protected showOtherMarch(main: string, ally: TextId, fight: TextId): void {
     const march = this.collectingMarch;
     if (!march || march.IsMy()) return;

@@ -26,7 +26,7 @@ const REWARDS_TEXT = Text.FIELD_REWARDS;
 const OPENERS_TEXT = 802126;
 const FOOD_ID = '10003';
 
-/** A resource. The first march that arrives gathers it. */
+/** Body of the window for a resource. The first march that arrives gathers the resource. */
 export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
   constructor(component = 'RMapFieldInfo_collect') {
     super(component);
@@ -88,7 +88,7 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
   }
 }
 
-/** An empty plot, on which a march may stand. */
+/** Body of the window for an empty plot, on which a march may stand. */
 export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_area');
@@ -100,12 +100,12 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
     this.setButton('Btn_Attack', GO_TEXT);
     this.showOtherMarch('Btn_Attack', ALLY_STANDS_TEXT, WILL_FIGHT_TEXT);
     const { x, y } = this.detailsData.pos;
-    // Players cannot lie in ambush where they cannot fight.
+    // Players cannot lie in ambush in areas where they cannot fight each other.
     this.setButton('Btn_Ambush', null, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
   }
 }
 
-/** A ruin that several players can search, each of them once. */
+/** Body of the window for a ruin. Several players can search a ruin, each of them once. */
 export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_box');

@@ -28,8 +28,9 @@ export interface Details {
   gainProp: string;
   receivePlayerUids: number[];
   /**
-   * Only monsters of the monster hunt: the slot, the player who found the monster, and the help of his legion and of
-   * others.
+   * Only for monsters of the monster hunt. `index`: slot of the monster. `playerUid`, `playerName`, `factionUid`: the
+   * player who found it. `factionHelpNum`, `totalHelpNum`: used and allowed helps of his legion. `difPlayerUids`: other
+   * players who have already fought it.
    */
   index: number;
   playerUid: number;
@@ -38,7 +39,7 @@ export interface Details {
   factionHelpNum: number;
   totalHelpNum: number;
   difPlayerUids: number[];
-  /** Server time at which the element appeared or will appear. Used while the map does not know the element. */
+  /** Server time at which the element appeared or will appear. Used only until the map has received the element. */
   wildMonsterRefreshTime: number;
 }
 
@@ -47,11 +48,16 @@ export interface PartData {
   hlTMData: ElementRow | undefined;
   detailsData: Details;
   collectingMarch: MarchingClass | null;
-  /** Whether to accept a press: the buttons have not changed so recently that the player could not read them. */
+  /**
+   * Whether a press on a button counts. A press just after the buttons have changed is ignored, because the player
+   * could not read them.
+   */
   mayPress: () => boolean;
 }
 
-/** Id of the element that the map knows on a cell; 0 for none, and for start areas. */
+/**
+ * Id of the element that the map has received for a cell; 0 if there is none, or if the cell belongs to a start area.
+ */
 export function elementAt({ x, y }: Point): number {
   const element = ResouMapData.getMapResDataToXY(x, y);
   return element && element.type !== AREA ? element.id : 0;

@@ -28,7 +28,7 @@ const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const NO_LEGION_TEXT = Text.NO_LEGION;
 const HELP_CHAT_LINK = 11;
 
-/** A monster of the monster hunt, which a player has tracked down. */
+/** Body of the window for a monster of the monster hunt, which a player has tracked down. */
 export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_monsterhunter');
@@ -83,7 +83,10 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.setWarning(refusal);
   }
 
-  /** For a while only the finder and his legion can fight the monster. */
+  /**
+   * After the monster is found, only the finder and his legion can fight it for a while. Shows the remaining time and
+   * disables the button for other players.
+   */
   private OrdinaryMonsterReminder(): void {
     if (!FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
     const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
@@ -117,7 +120,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 }
 
-/** A treasure of the palace, which can be gathered for a limited time. */
+/** Body of the window for a treasure of the palace, which can be gathered for a limited time. */
 export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_diamond');
@@ -150,7 +153,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   }
 }
 
-/** A legendary hero. */
+/** Body of the window for a legendary hero. */
 export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_godhero');

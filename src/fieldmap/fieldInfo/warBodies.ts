@@ -16,7 +16,7 @@ const WILL_FIGHT_TEXT = Text.WILL_FIGHT;
 const OPENS_IN_TEXT = Text.OPENS_IN;
 const GRAIL_REFRESH_MS = 500;
 
-/** An element that gives points while a march holds it. */
+/** Body of the window for an element that gives points while a march holds it. */
 class ScoreElement extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);

@@ -3,7 +3,10 @@ import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { Point } from '../grid';
 
-/** Map pixels that the view must move before the interface slides away, and milliseconds until it does. */
+/**
+ * `SLIDE_DISTANCE`: map pixels that the view must move before the interface slides off the screen. `SLIDE_DELAY_MS`:
+ * milliseconds from then until the animation starts.
+ */
 const SLIDE_DISTANCE = 400;
 const SLIDE_DELAY_MS = 500;
 
@@ -16,8 +19,8 @@ enum Slide {
 type Change = (variant: number, show: boolean, animated: boolean) => void;
 
 /**
- * Slides a part of the interface away or back. The animation starts at `offset` seconds. A part that is away cannot be
- * pressed.
+ * Slides a part of the interface off the screen, or back (`show`). The animation starts at `offset` seconds. A part
+ * that is off the screen cannot be pressed.
  */
 export function slideAway(view: UiComponent, name: string, show: boolean, offset: number, done?: Callback): void {
   const transition = view.findTransition(name);
@@ -27,10 +30,10 @@ export function slideAway(view: UiComponent, name: string, show: boolean, offset
   else transition.play(done, 1, 0, offset);
 }
 
-/** Decides when the interface slides away while the player moves the map, and when it comes back. */
+/** Decides when the interface slides off the screen while the player moves the map, and when it returns. */
 export class MapSlide {
   CurrHideAniStatus = true;
-  /** The last change that was started or scheduled. */
+  /** The last movement of the interface that was started or scheduled. */
   CurrHideAniTimeStatus = Slide.NONE;
   HideAniPlayTime = 0;
   private HidebeginPos: Point | null = null;
@@ -44,7 +47,10 @@ export class MapSlide {
     this.CurrHideAniTimeStatus = show ? Slide.BACK : Slide.AWAY;
   }
 
-  /** The view has moved: `corner` is its upper left corner. `isStill` means that the player is not dragging the map. */
+  /**
+   * Called when the view has moved. `corner`: upper left corner of the view in map pixels. `isStill`: the player is not
+   * dragging the map. `isPlaying`: the interface is already sliding.
+   */
   move(variant: number, corner: Point, isStill: boolean, isPlaying: boolean): void {
     if (this.CurrHideAniTimeStatus === Slide.AWAY || isStill) return;
     if (isPlaying) return this.startChange(variant, false, true);

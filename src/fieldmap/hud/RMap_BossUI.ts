@@ -23,13 +23,16 @@ const BUFFS_TEXT = 108326;
 const BOSS_TREASURE = 2;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
 
-/** The boss of the treasure map: when he comes, where he is, and the buttons for his rankings. */
+/**
+ * Part of the interface for the boss of the treasure map: when he appears, where he is, and the buttons for his
+ * rankings.
+ */
 export class RMap_BossUI {
   BeforeBossStatu: BossState = BossState.WAITS;
 
   constructor(
     private readonly view: UiOf<'MainInterface/MainInterface_RMapLeft.com_zcBoss'>,
-    /** Called when the boss changes his state, because the functions of the map depend on it. */
+    /** Called when the state of the boss changes, because the list of map functions depends on it. */
     private readonly changed: () => void,
   ) {
     view.getChild('btn_boss').onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY));
@@ -97,7 +100,7 @@ export class RMap_BossUI {
     this.view.getChild('btn_buff').getChild('text_buff').text = TemplateReader.getLanguageById2(BUFFS_TEXT, count);
   }
 
-  /** The area on the stage that the buttons cover together. */
+  /** The rectangle on the stage that contains all visible buttons. */
   getRect(): (Rect & { objName: string })[] {
     const shown = BUTTONS.map((name) => this.view.getChild(name)).filter((button) => button.effectivelyVisible);
     if (!shown.length) return [];

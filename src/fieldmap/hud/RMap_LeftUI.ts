@@ -47,7 +47,7 @@ type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 
 const REFRESH_MS = 200;
 const FOLDING_MS = 300;
-/** Indexes into the fixed functions. */
+/** Indexes into `FIXED_FUNCTIONS`. */
 const MAIL = 0;
 const SEARCH = 1;
 const AUTO = 3;
@@ -72,12 +72,12 @@ const OPENS_IN_TEXT = 802049;
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const KINGS_TREASURE_TEXT = 918010;
 const BOSS_TREASURE_TEXT = 918009;
-/** Kind in `SpecialMapResPos`. */
+/** Kind of the summoned monsters in `SpecialMapResPos`. */
 const SUMMONED_MONSTERS = 3;
 const GRAIL_NOTICE_SETTING = Setting.GRAIL_NOTICE;
 const GRAIL_NAME_TEXT = Text.HOLY_GRAIL;
 const SHORT_LEVEL = 'Lv.';
-/** Pages of the controller `c_style`. */
+/** Pages of the controller `c_style`, which shows the kind of target that a row leads to. */
 enum Style {
   MONSTER,
   BOSS,
@@ -91,7 +91,10 @@ export interface NamedRect extends Rect {
   objName: string;
 }
 
-/** Left part of the interface of the field maps: the functions of the map, and elements that wait for the player. */
+/**
+ * Left part of the interface of the field maps: the list of map functions, and lists of monsters, treasures, escorts
+ * and grails.
+ */
 export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   static inst: RMap_LeftUI | null = null;
 
@@ -190,12 +193,12 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (RMap_LeftUI.inst === this) RMap_LeftUI.inst = null;
   }
 
-  // Functions
+  // List of map functions
 
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
-    // The king war has no search, plots or automatic teams, and its rules have a button of their own.
+    // The king war has no search, plots or automatic teams. Its rules are opened by a separate button.
     this.fixed = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
@@ -298,7 +301,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     plots.SaveOccupied(total - kept);
   }
 
-  // Elements that wait for the player
+  // Lists of monsters, treasures, escorts and grails
 
   private get treasures(): number {
     return PalaceData.inst.TreasureOpenNum();
@@ -331,7 +334,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     timer.callLater(this, this.MonsterUpData);
   }
 
-  /** Updates the countdowns, and adds or removes rows. */
+  /** Updates the countdowns in the lists, and adds or removes rows. */
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
     this.MonsterUpData();
@@ -453,7 +456,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     row.onClick(this, this.jump, [monster.point]);
   }
 
-  /** Shows a cell and marks it until the map moves. */
+  /** Moves the view to a cell and marks the cell until the map moves. */
   private jump({ x, y }: Point): void {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
@@ -463,7 +466,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     map.ShowSeleteIlluminate(x, y, true);
   }
 
-  // Sliding away from the map
+  // Sliding off the screen while the map moves
 
   MapMove(variant: number, x: number, y: number, noAnimatedScroll: boolean): void {
     this.slide.move(variant, { x, y }, noAnimatedScroll, this.isSliding(variant));
@@ -498,9 +501,9 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  // Positions for other classes
+  // Positions of this interface, for other classes
 
-  /** The areas on the stage that the parts cover. */
+  /** The areas on the stage that the parts of this interface cover. */
   getRect(): NamedRect[] {
     const parts: [string, UiObject][] = [
       ['MonsterList', this.monsters],

@@ -48,7 +48,7 @@ type Team = PlayerGroupsItemData | HMapMarchData;
 const REFRESH_MS = 200;
 const FOLDING_MS = 300;
 const MAX_VISIBLE_ROWS = 4;
-/** Width of the main interface's shortcuts at the edge of the treasure map. */
+/** Width in pixels of the shortcuts of the main interface, which are at the edge of the treasure map. */
 const SHORTCUTS_WIDTH = 104;
 const KING_WAR_TEAMS_SETTING = Setting.KING_WAR_TEAMS;
 const IDLE_TEXT = Text.IDLE;
@@ -60,7 +60,9 @@ const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
 const IDLE_IN_KING_WAR = 8;
 const IDLE_ON_TREASURE_MAP = 9;
 
-/** Additional row of the list: adds a team, or explains how to get more teams than now. */
+/**
+ * Additional row of the list. The first row can add a team; the last row can explain how the player gets more teams.
+ */
 enum AddRow {
   NONE,
   FIRST_ADDS_TEAM,
@@ -94,9 +96,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   GroupsArray2: HMapMarchData[] | null = null;
   private readonly list = this.view.getChild('list');
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
-  /** 1 while the list grows, -1 while it shrinks, otherwise 0. */
+  /** Direction of the list's height animation: 1 while the list grows, -1 while it shrinks, otherwise 0. */
   private heightTurns = 0;
-  /** Uid of the team in each row (0 in the row for a new team), and the time at which a row last moved. */
+  /**
+   * `places`: uid of the team in each row; 0 in the row that adds a team. `movedAt`: time at which a row last moved.
+   */
   private places: Team['nUID'][] = [];
   private movedAt = -Infinity;
 
@@ -161,7 +165,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
-  // Finding the teams
+  // Finding the player's teams
 
   MarchingUpData(): void {
     if (!ResouMapData.TiledResInt) return;
@@ -200,8 +204,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   /**
-   * Keeps the teams in their rows, because orders go to the selected row. A new team takes the place of the row that
-   * added it.
+   * Keeps each team in its row, because orders go to the team in the selected row. A new team takes the place of the
+   * row that added it.
    */
   private keepRows(teams: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
     const { places } = this;
@@ -213,8 +217,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   /**
-   * Whether the rows have stood still long enough for a press to be deliberate. When a team returns home it leaves the
-   * list, and the rows below it move up.
+   * Whether a press on a row counts. When a team returns home, the rows below it move up. A press just after that is
+   * ignored, because the player may have meant another team.
    */
   private get mayPress(): boolean {
     return timer.now - this.movedAt >= MOVED_ROW_LOCK_MS;
@@ -256,7 +260,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     Tween.to(list, { height }, FOLDING_MS, Ease.linear, done);
   }
 
-  // Rows
+  // Drawing the rows
 
   private teamOf(row: number): Team | null {
     return this.gGroupsArray[this.AddType === AddRow.FIRST_ADDS_TEAM ? row - 1 : row] ?? null;
@@ -360,7 +364,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     icon.onClick(this, () => openPanel(PanelManageIdx.HMAP_BUFF_SHOW, { funcId, heroUidStr }));
   }
 
-  // Taps
+  // Taps on a row
 
   private tap(index: number): void {
     if (!this.mayPress) return;
@@ -414,7 +418,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return false;
   }
 
-  /** Recalls a team from the map. */
+  /** Recalls a team from the map, or ends its automatic dispatch. */
   private DismissGroups(team: Team): void {
     if (!this.mayPress) return;
     if (!('autoInfo' in team)) {

@@ -20,7 +20,7 @@ const MAX_PLOTS_SETTING = 930041;
 const MAP_NAME_TEXTS = { 1: 802005, 2: 802090, 3: 802140 } as const;
 
 /**
- * Top part of the interface of the field maps: the cell in the centre of the view, and the number of plots of the
+ * Top part of the interface of the field maps. Shows the cell in the centre of the view, and the number of plots of the
  * player's server.
  */
 export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
@@ -41,7 +41,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    // In a season and in small games the top has more content, so the place is shown further down.
+    // In a season and in small games, the top of the screen has more content, so the cell is shown further down.
     const isLower = CrossServerLogic.inst.isCrossService() || CharData.isSmallGame();
     this.view.setPage('c_scene', !isTreasureMap ? 1 : isLower ? 2 : 0);
     if (isTreasureMap) {
@@ -52,7 +52,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     return true;
   }
 
-  /** Updates the cell and its area after the view has moved. */
+  /** Updates the displayed cell and the name of its area after the view has moved. */
   setShowPos(onlyOnChange = true): void {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
@@ -64,7 +64,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     const name = family
       ? TemplateReader.getLanguageById(MAP_NAME_TEXTS[family])
       : ResouMapData.JudgePosIsArea(cell.x, cell.y)?.name;
-    // Between two areas the name of the last one stays.
+    // Cells between two areas have no area name: keep the name of the previous area.
     if (name) this.place.getChild('text_area').text = name;
     this.place.getChild('text_X').text = `X:${cell.x}`;
     this.place.getChild('text_Y').text = `Y:${cell.y}`;

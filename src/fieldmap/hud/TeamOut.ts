@@ -3,13 +3,16 @@ import { stage } from '../../engine/Stage';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { TargetDrag } from '../TargetDrag';
 
-/** Drags a team out of its list, to the left, onto the map. */
+/** Drags a team from the list of teams to the left, onto the map. */
 export class TeamOut extends TargetDrag {
   constructor(private readonly keepListStill: () => void) {
     super();
   }
 
-  /** Watches a finger on the row of a team. `begin` returns whether the team can be dragged. */
+  /**
+   * Called when a finger goes down on the row of a team. The drag starts when the finger leaves the row to the left, if
+   * `begin` returns true.
+   */
   watch(info: PointerInfo, area: UiObject, begin: () => boolean): void {
     if (info.touches.length > 1) return;
     this.deleteTeamDrag();

@@ -22,7 +22,7 @@ import { MailLogic } from '../../social/MailLogic';
 import { ResouMapData } from '../ResouMapData';
 import { plotRanking } from './plotRanking';
 
-/** Functions that are not always in the list. */
+/** Map functions that are in the list only at certain times. */
 export enum FunctionAdditionalID {
   Occupied,
   OccupiedManage,
@@ -34,7 +34,7 @@ export interface FunctionRow {
   title: TextId;
   icon: string;
   isRed?: () => boolean;
-  /** Remaining seconds of a countdown. */
+  /** Returns the remaining seconds of the function's countdown. */
   left?: (now: number) => number;
   click(): void;
 }
@@ -51,7 +51,7 @@ const isBossFighting = (): boolean => {
   return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
 };
 
-/** Functions that every player has. */
+/** Map functions that every player has. */
 export const FIXED_FUNCTIONS: readonly FunctionRow[] = [
   { title: 106087, icon: '100101', isRed: () => MailLogic.isShowRedDot(), click: () => openPanel(P.MAIL_WND) },
   {
@@ -84,7 +84,7 @@ export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
         ...plotRanking(),
       }),
   },
-  // `RMap_LeftUI` handles this click itself.
+  // Empty, because `RMap_LeftUI` handles taps on this function.
   [FunctionAdditionalID.OccupiedManage]: { title: 802111, icon: 'flag-objective', click: () => {} },
   [FunctionAdditionalID.RMapActivity]: {
     title: 802112,
@@ -114,7 +114,10 @@ export function additionalRows(): FunctionAdditionalID[] {
   return [...rows, RMapPlayHelp];
 }
 
-/** Whether to point out automatic gathering: the player could use it, but has not looked at it today. */
+/**
+ * Whether to show the hint about automatic gathering: the player can use it, but does not, and has not looked at it
+ * today.
+ */
 export function wantsAutoTip(): boolean {
   const seen = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
   return (

@@ -10,8 +10,8 @@ const MIN_ROWS = 8;
 const rowOf = (...aryParam: string[]) => Object.assign(new CommonRankingItem(), { aryParam });
 
 /**
- * Ranking of the servers by the influence of their plots. Of two equal servers, the one that reached its value first is
- * higher.
+ * Ranking of the servers by the influence of their plots. Of two servers with equal influence, the one that reached it
+ * first is higher.
  */
 export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonRankingItem; nOwnRank: number } {
   const servers = CrossServerLogic.inst;

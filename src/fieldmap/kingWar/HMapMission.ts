@@ -28,18 +28,21 @@ const ALL_CLAIMED_TEXT = 802020;
 const PROGRESS_TEXT = 105471;
 const KING_WAR_PAGE = 3;
 const SLOT_ANIMATION = 'slot_controller_1';
-/** Pixels between rewards that fly off, and milliseconds between their starts. */
+/**
+ * Claimed rewards fly to a button. `REWARD_SPACING`: pixels between them. `MS_BETWEEN_REWARDS`: milliseconds between
+ * their starts.
+ */
 const REWARD_SPACING = 66;
 const MS_BETWEEN_REWARDS = 99;
 
-/** Rewards for points in the current war. The war of four servers has its own. */
+/** Rewards for points in the current war. The war of four servers has different rewards. */
 function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
   const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
   return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);
 }
 
-/** The next reward for the player's points. A tap claims it. */
+/** Shows the next reward for the player's points. A tap claims the reward. */
 export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   private m_curMission: ReturnType<typeof scoreAwards>[number] | null = null;
   private m_bAllCompleted = false;
@@ -76,7 +79,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     ResouMapLogic.sendScoreInfo();
   }
 
-  /** The rewards fly off one after the other instead of covering the map. */
+  /** Lets the claimed rewards fly to a button one after the other. A window with the rewards would cover the map. */
   private showRewadsAin(rewards: readonly string[]): void {
     if (!canFly(rewards)) return;
     const targetCom = rewardTarget();
@@ -88,7 +91,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   update(): void {
-    // The server sends no score of a player before his first points.
+    // The server sends no score for a player who has no points yet.
     const { ownScore = 0, awardId = 0 } = ResouMapData.ownScore ?? {};
     const rows = scoreAwards();
     const { view } = this;

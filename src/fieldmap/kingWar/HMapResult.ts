@@ -44,7 +44,7 @@ const SIDE_FLAG = 3;
 interface Faction {
   name: string;
   flag: string;
-  /** Uid of the legion; 0 for a server, whose number could also be the uid of a legion. */
+  /** Uid of the legion; 0 if the faction is a server, because the number of a server can equal the uid of a legion. */
   legion: number;
   page: number;
 }
@@ -71,7 +71,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   private openAward(): void {
     const { family } = this;
-    // Servers have their own rewards, and their places are in this window already.
+    // For servers, this window already shows the places, so only their rewards are opened.
     if (family > Family.KING_WAR) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
     else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
@@ -87,15 +87,15 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL_PAGE);
     this.showScores();
     this.showRankButton();
-    // The last points may arrive after this window has opened. After a reconnect, even all points may.
+    // The last points may arrive after this window has opened. After a reconnect, this can even be true for all points.
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
   }
 
   /**
-   * Before the throne is won, no legion has a place: on the first evening the ranking is still that of the previous
-   * war.
+   * Shows the button for the ranking. In a war of legions it appears only when the throne has been won: on the first
+   * evening the ranking is still that of the previous war.
    */
   private showRankButton(): void {
     const isFinal = this.view.getController('c1').selectedIndex !== RESULT_PAGE;
@@ -163,7 +163,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);
   }
 
-  /** Shows the new king, or an empty page if nobody has won. */
+  /** Shows the new king. Without a winner, the page stays empty. */
   private refreshRst(): void {
     const { view, curIdx } = this;
     view.setPage('c1', KING_PAGE);
@@ -180,7 +180,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
       flag.setPage('type', 1);
     }
-    // A leader without points is not in the scores. His picture is known as soon as he is crowned.
+    // A leader without points is not in the scores. His picture is then known from his post, which he gets when he is
+    // crowned.
     const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
     const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
     const figure = view.getChild('lod_player');
@@ -195,7 +196,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   }
 }
 
-/** Offers a new king to activate the powers of his court. */
+/** Opens the window in which a new king can activate the powers of his court. */
 function offerPowers(): void {
   if (PalaceData.inst.checkMinisterPowerBtn())
     timer.once(MS_UNTIL_POWERS, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));

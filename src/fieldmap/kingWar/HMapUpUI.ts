@@ -211,7 +211,8 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     stage.off('up', this, this.endPress);
   }
 
-  // Fog: `fog.ts` stores which cells are explored. The small map draws them at most once a frame.
+  // Fog on the small map: `fog.ts` stores the explored cells and calls these methods. The fog is drawn at most once a
+  // frame.
 
   CloudMaskUpData(): void {
     this.isFogOutdated = true;

@@ -21,17 +21,20 @@ import { GRAIL_ROW } from '../rules';
 import { Phase, phaseAt, phaseEnds } from './phase';
 
 const REFRESH_MS = 400;
-/** Length of the last part of a countdown, which is shown in large numbers. */
+/** Number of seconds at the end of a countdown that are shown in large numbers. */
 const LARGE_COUNTDOWN_SECONDS = 4;
 const BEGINS_IN_TEXT = Text.FIGHT_BEGINS_IN;
 const APPEARS_TEXT = 802042;
 const TREASURE_TEXT = 802044;
-/** Seconds after which a notice of the grail flies away, and after which it is over in any case. */
+/**
+ * Age of a notice about the grail in seconds: after `SECONDS_BEFORE_FLIGHT` it flies away, after `MAX_NOTICE_SECONDS`
+ * it ends in any case.
+ */
 const SECONDS_BEFORE_FLIGHT = 3;
 const MAX_NOTICE_SECONDS = 5;
 /**
- * Offset from the middle of the upper edge, between the other parts there. Further down are the player's teams and
- * their buttons.
+ * Offset in pixels from the middle of the upper edge, where the window fits between other parts of the interface.
+ * Further down it would cover the player's teams and their buttons.
  */
 const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
@@ -156,7 +159,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     return true;
   }
 
-  /** Moves the notice into the list where the player can follow the grail. */
+  /** Moves the notice to the list in which the player can follow the grail. */
   playHideAnim(): void {
     const target = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false)?.getBtn('lst_shengbei');
     if (!target) return;

@@ -16,7 +16,7 @@ const RULE_TEXTS = {
   [Family.FOUR_SERVERS]: { page: 2, text: 9900247 },
 } as const;
 
-/** The rules of the king war. When the player closes them, he chooses his teams. */
+/** Window with the rules of the king war. When the player closes it, he chooses his teams. */
 export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
   private lines: string[] = [];
 

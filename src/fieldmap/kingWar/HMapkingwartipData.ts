@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class HMapkingwartipData extends ComPublicData {
-  /** A tap outside the window closes it only after a while. */
+  /** Whether a tap outside the window closes it only after a delay. */
   isDelaClos = false;
 }

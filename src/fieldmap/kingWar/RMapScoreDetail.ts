@@ -51,7 +51,10 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     return true;
   }
 
-  /** Scores of earlier wars can be opened from everywhere, also without a map of the king war. */
+  /**
+   * Map variant whose scores are shown. The window can also be opened without a king war map, for scores of earlier
+   * wars.
+   */
   private get variant(): number {
     return ResouMapData.TiledResInt?.MapType || 1;
   }

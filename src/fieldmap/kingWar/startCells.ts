@@ -31,7 +31,7 @@ export function roomOf(area: string, { columns, rows }: Pick<Land, 'columns' | '
 
 const between = (from: number, to: number, random: () => number) => from + Math.floor(random() * (to - from + 1));
 
-/** A free cell for each team; fewer cells if there is no room for more teams. */
+/** Returns a free cell for each team. If the area has no room for all teams, returns fewer cells. */
 export function startCells(room: Room, land: Land, teams: number, random = Math.random): Point[] {
   const chosen: Point[] = [];
   const isFree = ({ x, y }: Point) => !land.isTaken(x, y) && !chosen.some((cell) => cell.x === x && cell.y === y);

@@ -72,8 +72,8 @@ export class AStar {
   private readonly dirtyNodes: NavPoly[] = [];
 
   /**
-   * Measures how far every polygon is from some landmarks at the ends of the map. From these distances, searches know
-   * where rivers and mountains cause detours.
+   * Measures the distance of every polygon from some landmarks at the ends of the map. Searches use these distances to
+   * estimate detours around rivers and mountains.
    */
   measureLandmarks(ground: readonly NavPoly[]): void {
     let [landmark] = ground;
@@ -139,7 +139,7 @@ export class AStar {
   }
 }
 
-/** A lower limit for the length of a route between two polygons. */
+/** Minimum length of a route between two polygons, calculated from their distances to the landmarks. */
 function minRouteLength(from: NavPoly, to: NavPoly): number {
   let least = 0;
   for (let i = 0; i < LANDMARK_COUNT; i++) {

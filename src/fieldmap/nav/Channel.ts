@@ -2,13 +2,13 @@ import { Line } from './Line';
 import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** Precision in pixels for the point where a route can leave its line. */
+/** Precision in pixels of the point that `SegmentOptimization` finds on a line. */
 const PRECISION = 0.1;
 /** A point within this many pixels of a corner counts as on the corner. */
 const CORNER_TOLERANCE = 0.5;
 /**
- * A corner of a route is moved only if the next point is visible from shortly before the corner: at this percentage of
- * the line to it.
+ * A corner of a route is moved only if the next point is visible from a point shortly before the corner. This is the
+ * position of that point, in percent of the line that leads to the corner.
  */
 const BEFORE_CORNER = 99.7;
 
@@ -19,8 +19,8 @@ export class Channel {
   private readonly OptimizationLine = new Line();
 
   /**
-   * `portals` are the edges that the route crosses, with the start and the end as lines of length 0. Between two
-   * portals is one polygon of `ground`.
+   * `portals`: the edges between polygons that the route crosses. The first and the last portal are lines of length 0
+   * at the start and the end of the route. Between two portals is one polygon of `ground`.
    */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
     const target = portals[portals.length - 1].start;
@@ -50,7 +50,7 @@ export class Channel {
     return true;
   }
 
-  /** Adds a point beside each corner of an obstacle through which the route would run. */
+  /** If the line between two points runs through corners of obstacles, adds a point beside each of these corners. */
   private passCorners(from: Spot, to: Spot, ground: NavPoly): void {
     if (!ground.corners.length) return;
     const line = this.OptimizationLine.setData3(from, to);
@@ -78,7 +78,10 @@ export class Channel {
     this.path.push(new Vector2f(place.x, place.y));
   }
 
-  /** Removes points that the route does not need. */
+  /**
+   * Removes each point whose neighbours can be connected by a free straight line. Returns whether any point was
+   * removed.
+   */
   private stringPullOptimization1(): boolean {
     const { path } = this;
     const before = path.length;
@@ -87,7 +90,10 @@ export class Channel {
     return path.length < before;
   }
 
-  /** Moves each corner back along the route, as long as the line to the next point stays free. */
+  /**
+   * Shortens the route: moves each corner back along the line that leads to it, while the line to the next point stays
+   * free. `step`: direction in which the corners are processed.
+   */
   private stringPullOptimization3(step: 1 | -1): void {
     const { path } = this;
     const first = step > 0 ? 0 : path.length - 1;
@@ -145,7 +151,7 @@ export class Channel {
   }
 }
 
-/** Whether a wall is completely outside one of the sides of a triangle. */
+/** Whether a wall lies completely outside one side of a triangle. Such a wall cannot reach into the triangle. */
 function isOutside({ start, end }: Line, sides: readonly Line[], inside: number): boolean {
   for (const side of sides)
     if (side.PointAtLineLeftRight2(start) * inside < 0 && side.PointAtLineLeftRight2(end) * inside < 0) return true;

@@ -4,7 +4,10 @@ import { distance, type Spot, Vector2f } from './Vector2f';
 /** A point is on a line if the parallelogram that it spans with the line has a smaller area than this. */
 const MAX_LINE_ERROR = 0.005;
 
-/** A straight segment of a route or outline. Its bounds let most tests end early. */
+/**
+ * A straight segment of a route or outline. Its bounds (`left`, `right`, `top`, `bottom`) let most intersection tests
+ * end early.
+ */
 export class Line {
   readonly start = new Vector2f();
   readonly end = new Vector2f();
@@ -37,7 +40,7 @@ export class Line {
     return distance(this.start, this.end);
   }
 
-  /** Above 0 if the point is on one side of the line, below 0 if it is on the other. */
+  /** Positive if the point is on one side of the line, negative if it is on the other side, 0 if it is on the line. */
   PointAtLineLeftRight2({ x, y }: Spot): number {
     const { start, end } = this;
     return (start.x - x) * (end.y - y) - (start.y - y) * (end.x - x);

@@ -67,8 +67,8 @@ export class NavMesh {
   }
 
   /**
-   * Finds the obstacles beside a polygon when a route first crosses it. For a whole map at once this would take
-   * seconds.
+   * Finds the obstacles beside a polygon when a route first crosses it. Doing this for all polygons in advance would
+   * take seconds.
    */
   private findObstacles(poly: NavPoly): void {
     if (poly.isSurveyed) return;

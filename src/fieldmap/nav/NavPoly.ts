@@ -1,7 +1,10 @@
 import { Line, sameSide } from './Line';
 import { type Spot, Vector2f } from './Vector2f';
 
-/** Distance from obstacles in pixels: of the corners of a route, and the minimum for its straight parts. */
+/**
+ * Distances from obstacles in pixels. `CORNER_DISTANCE`: for the corners of a route. `MIN_DISTANCE`: minimum for its
+ * straight parts.
+ */
 const CORNER_DISTANCE = 20;
 const MIN_DISTANCE = 18;
 
@@ -54,7 +57,7 @@ export class NavPoly {
   /** Whether `obstacles` and `corners` have been found. */
   isSurveyed = false;
 
-  /** State of the current search. */
+  /** Values that the current search has calculated for this polygon. */
   f = 0;
   g = 0;
   h = 0;
@@ -99,7 +102,10 @@ export class NavPoly {
     return this.edges.reduce((area, { start, end }) => area + start.x * end.y - end.x * start.y, 0) / 2;
   }
 
-  /** The corners after each edge has been moved to the right of its direction, as seen on the screen. */
+  /**
+   * Returns the corners after each edge has been moved by `offset` pixels to the right of its direction, as seen on the
+   * screen.
+   */
   computeLine(offset: number): Vector2f[] {
     const units: Spot[] = [];
     for (const edge of this.edges) {
@@ -116,9 +122,9 @@ export class NavPoly {
   }
 }
 
-/** An obstacle, with the distance that routes keep from it. */
+/** An obstacle with the margin around it that routes must not enter. */
 export class Obstacle extends NavPoly {
-  /** Points where routes turn, one for each corner. */
+  /** Points beside the corners at which routes turn, one for each corner. */
   readonly expansionSmallPosArr: Vector2f[];
   readonly expansionEdges: Line[];
   readonly expansionBox: Box;

@@ -4,7 +4,7 @@ import { Line } from './Line';
 import { type NavFile, NavMesh } from './NavMesh';
 import { distance, type Spot, wayLength } from './Vector2f';
 
-/** Squares of walkable ground around a blocked square, and a separate square (9). */
+/** Squares of walkable ground around a blocked square, and a separate square (9) that no route can reach. */
 const SIDE = 1000;
 const squares: Record<number, [number, number]> = { 1: [0, 0], 2: [1, 0], 3: [2, 0], 4: [0, 1], 6: [2, 1], 9: [5, 5] };
 const text = (points: [number, number][]) => points.map(([x, y]) => `${x * SIDE},${y * SIDE}`).join('|');

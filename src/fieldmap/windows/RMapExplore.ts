@@ -94,7 +94,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     list.selectedIndex = this.SelectedResIdx;
     const suggested = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
-    // The suggested level drops the item, so it is selected even if the player cannot hunt it yet.
+    // Monsters of the suggested level drop the wanted item, so this level is selected even if the player cannot hunt
+    // them yet.
     if (param?.monsterLvS) this.changeLevel(suggested - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
@@ -148,7 +149,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     return this.start?.name ?? '';
   }
 
-  // Kind and level
+  // Selecting a kind and a level
 
   private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
     const { id, name, description, picture } = this.kinds[index];
@@ -199,8 +200,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   }
 
   /**
-   * Shows the selected level. Unless a search calls this (`bySearch`), the next search starts again with the nearest
-   * element.
+   * Shows the selected level. If the player has changed the level, the next search starts again with the nearest
+   * element. `bySearch`: a search calls this method, not the player.
    */
   private stateChanged(bySearch = false): void {
     if (!bySearch) this.ExploreNum = 0;
@@ -216,7 +217,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.SelectIdx = level;
   }
 
-  // Searching
+  // Searching and showing the result
 
   Explore(): void {
     this.ExploreNum++;
@@ -271,7 +272,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   private openFoundElement(): void {
     const { cell, wasForMonsters } = this;
-    // The player may have selected another kind since the search.
+    // The player may have selected another kind since the search, so the type comes from the found element.
     const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
     this.closeInterface();
     if (!cell) return;

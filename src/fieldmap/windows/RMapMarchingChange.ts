@@ -58,7 +58,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
-    // Sent after a purchase, and when a new day begins.
+    // `INSTANCE_SURPLUS_COUNT_UPDATE` is sent after a purchase, and when a new day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
     return true;
   }

@@ -53,7 +53,7 @@ enum ButtonPage {
   OWN_CART = 10,
   BOSS = 11,
 }
-/** Pages that replace them in the king war. */
+/** Pages of `c_Show` in the king war, by the page for the treasure map. */
 const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
   [ButtonPage.MOVING]: 4,
   [ButtonPage.RETURNING]: 5,
@@ -78,7 +78,7 @@ function pageOfMarch(march: MarchingClass): ButtonPage {
 /** Buttons above the march that the view follows. */
 export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
   HeroUIdsStr = '';
-  /** The closing animation is running. */
+  /** Whether the closing animation is running. */
   private CloseIng = false;
 
   constructor() {
@@ -125,7 +125,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const { march, view } = this;
     const { PanelManage } = ManageBasis;
     const page = march ? pageOfMarch(march) : ButtonPage.NONE;
-    // The window from which this one was opened may still be closing.
+    // Whether another window covers the map. Not checked while this window opens, because the window from which it was
+    // opened may still be closing.
     const isCovered =
       !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
     if (!march || page === ButtonPage.NONE || isCovered) {
@@ -250,7 +251,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     this.hideCom(() => openPanel(PanelManageIdx.RMAP_SHOW_EXPLORE, { heroUIdsStr: this.HeroUIdsStr }));
   }
 
-  /** Sends the selected team after this march. */
+  /** Sends the selected team to attack this march. */
   Attack(): void {
     this.closeInterface();
     ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: this.HeroUIdsStr }));

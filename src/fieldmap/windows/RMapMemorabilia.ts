@@ -19,7 +19,10 @@ enum LogPage {
   OWN,
   LEGION,
 }
-/** Texts for three kinds of fights: on the way, at an element, out of an ambush. */
+/**
+ * Ids of the texts for three kinds of fights: on the way, at an element, from an ambush. `attack` and `defence` are
+ * written from the view of the attacker and of the defender.
+ */
 const TEXTS: Record<LogPage, { attack: TextId[]; defence: TextId[] }> = {
   [LogPage.ALL]: { attack: [801001, 801002, 801003], defence: [801001, 801002, 801003] },
   [LogPage.OWN]: { attack: [801004, 801005, 801007], defence: [801011, 801006, 801008] },
@@ -32,7 +35,10 @@ const sides = (fight: Fight) => [
   { uid: num(fight.playerUid2), name: fight.playerName2, faction: fight.factionId2 },
 ];
 
-/** Text of a log entry on a page, and whether the side from whose view it is written has won. */
+/**
+ * Text of a log entry, and whether its subject has won. The subject is the attacker, the player or his legion,
+ * depending on the page.
+ */
 function describeFight(fight: Fight, page: LogPage): { text: string; won: boolean } {
   const [first, second] = sides(fight);
   const isAttacker = ({ uid }: typeof first) => uid === num(fight.attackPlayerUid);

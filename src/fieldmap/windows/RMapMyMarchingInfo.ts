@@ -37,7 +37,7 @@ import { MarchView } from './MarchView';
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
-/** Items that heal heroes. */
+/** Ids of the items that heal heroes. */
 const ShowReturnHpId = [20176, 20177, 20178];
 const SEASON_RESOURCES = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
 /** Resources that marches carry, in the order of their rows. */
@@ -52,12 +52,14 @@ const carriedIds = (): number[] => [
 ];
 const NOBODY_HURT_TEXT = 802131;
 const A_CART_TEXT = 1128006;
-/** Pages of the row of a hero. */
+/** Pages of the controller `c_Show` in the row of a hero. */
 const EMPTY_PAGE = 0;
 const HERO_PAGE = 4;
 const HIDDEN_PAGE = 5;
 const DEFEATED_STATUS = 4;
-/** Views in which heroes in hiding are not shown, and in which the details of hiding heroes cannot be opened. */
+/**
+ * Views that do not show the heroes of a hiding march, and views in which the details of these heroes cannot be opened.
+ */
 const VIEWS_WITHOUT_HIDDEN_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
 const VIEWS_WITHOUT_HERO_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
@@ -118,7 +120,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
     view.setPage('c_Pack', 0);
-    // The reply contains this number. Without the reset, that of the previous march would stay until then.
+    // The reply about the heroes contains the number of troops. Until it arrives, the number of the previous march
+    // would stay visible.
     view.getChild('Text_TroopNum').text = '';
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
     this.update();
@@ -237,7 +240,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.onClick(this, () => this.heal(item));
   }
 
-  /** Only wounded heroes can be healed, not defeated ones. */
+  /** Heals the wounded heroes of the march by an item. Defeated heroes cannot be healed. */
   private heal(item: number): void {
     const { march } = this;
     if (!march) return;

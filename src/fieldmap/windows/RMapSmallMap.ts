@@ -34,7 +34,7 @@ const COLOURS_SETTING = 801056;
  * visible.
  */
 const HALF_MARK_SIZE = 18;
-/** Offsets from the place of a castle: its mark, and its name below or above the mark. */
+/** Offsets in pixels from the position of a castle: `MARK_Y` to its mark, `NAME_BELOW` and `NAME_ABOVE` to its name. */
 const MARK_Y = -14;
 const NAME_BELOW = { x: 0, y: 15 };
 const NAME_ABOVE = { x: 0, y: -43 };
@@ -42,14 +42,14 @@ const keepInside = (place: number, size: number): number =>
   Math.min(Math.max(place, HALF_MARK_SIZE), size - HALF_MARK_SIZE);
 /** Pixels between two arrows of a route. */
 const ARROW_WIDTH = 17;
-/** Kind in `SpecialMapResPos`. */
+/** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
 const MIN_PLOT_SIZE = 2;
 /** Colours of the influence zones, which only developers see. */
 const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
 const UNLIMITED = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 
-/** Window with the whole field map. A tap jumps to that place. */
+/** Window with the whole field map. A tap moves the view to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
   readonly HideTeamArr: SmallMap_MarchingTeam[] = [];
@@ -122,7 +122,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return { x: x * ResouMapData.ScalingRatioWidth, y: y * ResouMapData.ScalingRatioHeight };
   }
 
-  // Parts that do not move
+  // Castles, plots, fog and chests
 
   private showAreas(): void {
     for (const { id, name, pixelPoint } of ResouMapData.getBirthStatus().values()) {
@@ -165,7 +165,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const cellHeight = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const color = colours[server === ownServer ? 0 : ResouMapData.getAreaIdByServiceID(server)];
-      // Plots are drawn larger than they are, so that a single one can be seen.
+      // A plot is drawn larger than its cell, so that a single plot can be seen.
       const draw = ({ x, y }: Point, columns = MIN_PLOT_SIZE) =>
         ground.rect(
           x * cellWidth,
@@ -235,7 +235,8 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   }
 
   /**
-   * Puts the name of each castle below it. If a chest would cover it there, the name moves above or beside the castle.
+   * Puts the name of each castle below the castle. If a chest would cover the name there, the name moves above or
+   * beside the castle.
    */
   private uncoverNames(): void {
     for (const area of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
@@ -261,7 +262,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     frame.setSize(to.x - from.x, to.y - from.y);
   }
 
-  // Marches
+  // Marches and their routes
 
   private showMarches(): void {
     const marches = this.variant
@@ -292,7 +293,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const key = march.heroUIdsStr;
     const existing = this.ShowRouteMap.get(key);
     const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
-    // The arrows are drawn again only when the route has changed. That of a march that follows another one changes
+    // Draws the arrows again only when the route has changed. The route of a march that follows another march changes
     // every frame.
     const route = way.map(({ x, y }) => `${x},${y}`).join();
     if ((existing?.route ?? '') === route) return;

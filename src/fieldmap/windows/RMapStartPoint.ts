@@ -52,7 +52,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     let title = area?.name ?? '';
     let holder: Holder | null = reported;
     if (family === Family.TREASURE) {
-      // An area without a server keeps its own name.
+      // An area that no server holds is shown with its own name.
       if (ext?.serverId) title = servers.getServiceName(ext.serverId);
       else title ||= TemplateReader.getLanguageById(FREE_AREA_TEXT);
     } else if (family === Family.KING_WAR) {

@@ -5,7 +5,7 @@ import { Page } from '../../ui/framework/Page';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { MarchKind } from '../rules';
 
-// Pages of the controllers `c_Show` (first three) and `c_player`.
+// Pages of the controller `c_Show` (`MOVES`, `OTHER`, `STATIONED`), then pages of the controller `c_player`.
 const MOVES = 0;
 const OTHER = 1;
 const STATIONED = 2;

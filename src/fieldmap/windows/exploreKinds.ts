@@ -10,11 +10,11 @@ const MONSTER = 2;
 const RESOURCE = 1;
 
 export interface ExploreKind {
-  /** Kind in the request: 2 for monsters, otherwise the id of the resource. */
+  /** Value that the search request expects: 2 for monsters, otherwise the id of the resource. */
   id: number;
   name: TextId;
   description: TextId;
-  /** Page with the picture. */
+  /** Page of the controller `type` that shows the picture of this kind. */
   picture: number;
 }
 
@@ -42,7 +42,7 @@ export const exploreKinds = (): readonly ExploreKind[] => [
 const rows = (type: number) =>
   TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT).filter((row) => row.type === type);
 
-/** Highest existing level of monsters, or of any resource. */
+/** Highest level that exists for monsters, or for resources if `isMonster` is false. */
 export const highestLevel = (isMonster: boolean): number =>
   Math.max(1, ...rows(isMonster ? MONSTER : RESOURCE).map(({ lv }) => lv));
 

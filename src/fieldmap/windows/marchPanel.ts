@@ -17,7 +17,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapLogic } from '../ResouMapLogic';
 
-/** Data of a window about a march. */
+/** Parameters of a window about a march: the key of the march. */
 export class MarchPanelData extends ComPublicData {
   heroUIdsStr = '';
 }
@@ -51,8 +51,8 @@ export function changeProtection(march: MarchingClass): void {
 const REWARDS_TAB = 3;
 
 /**
- * Opens the settings for automatic gathering of a march's group. If the group's rewards are full, they must be claimed
- * first.
+ * Opens the settings for automatic gathering of the march's troop group. If the collected rewards are full, first asks
+ * the player to claim them.
  */
 export function setAutoPick(march: MarchingClass): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
@@ -70,7 +70,7 @@ export const slotOf = (item: number): string =>
 export const showItem = (slot: UiComponent, item: number): void => void ComSlot.setComSlot(slot, slotOf(item));
 
 interface Offer {
-  /** Title of the question before a purchase. */
+  /** Id of the title for the question whether to buy the item. */
   title: TextId;
   item: number;
   price: number;

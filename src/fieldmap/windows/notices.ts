@@ -24,7 +24,7 @@ const BY_VIP_TEXT = 800234;
 const GIVE_UP_PLOTS_TEXT = 9900236;
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
 
-/** Hint how to release a march, for players who drag it for a long time. */
+/** Hint that explains how to release a dragged march. Shown to players who drag a march for a long time. */
 export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
   constructor() {
     super('Resource/RMapDragHint', { autoCenter: false, maskAlpha: 0 });
@@ -106,7 +106,7 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
     return true;
   }
 
-  /** The window shrinks into the help button, where the player can open it again. */
+  /** Shrinks the window into the help button, so that the player sees where he can open the window again. */
   override closeInterface(): void {
     const help = RMap_LeftUI.inst?.getBtn('playHelp') ?? null;
     if (help) this.playHideAnim2(0, help);

@@ -2,7 +2,7 @@ import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { TiledResouMap } from '../TiledResouMap';
 
-/** Length of a unit in seconds, and the text with its name. */
+/** Length of each time unit in seconds, and id of the text with its name. */
 const TIME_UNITS = [
   [2_592_000, 106071],
   [86_400, 106072],
@@ -10,7 +10,7 @@ const TIME_UNITS = [
   [60, 106074],
 ] as const;
 
-/** Age as a number, and the text of its unit. */
+/** Age as a number of time units, and id of the text with the name of the unit. */
 export function ageOf(seconds: number): [count: number, unit: (typeof TIME_UNITS)[number][1]] {
   const [length, unit] = TIME_UNITS.find(([least]) => seconds > least) ?? TIME_UNITS[3];
   return [Math.floor(Math.max(0, seconds) / length), unit];

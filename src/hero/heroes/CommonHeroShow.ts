@@ -46,7 +46,10 @@ const SOULS_INSTEAD_TEXT = 702176;
 const A_TROOP_TEXT = 703001;
 const ASK_BIND_TEXT = 201211;
 const SHOW_HERO_TEXT = 501088;
-/** Tutorial action that ends the tavern's tutorial. Closing the card must not complete a step then. */
+/**
+ * Name of the tutorial action that ends the tutorial of the tavern. During this action, closing the card must not
+ * complete a tutorial step.
+ */
 const TAVERN_END_ACTION = 'PubGuideOver';
 const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SSS' };
 
@@ -145,7 +148,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     job.getChild('text_job').text = HeroData.getJobName(Number(row.job));
   }
 
-  // Heroes
+  // Card of a hero
 
   private get heroRow() {
     return TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTempleID)!;
@@ -203,7 +206,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_aniHeroShowHero = null;
   }
 
-  // Troops
+  // Card of a troop type
 
   private get troopRow(): ArmyRow {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
@@ -226,7 +229,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
   }
 
-  // New unit or duplicate
+  // Showing whether the unit is new or a duplicate
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
@@ -262,7 +265,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     ]);
   }
 
-  // Closing
+  // Closing the card
 
   override closeInterface(): void {
     if (Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= SECONDS_UNTIL_CLOSABLE) {

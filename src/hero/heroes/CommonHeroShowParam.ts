@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 
-/** Parameters of the card. A troop type is shown if there is no hero. */
+/** Names the hero or troop type for the card of a won unit. If `heroID` is 0, the card shows the troop type. */
 export class CommonHeroShowParam extends ComPublicData {
   heroID: number | string = 0;
   armyID: number | string = 0;

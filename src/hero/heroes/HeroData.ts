@@ -69,7 +69,7 @@ export class HeroData {
 
   static TransferTime = 0;
   static oneKeyAdd = 0;
-  /** Heroes that recruitment has featured. */
+  /** Ids of the heroes that recruitment features now or has featured before. */
   static heroIDary: number[] = [];
   static newHeroID = 0;
   static newActiveHeroID: Record<string, boolean> = {};
@@ -84,11 +84,11 @@ export class HeroData {
   static isTraining = false;
 
   heroPreviousLv = 0;
-  /** 0 while the level page raises the level of a hero. */
+  /** 0 after the level page has raised the level of a hero, -1 before. */
   heroUpdataType = -1;
   preSkillLv = 0;
   preSkillSLv = 0;
-  /** 1 while the skill page raises a skill by several levels at once. */
+  /** 1 if the skill page has last asked for several skill levels at once, 0 if it has asked for one. */
   skillUpType = 0;
   skillSUpType = 0;
   lastSite?: number;
@@ -98,7 +98,7 @@ export class HeroData {
   talentPageLastMaterial = 0;
   /** Template id of the hero that the hero window shows. */
   upDataHeroId = 0;
-  /** Whether changes of this hero's attributes appear as floating text over the window. */
+  /** Whether changes of the shown hero's attributes appear as floating text over the window. */
   isFloatWorld = true;
   heroUnionUid = 0;
   heroUnionType = 0;
@@ -410,7 +410,7 @@ export class HeroData {
     return HeroData.heroIDary.includes(Number(heroId));
   }
 
-  /** The player's own power, which is added once to the power of each team. */
+  /** Power of the player's war drum, which is added once to the power of each team. */
   static getOtherPower(): number {
     return CharData.DrumPower;
   }

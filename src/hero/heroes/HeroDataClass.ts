@@ -84,6 +84,6 @@ export class HeroDataClass {
   }
 
   set heroState(_state: number) {
-    // Ignored: the troop groups keep the state.
+    // Setting the state has no effect, because the troop groups store it.
   }
 }

@@ -67,7 +67,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    // The server resets all visits when a new day begins.
+    // The reply with the stages also arrives after a new day has begun, when the server has reset all visits.
     for (const code of [API.ProtoHero_HeroUpStarReq, API.ProtoInstance_InstanceGetInstInfoReq])
       GameEventManager.onMsg(code, this, this.UpData);
     this.UpData();

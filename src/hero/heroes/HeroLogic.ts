@@ -93,7 +93,7 @@ export class HeroLogic {
     if (sent && TRAINING_REQUESTS.includes(code)) HeroData.isTraining = true;
   }
 
-  // Requests
+  // Requests about heroes
 
   static sendGetHeroInfo(): void {
     Requests.send(API.ProtoHero_HeroGetHeroInfoReq);
@@ -187,7 +187,10 @@ export class HeroLogic {
     return { heroUid, type, level };
   }
 
-  /** The union that the current reply belongs to. A late reply has lost its data, so the last request counts. */
+  /**
+   * The union that the current reply belongs to. If the data of its request is lost because the reply came late, the
+   * union of the last request is returned.
+   */
   private static get answeredUnion(): UnionTrack {
     const { heroUnionUid: heroUid, heroUnionType: type, heroUnionStar: level } = HeroData.inst;
     return (Requests.answered as UnionTrack | undefined) ?? { heroUid, type, level };
@@ -218,7 +221,7 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_OpenHeroPhantomBodyInfoTrenchReq, { heroUid, trenchNum });
   }
 
-  // Replies
+  // Replies about heroes
 
   static recvGetHeroInfo(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
     HeroData.initData(reply);
@@ -268,7 +271,7 @@ export class HeroLogic {
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
     if (request) {
-      // A request for another hero may have replaced these values meanwhile.
+      // Restore the attributes from before this request: a request for another hero may have replaced them.
       HeroData.HeroPrePropstar = request.before;
       HeroData.HeroUpRank(request.heroUid, reply.openSkill, reply.openSkillS);
     }
@@ -402,7 +405,10 @@ export class HeroLogic {
 
   // New heroes
 
-  /** Hero whose last card showed a duplicate, 0 for none. Several duplicates won at once show only one card. */
+  /**
+   * Id of the hero whose card was last shown for a duplicate; 0 for none. Several duplicates won at once show only one
+   * card.
+   */
   private static lastDuplicateId = 0;
 
   static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {

@@ -142,7 +142,7 @@ beforeEach(() => {
   CharData.m_phantomCards = [];
 });
 
-/** A hero of the player. */
+/** Adds a hero to those that the player owns, and returns his record. */
 function own(id: number, fields: Partial<HeroDataClass> = {}): HeroDataClass {
   const { potential, needSoul } = TemplateReader.getTemplateById(TemplateReader.HERO, id)!;
   return (HeroData.getHero()[id] = Object.assign(

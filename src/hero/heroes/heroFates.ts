@@ -12,7 +12,7 @@ type Id = number | string;
 
 const FATES = 3;
 
-/** The change of a fate as its upgrade window shows it. */
+/** Data for the window that opens when a fate (a bond between heroes) has been activated or raised. */
 export interface FateShown {
   /** Template id of the hero on whose page the fate was upgraded. */
   id?: number;

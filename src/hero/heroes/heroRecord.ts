@@ -125,7 +125,7 @@ export function fieldsOf(
   >;
 }
 
-/** Reads "job:step". */
+/** Reads the second job of a hero from the text "job:step". */
 export function jobOf(text: string): [job: number, step: number] {
   const [job = 0, step = 0] = text ? text.split(':').map(Number) : [];
   return [job, step];

@@ -15,10 +15,10 @@ type Id = number | string;
 
 const ALL_DEFEATED_NOTICE = 1010;
 
-/** Fields of a hero's status text. The text may lack the last ones. */
+/** Fields of a hero's status text. The last fields may be missing in the text. */
 export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
 
-/** "state,city,cityState,troop,troopUid" */
+/** Reads the status text of a hero, which has the form "state,city,cityState,troop,troopUid". */
 export function formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
   const [heroState, cityId, cityStatus, armyDefId, armyUId] = (text ? text.split(',') : []).map(
     (part) => Number(part) || 0,

@@ -11,7 +11,10 @@ import { getGradeNum } from './skillOpenings';
 
 type Id = number | string;
 
-/** A hero's record, a hero's table row or a troop type. */
+/**
+ * The fields that texts about a unit need. A hero's record, a row of the hero table and a troop type all have some of
+ * them.
+ */
 interface Named {
   name?: string;
   potential?: Id;

@@ -17,8 +17,8 @@ export interface ItemStage {
 }
 
 /**
- * Sorts stages that can be swept first, and the cheapest of them to the top. The top stage sets the item's price in
- * gold.
+ * Sort order: stages that can be swept come first. Within a city the last stage comes first, otherwise the stage that
+ * costs the least food for each item. The top stage sets the item's price in gold.
  */
 export function compareStages(a: ItemStage, b: ItemStage): number {
   if (a.isLocked !== b.isLocked) return Number(a.isLocked) - Number(b.isLocked);

@@ -21,7 +21,7 @@ export function getCostAry(level: number, kind: number, quality: Id, sent: numbe
   return item ? `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}` : '';
 }
 
-/** The next level of a skill costs one kind of item: returns its id (`which` 0) or its number (`which` 1). */
+/** Returns the id (`which` 0) or the number (`which` 1) of the items that the next level of a skill costs. */
 export function getItemID(nextLevel: number, kind: number, quality: Id, which: number, sent: number): number {
   return Number(getCostAry(nextLevel, kind, quality, sent).split(':')[which === 0 ? 1 : 2] ?? 0);
 }

@@ -34,7 +34,7 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
   });
 }
 
-/** Whether a related hero of this quality can exchange the skill with the same index. */
+/** Whether a hero of this quality can now exchange the skill at `index` with the hero `heroId`. */
 export function getCanChanged(heroId: Id, index: number, quality: number): boolean {
   if (!exchangeDue(heroId)) return false;
   const asked = baseQuality(heroId);

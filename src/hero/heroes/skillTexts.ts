@@ -41,7 +41,9 @@ export function getSkillDesc(skillId: Id, level: Id = 1, _heroId: Id = 0, text =
   return getSkillCommonDesc(skillId, Number(level), 0, text, flag);
 }
 
-/** Whether a skill becomes stronger with its level. Its description may lack the values that grow. */
+/**
+ * Whether a skill becomes stronger with its level. This can be true although the description is the same at each level.
+ */
 export function growsWithLevel(skillId: Id): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
   return !!row && (!!(row.lvparam || row.judgelvparam || row.objudgeparamlv) || growsWithLevel(row.nxt));

@@ -95,9 +95,9 @@ export class TacticalData {
     TacticalData.inst.updateHero();
   }
 
-  // Lists
+  // Lists of tactics
 
-  /** Collects the tactics of each type that are open to the player, and the next one. */
+  /** Collects the tactics of each type: those that are open to the player, and the first one that is not open yet. */
   initAryTactical(): void {
     this.aryTactical = [];
     for (const type of [1, 2]) {
@@ -305,7 +305,7 @@ export class TacticalData {
     return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > percent;
   }
 
-  // Gifts
+  // Gifts with items for tactics
 
   /** The tactic that the items of a gift would unlock or upgrade: its table row, level, star and highest star. */
   getItemSuggestByType(

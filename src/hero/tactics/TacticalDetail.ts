@@ -215,7 +215,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     bar.value = this.record.exp;
   }
 
-  // Upgrading
+  // Upgrading the tactic
 
   private checkUpgradeCost(): boolean {
     const cost = this.next?.upCost ?? '';

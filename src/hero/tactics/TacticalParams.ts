@@ -9,7 +9,7 @@ export class TacticalDetailParam extends ComPublicData {
   type = 1;
 }
 
-/** `id` is that of a site. */
+/** Names the site that the card shows: `id` is the id of the site. */
 export class TacticalCardComParam extends ComPublicData {
   id = 0;
 }

@@ -8,7 +8,7 @@ export class BanData {
   banNumber: Count | null;
   /** Number of units that have met the group in the current check. */
   includeValue = 0;
-  // Used by the automatic choice of a team
+  // Allowed heroes, and whether the group is met, for the automatic choice of a team
   aryHeroID: number[] = [];
   isFlag = false;
 

@@ -19,7 +19,7 @@ export class BanItem implements Condition {
   isOK(id: number, potential = 0, kind = KIND_HERO, exact = false): boolean {
     const isHero = kind === KIND_HERO;
     const row = TemplateReader.getTemplateById<string>(isHero ? TemplateReader.HERO : TemplateReader.ARMY, id);
-    // `getHeroTemplateById` copies the hero's row for his quality, so call it only for conditions on the quality.
+    // `getHeroTemplateById` copies a whole table row, which is slow: call it only for conditions on the quality.
     const grade =
       this.type !== 'potential'
         ? 0

@@ -39,7 +39,7 @@ export class CommonBattleTeamData {
     return index === undefined ? undefined : Number(index);
   }
 
-  /** Whether the first teams are complete. With `askPlayer` a message names the first incomplete team. */
+  /** Whether the first `teams` teams are complete. With `askPlayer`, a message names the first incomplete team. */
   checkTeamNum(askPlayer = true, teams = 3): boolean {
     for (let i = 0; i < teams; i++) {
       if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MAX_TEAM_HEROES) continue;

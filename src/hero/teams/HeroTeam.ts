@@ -59,7 +59,7 @@ const NOT_AVAILABLE_TEXT = 106023;
 const HEROES_OF_TEXT = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVAL_HINT_BELOW_LEVEL = 50;
-/** Further events after which heroes or their troops may have changed. */
+/** Events after which heroes or their troops may have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
   GameEventType.HERO_LEVEL_UPDATA,
@@ -70,7 +70,7 @@ const HERO_REPLIES = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
   API.ProtoHero_HeroBindArmyReq,
-  // Revives officers, or buys revivals.
+  // This reply arrives after officers were revived or revivals were bought.
   API.ProtoCityPos_CityPosCommonReq,
 ];
 
@@ -102,9 +102,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private m_strHeroID = '';
   /** Heroes who were placed in the last change of the team. */
   private m_mapAddHeroID: number[] = [];
-  /** Until the window is fully displayed, the team is shown without effects. */
+  /** Whether the window is fully displayed. Until then, the team is shown without effects. */
   private m_isDisplaySuccess = false;
-  /** The one fallen hero whose cell explains that a tap revives him. */
+  /** Id of the first fallen hero in the list. Only his cell explains that a tap revives him. */
   private m_nDieHeroID = 0;
   private shownPower = -1;
   private rolling: { value: number }[] = [];
@@ -293,7 +293,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.eventHeroStatusUpdate();
   }
 
-  /** When another full-screen window closes, heroes may have changed there. */
+  /** Updates the heroes when another full-screen window closes, because they may have changed there. */
   private eventPanelHide(panel: { isFullScreen?: boolean }): void {
     if (panel.isFullScreen && panel !== this) this.eventHeroStatusUpdate();
   }

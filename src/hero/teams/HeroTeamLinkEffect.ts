@@ -52,7 +52,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     this.view.setPage('c_style', 0);
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
-    // Entries slide in from outside the list.
+    // Entries slide in from outside the list, so the list must not hide what lies outside its area.
     list.clipped = false;
     timer.frameOnce(1, this, this.showNextHero);
     logTutorialStep('sd-打开连携界面');

@@ -108,7 +108,8 @@ it('revives the chosen teams, or all that can still be revived', () => {
   };
   const enabled = (window: UiComponent) =>
     ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
-  // 10 for each of the two heroes, 40 for the hero who was revived twice before.
+  // Reviving all teams costs 60 scrolls: 10 for each of the two heroes of team 1, and 40 for the hero of team 3, who
+  // was revived twice before.
   held[SCROLL] = 59;
   let window = open();
   expect(enabled(window)).toEqual([false, false]);
@@ -138,7 +139,7 @@ it('revives the ticked officers, also when the window is opened a second time', 
   } as never;
   for (const [taps, ticked] of [
     [[1001, 1002, 1001], '1002'],
-    // Only two can be revived.
+    // The player has only two revivals left.
     [[1001, 1002, 1003], '1001,1002'],
     [[1003], '1003'],
   ] as const) {

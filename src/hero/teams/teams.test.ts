@@ -573,7 +573,7 @@ describe('the OK button', () => {
     press(window);
     press(window);
     const text = '11,-1,-1,12,-1,-1';
-    // The player has no defence team yet, so this team is saved for it too.
+    // The player has no defence team yet, so the attack team is saved as the defence team too.
     expect(sent).toEqual([
       [COMBAT_TYPE_JJC, text],
       [COMBAT_TYPE_JJCDEF, text],

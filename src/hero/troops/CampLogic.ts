@@ -37,8 +37,8 @@ interface Waiting {
   change: Change;
   troop: number;
   /**
-   * The connection was lost after the request. The update comes after the reconnection, before the list of all troop
-   * types, or never.
+   * Whether the connection was lost after the request. The update then arrives after the reconnection, before the list
+   * of all troop types, or never.
    */
   isLost?: boolean;
 }
@@ -52,7 +52,7 @@ const REASONS: Partial<Record<Change, string>> = {
 
 /** Sends requests about troop types and handles the replies. */
 export class CampLogic {
-  /** The root of the last support request. */
+  /** Number of the support root (1 to 4) in the last support request. */
   static talentRoot = 0;
   static Phantomtype = 0;
   /**
@@ -107,7 +107,7 @@ export class CampLogic {
     if (change === Change.Support) HeroData.inst.isFloatWorld = true;
   }
 
-  // Requests
+  // Requests about troop types
 
   static sendSoldierInfo(SoldierType = 0): void {
     Requests.send(API.ProtoBarracks_BarracksGetSoldierInfoReq, { SoldierType });
@@ -195,7 +195,7 @@ export class CampLogic {
     );
   }
 
-  // Replies
+  // Replies about troop types
 
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;

@@ -175,7 +175,7 @@ function update(soldier: Soldier, more: Init<Messages['ProtoBarracks.BarracksUpd
   );
 }
 
-/** A troop type of the player. */
+/** Gives the player a troop type, or updates it, and returns its record. */
 function own(fields: Soldier = {}) {
   update(fields);
   return CampData.inst.getCamp(fields.soldierId ?? 101)!;

@@ -13,7 +13,10 @@ import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 
 type Id = number | string;
 
-/** Partner of a hero or of troops: the present one and the previous one. */
+/**
+ * The troops that a hero leads, or the hero who leads the troops: `id` is the present partner, `oldID` the previous
+ * one.
+ */
 export interface HeroBindInfo {
   id: number;
   oldID: number;

@@ -46,7 +46,7 @@ export function takeNewerLocks(): void {
     const pageLocks = readLocks(troop);
     const newest = serverLocks(troop);
     if (isUnconfirmed(troop) || (!newest && !pageLocks.includes(true))) continue;
-    // A device that has never sent locks may have some from before the server stored them. They stay locked.
+    // A device that has never sent its locks may have set some before the server stored locks. These locks stay set.
     const isFirst = !deviceLocks(troop);
     const locks = locksOf(newest).map((lock, i) => lock || (isFirst && pageLocks[i]));
     GameLocalStorage.setItem(keyOf(troop), newest);
@@ -58,7 +58,9 @@ export function takeNewerLocks(): void {
   if (isNew) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 
-/** After the server has sent all settings, first sends it the locks that it has missed. */
+/**
+ * Called when the server has sent all settings: sends the locks that the server has missed, then takes over newer ones.
+ */
 export function compareLocks(): void {
   troopTypes().forEach(repeatLocks);
   takeNewerLocks();

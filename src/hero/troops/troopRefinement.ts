@@ -59,7 +59,10 @@ export function getRefreshExp(level: number): number {
   return refinementRows()[level - 1]?.exp ?? 0;
 }
 
-/** Highest value of an attribute, and the shares of it between which a grade lies at this refinement level. */
+/**
+ * Highest value of an attribute, and the range of a grade at this refinement level. The range is given as shares of the
+ * highest value.
+ */
 export function getRef(
   row: Partial<ArmyRow>,
   level: number,

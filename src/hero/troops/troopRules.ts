@@ -41,12 +41,12 @@ export function supportRow(site: number): number {
   return Math.floor(site / 100) % 10;
 }
 
-/** Number of complete rows on a root, if `site` is the last site reached. */
+/** Number of complete rows of sites on a support root. */
 export function finishedRows(site = 0): number {
   return site ? supportRow(site) + Number(site % 100 === SITES_PER_ROW) : 0;
 }
 
-/** Id of the site after the last one reached. At the end of a root, the table has no row with this id. */
+/** Id of the support site after the last one reached. At the end of a root, the table has no row with this id. */
 export function nextSupportSite(job: number, root: number, reached = 0): number {
   if (!reached) return supportSite(job, root, 0, 1);
   return reached % 100 === SITES_PER_ROW ? supportSite(job, root, supportRow(reached) + 1, 1) : reached + 1;

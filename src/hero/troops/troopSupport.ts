@@ -41,12 +41,12 @@ export function getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root:
   return supportSite(troop.job, root, star, level);
 }
 
-/** Number of complete rows on a root. */
+/** Number of complete rows of sites on a support root. */
 export function getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
   return finishedRows(site);
 }
 
-/** Number of rows that are complete on all roots. */
+/** Number of rows of sites that are complete on all support roots. */
 export function getCampTalentStar(troop: ArmyClassData): number {
   return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
 }

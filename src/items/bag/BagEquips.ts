@@ -102,7 +102,7 @@ export class BagEquips {
     this.view.getChild('lod_hero').url = ResConfig.getHeroHalfUrl(CharData.getHeadId);
   }
 
-  // Suits
+  // Drawing the selected suit
 
   updateSuit(): void {
     const { inst } = EquipData;
@@ -143,7 +143,7 @@ export class BagEquips {
     this.initEquipData();
   }
 
-  // Gems
+  // Gems of the selected suit
 
   onRenderStoneItem(index: number, slot: UiOf<'Common/slot_small'>): void {
     const kind = this.gemKinds[index];
@@ -167,7 +167,7 @@ export class BagEquips {
       this.onCkickStoneItem();
   }
 
-  // Places
+  // Places of the selected suit
 
   onRenderEquip(): void {
     for (const place of PLACES) this.drawPlace(place);

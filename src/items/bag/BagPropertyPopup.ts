@@ -15,7 +15,7 @@ const HELP_TEXT = 9900202;
 const LINE = 26;
 const HEAD = 34;
 
-/** "5%", "5.25%" */
+/** Text such as "5%" or "5.25%". A `share` of 1 is 100%. */
 function percentText(share: number): string {
   const value = Number((100 * share).toFixed(2));
   return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;

@@ -74,7 +74,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   private readonly worn = new BagEquips(this);
   private m_data: BagRecord = {};
   private m_nSelectType = BagData.BAG_TYPE_CONSUME;
-  /** Only pieces for this place are listed; 0 = for all. */
+  /** Place of a suit whose pieces are listed; 0 lists the pieces for all places. */
   private m_nSelectEquipType = 0;
   private m_aryItem: BagItem[] = [];
   private m_nSelectItemId = 0;
@@ -165,7 +165,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
   }
 
-  // The list
+  // List of items
 
   initBagData(): void {
     this.m_nLastSelectId = 0;
@@ -199,9 +199,9 @@ export class BagUI extends Page<'Bag/Bag'> {
       list.numItems = 0;
       list.defaultItem = cell;
     }
-    // Changing the page resizes the list, which draws its current rows at once.
+    // Change the page only after the type of the rows: the new page resizes the list, which draws its rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
-    // Without an item there were no buttons, so the next tap cannot be meant for another item.
+    // If no item was selected before, there were no buttons, so the next tap cannot be meant for another item.
     const hadItem = this.buttonItemId !== undefined;
     if (hadItem && !reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId)
       this.selectionMovedAt = timer.now;
@@ -371,7 +371,7 @@ export class BagUI extends Page<'Bag/Bag'> {
       });
   }
 
-  // Tips
+  // Details of items and equipment
 
   onClickItem(index: number, info?: PointerInfo): void {
     info?.stop();
@@ -385,7 +385,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.updateInfo();
   }
 
-  /** Shows an item tip over the equipment side of the page. Without its mask, the bag stays usable. */
+  /**
+   * Shows the tip of an item over the equipment side of the page. The tip has no mask, so that the bag stays usable.
+   */
   showItemInfo(itemID: number): void {
     showItemTip(
       itemID,
@@ -429,7 +431,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
   }
 
-  // Opened from other panels
+  // Selecting an item or a place for another panel
 
   selectItemById(itemID = 0): void {
     const id = Number(this.m_data.focusid) || itemID;

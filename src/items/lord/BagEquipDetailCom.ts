@@ -147,7 +147,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     this.view.getChild('text_suitName').text = name ? TemplateReader.getLanguageById(SET_TEXT, [name]) : '';
   }
 
-  // Sections
+  // Drawing the sections
 
   private drawSection(index: number, section: UiOf<'Common/equip_section'>): void {
     section.setPage('c_kind', index);
@@ -245,7 +245,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     list.numItems = texts.length;
   }
 
-  // Sharing
+  // Sharing the piece in the chat
 
   private shareWorld(): void {
     this.shareIn(

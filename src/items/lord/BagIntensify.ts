@@ -164,7 +164,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     } else this.view.getChild('list_suit').selectedIndex = this.suit - 1;
   }
 
-  // The chosen place
+  // Details of the selected place
 
   private updateProp(): void {
     const { view, suit, place } = this;
@@ -247,7 +247,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     }
   }
 
-  // Buttons
+  // Buttons that raise levels
 
   /** Number of levels that a button raises now, and their cost. `count` is 1, `SEVERAL` or `ALL`. */
   private upgradeFor(count: number): { count: number; cost: string } {

@@ -94,7 +94,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.onGemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, () => {
       this.fill();
-      // False, because this window does not show the new gem.
+      // This window does not show the new gem. `false` makes `SmithyLogic` show it as a reward.
       return false;
     });
     for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM])
@@ -119,7 +119,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     this.drawGems();
   }
 
-  // Suits
+  // Tabs of the suits
 
   private drawSuits(): void {
     const { view } = this;
@@ -146,7 +146,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     this.fill();
   }
 
-  // Sockets
+  // Gem sockets
 
   private drawSockets(): void {
     const { view } = this;

@@ -42,7 +42,7 @@ import type { SmithyForgeData } from './smithyRecords';
 
 const { API } = Proto;
 const MISSING_TEXT = 4001072;
-/** Text "Any quality". The texts for the qualities follow it. */
+/** Id of the text "Any quality". The ids of the texts for the single qualities follow it. */
 const ANY_QUALITY_TEXT = 703077;
 const BETTER_AT_HAND_TEXT = 4001068;
 const PLACE_FILLED_TEXT = 703103;
@@ -344,7 +344,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       );
   }
 
-  // Forging
+  // Forging the piece
 
   private onClickForge(): void {
     const { inst } = BagData;

@@ -191,7 +191,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     else ComSlot.clear(cell.getChild('com_icon'));
   }
 
-  // Combining
+  // Combining gems
 
   private onClickCombine(all: boolean): void {
     const { selected } = this;

@@ -177,7 +177,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     timer.callLater(this, this.init);
   }
 
-  /** A higher VIP level allows more attacks. */
+  /** Redraws the number of attacks, since a higher VIP level allows more. */
   protected override belongingsChanged(): void {
     this.draw();
   }
@@ -278,7 +278,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('btn_right').showRedPoint(hasBox(right, this.rows.length));
   }
 
-  // The selected boss
+  // Details of the selected boss
 
   private get progress(): number {
     const { instId, ratio } = this.info;
@@ -366,7 +366,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     });
   }
 
-  // Rankings
+  // Leading legion, and the rankings of legions and players
 
   private drawLegion(index: number, item: UiOf<'Legion/com_boss_main.lst_legion_item'>): void {
     const leader = LegionBossData.BossRankinfoAr?.[index];

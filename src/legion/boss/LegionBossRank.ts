@@ -105,7 +105,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     );
   }
 
-  /** The player's legion has not attacked a boss yet, so it has no place in the ranking. */
+  /** Draws the player's legion without a place in the ranking, since it has not attacked a boss yet. */
   private drawOwnLegion(row: Row): void {
     const { legionFlagName, legionName, m_strFlagInfo, legionID } = LegionData.inst;
     row.getChild('text_name').text = ComFunConfig.getFormatName(legionFlagName, legionName);

@@ -30,7 +30,7 @@ const boxIds = () =>
     ids: splitPlaces(box).map(Number),
   }));
 
-/** Legion level that opens a box. */
+/** Lowest legion level at which the wheel contains this box. */
 const levelOfBox = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
 
 function costOf(draws: 1 | 10) {

@@ -52,7 +52,8 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.time = time;
       this.update();
     });
-    // Closes only after success. If the hour is over or taken, the player can choose another one and keeps his text.
+    // The window closes only after success. If the hour is over or taken, the player can choose another one and keeps
+    // his text.
     SentTexts.closeOnArrival(this, crusadeMessageKey(), () => message.text);
     return true;
   }

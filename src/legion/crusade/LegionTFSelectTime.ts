@@ -24,7 +24,7 @@ const PLAN_PAGES: Partial<Record<CrusadePlan, number>> = {
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
   private hour = -1;
-  /** Midnight before the listed hours. A new day may begin before the player confirms one. */
+  /** Midnight before the listed hours. A new day may begin before the player confirms an hour. */
   private midnight = 0;
 
   constructor() {

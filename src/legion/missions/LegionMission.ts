@@ -20,7 +20,7 @@ const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;
 const DAILY_TAB = 0;
-/** Requests that the pages send when they open. The server does not send changes by other members to them. */
+/** Requests that the pages send when they open, since the server does not push changes by other members. */
 const PAGE_REQUESTS: Record<number, () => void> = {
   2: LegionLogic.sendGetPrestigeInfo,
   3: LegionLogic.sendGetPrestigeRank,
@@ -31,7 +31,7 @@ const REDRAW_EVENTS = [
   E.LEGION_MISSION_PERSON_UPDATE,
   E.LEGION_PRESTIGE_TASK,
   E.LEGION_MISSION_DAILY_UPDATE,
-  // Heroes may return at any second.
+  // Redraw every second, since heroes may return at any time.
   E.EVENT_PUBLIC_TIMER_1S,
 ] as const;
 

@@ -93,7 +93,8 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(MissionKind.PRIVATE));
     const sorted = daily.getSortTask(KINDS[kind]);
     const shownUids = new Set(this.missions.map(({ uid }) => uid));
-    // On a new day or another tab all missions are different: show them in their own order.
+    // Rows keep their places while the missions are the same. On a new day or another tab all missions are different,
+    // so they are shown in sorted order.
     const areSame = sorted.length === shownUids.size && sorted.every(({ uid }) => shownUids.has(uid));
     this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);

@@ -217,7 +217,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     });
   }
 
-  // The chosen mission
+  // Details of the chosen mission, and the heroes for it
 
   private drawTask(): void {
     const task = this.view.getChild('com_task');
@@ -320,7 +320,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
   }
 
-  // Weekly boxes and new missions
+  // Weekly boxes, and the replacement of missions
 
   private openBox(index: number): void {
     const { missions, boxes, view } = this;

@@ -37,7 +37,7 @@ export class MapMissions {
     this.updateTime();
   }
 
-  /** Shows when the next mission opens, as long as there is none. */
+  /** Shows when the next mission opens, as long as no mission is open. */
   updateTime(): void {
     if (this.missions.length) return;
     const now = CharData.time;

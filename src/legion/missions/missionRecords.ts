@@ -4,7 +4,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 export class LegionMissionSeeRewardParam extends ComPublicData {
   normalReward = '';
   perfectReward = '';
-  /** 1 when the normal reward has been earned; `perfectState` is the same for the other one. */
+  /** 1 when the normal reward has been earned. `perfectState` is 1 when the perfect reward has been earned. */
   normalState = 0;
   perfectState = 0;
 }

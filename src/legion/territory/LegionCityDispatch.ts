@@ -92,7 +92,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
   }
 
-  /** The city may have a new owner, even the player's own legion. */
+  /** Updates the possible sides, since the city may have a new owner, even the player's own legion. */
   private cityChanged(id: number): void {
     if (id !== this.m_nCityID) return;
     this.allowSides();
@@ -175,8 +175,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   }
 
   /**
-   * Asks whether to call the legion too. City, side and groups are passed, since the window may show another city by
-   * then.
+   * Asks whether to call the legion too. City, side and groups are passed, since the window may show another city when
+   * the player answers.
    */
   private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
     const { inst } = LegionData;

@@ -169,7 +169,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
   private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
     if (cityId !== this.record.cityID) return;
-    // For an army of computer enemies the server counts no reserves: only the visible groups exist.
+    // While an NPC army is still on its way, only the groups of players count as attackers.
     const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
     this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
     const city = this.view.getChild('com_window');

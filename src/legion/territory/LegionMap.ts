@@ -153,7 +153,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     return true;
   }
 
-  /** Shows the season's controls while a season is in progress. It may begin or end while the map is open. */
+  /** Shows the season's controls while a season is in progress. A season may begin or end while the map is open. */
   private followSeason(): void {
     const scope = ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0;
     if (this.view.getController('scope').selectedIndex === scope) return;
@@ -172,7 +172,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.updateCity();
   }
 
-  // The land
+  // Placing the cities on the map, and scrolling to them
 
   private addCity(row: TableRows['CITY']): void {
     const node = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
@@ -212,7 +212,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     openPanel(P.LEGION_MAP_CITY_OPERATE_WND, { cityID, comCity: this.cities.get(cityID) });
   }
 
-  // Cities
+  // Drawing the cities with their roads and states
 
   private isShowCity(id: number): boolean {
     const city = CityData.inst.getCityInfo(id);
@@ -232,7 +232,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private onCityEvent(id: number): void {
-    // A city without a state has changed its owner: this also changes roads, and may make other cities visible.
+    // A city at peace may have changed its owner: this also changes roads, and may make other cities visible.
     if (CityData.inst.getCityInfo(id)?.m_nState) {
       this.drawRoads();
       this.drawCity(id);
@@ -303,7 +303,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     bar.value = totalSeconds - (m_nStateParam - CharData.time);
   }
 
-  // Information beside the map
+  // Information and buttons beside the map
 
   update(): void {
     const { view } = this;

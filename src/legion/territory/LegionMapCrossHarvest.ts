@@ -41,8 +41,8 @@ interface Row {
 }
 
 /**
- * Sort key: own cities with a harvest first, then other own cities, then those that the legion can conquer, then the
- * rest.
+ * Sort key: own cities with a harvest first, then other own cities, then those that the legion can conquer, then all
+ * others.
  */
 const sortKey = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
   isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;

@@ -40,13 +40,15 @@ const CLEAR_MORE_TEXT = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
-/** Whether no truce prevents a war; otherwise the player is told why. With `strict`, no truce may begin soon either. */
+/**
+ * Whether no truce prevents a war; otherwise a message shows the reason. With `strict`, no truce may begin soon either.
+ */
 export function isWarTime(strict = false): boolean {
   const mode = strict ? 2 : 1;
   return TRUCES.every((truce) => (strict ? truce(mode) === Truce.NONE : truce(mode) !== Truce.ACTIVE));
 }
 
-/** Whether the player's post includes this right. If not, he is told so. */
+/** Whether the player's post includes this right. If not, a message says so. */
 export function hasRight(right: Right): boolean {
   if (!LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
   else if (!LegionData.inst.factionJudge(right)) prompt(Text.POST_FORBIDS);

@@ -46,12 +46,15 @@ const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'
 const GUARDS_WIDTH = 1334;
 const FIGURE_WIDTH = 220;
 
-/** The current layer: its guards and their commander. */
+/** Main window of the mode "breaking the ranks": the guards of the current layer and their commander. */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
-  /** The last guard is falling, and all will stand up afterwards. Updates in between must not redraw them. */
+  /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
   private isRising = false;
-  /** Number of defeats by commanders before the last fight against one. Its first defeat starts a lesson. */
+  /**
+   * The player's defeats by commanders before his last fight against one. His first defeat starts a lesson of the
+   * tutorial.
+   */
   private defeatsBefore = 0;
 
   constructor() {
@@ -86,7 +89,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
         this.update();
         if (!this.defeatsBefore && !SysGameConfig.GUIDE_ONGOING)
           GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
-        // Shown until the server sends its own count.
+        // Counts this defeat until the server sends its own number of defeats.
         this.state.failed ||= 1;
       }
     } else this.update(battle?.star ? battle.instId : 0);

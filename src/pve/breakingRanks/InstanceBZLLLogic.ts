@@ -68,7 +68,7 @@ export class InstanceBZLLLogic {
   private static readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_BZLL,
     delay: DELAY_SEND_MSG.INSTANCE_BZLL,
-    // A new day restores the resets and the number of commanders.
+    // On a new day the player gets back his resets and his fights against commanders.
     daily: true,
     request: () => Requests.send(API.ProtoCampaign_CampaignArmyCopyInfoReq),
   });

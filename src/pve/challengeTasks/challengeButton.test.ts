@@ -12,7 +12,7 @@ it.each(['Common/btn_challenge', 'Arena/ArenaMain.btn_challenge', 'Arena/Tower.b
     root.addChild(button);
     button.setXY(300, 300);
     button.setPage('c_bubble', 1);
-    // The modes make the list untouchable too.
+    // `ChallengeTaskData.showRewards` also makes the list untouchable.
     button.getChild('lis_reward').touchable = false;
     let taps = 0;
     button.onClick(null, () => taps++);

@@ -13,7 +13,7 @@ const DAYS_PER_PERIOD: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]
 /** Game days are counted from a Thursday (1 January 1970), weeks begin on Mondays. */
 const FIRST_MONDAY = 4;
 
-/** Number of the current period. */
+/** Number of the period that contains the time `now`. Periods are counted from 1970. */
 export function periodAt(period: Period, now: number): number {
   return Math.floor((gameDay(now) - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS_PER_PERIOD[period]);
 }

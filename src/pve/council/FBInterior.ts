@@ -212,7 +212,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else prompt(Text.NOTHING_TO_SWEEP);
   }
 
-  /** Calls `then`, but first asks the player if a sweep would exceed what he can store. */
+  /** Calls `onConfirm`. If the sweeps would give more experience than the player can get, asks him first. */
   private confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
     const losesExperience = rows.some(
       (row) =>

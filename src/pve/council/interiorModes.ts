@@ -20,9 +20,9 @@ interface InteriorMode {
   isStageFixed?: boolean;
   /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
   sweeps?(stage: number, purchases: number): number;
-  /** Default values of further settings, after the count. */
+  /** Default values of the settings that follow the count, separated by "_". */
   furtherSettings?: string;
-  /** Teams or other parameters that a sweep needs; null if there are none. */
+  /** Returns the teams for the sweeps, as a text for the request; null if no team can fight. */
   teams?(sweeps: number): string | null;
   /** Whether some rewards of the sweeps would be lost, because the player cannot store more. */
   overflows?(sweeps: number): boolean;

@@ -50,7 +50,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    // A victory may have opened the next stage, so return to the newest one.
+    // A victory may have unlocked the next stage, so the newest stage is selected again.
     const keepsSelection = !!record?.isPanelBack;
     if (!keepsSelection) this.selected = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
     this.update();

@@ -301,7 +301,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   private drawRank(index: number, row: UiOf<'FuBen/ChapterWJSL.lst_rank_item'>): void {
     const lord = InstanceWJSLLogic.m_data?.aryRank[index];
-    // The list may still be scrolling when the player logs out.
+    // The list may still be scrolling when the player logs out, which deletes the ranking.
     if (!lord) return;
     const { playerUID, name, maxPass, strHead } = lord;
     row.setPage('row', index % 2);
@@ -314,7 +314,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
   }
 
-  /** The ranking that has just arrived was requested to be shown in full. */
+  /** Whether the player has requested the ranking that has just arrived in order to see it in full. */
   private get m_isViewMoreRank(): boolean {
     return mayOpenPanel();
   }

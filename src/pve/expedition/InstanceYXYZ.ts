@@ -44,7 +44,7 @@ const STAGES = [
   'btn_d10',
   'btn_d11',
 ] as const;
-/** Number of chest pictures; later chests have richer ones. */
+/** Number of different chest pictures. Later chests have more splendid pictures. */
 const CHESTS = 4;
 const LOCKED = 0;
 const CLAIMABLE = 1;

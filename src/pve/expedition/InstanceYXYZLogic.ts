@@ -40,7 +40,7 @@ export class InstanceYXYZData {
   maxPass = -1;
   /** Resets used today. */
   resetCount = 0;
-  /** The sweep of this run has been used. */
+  /** 1 if the sweep of this run has been used, otherwise 0. */
   isBatch = 0;
   objDenguon: ValourStage[] = [];
   /** Indexes of the stages whose chest has been claimed. */
@@ -104,7 +104,9 @@ export class InstanceYXYZData {
     return batchLimit(steps, CharData.lv, byVip);
   }
 
-  /** Whether stages can be swept in this run; with `runs`, in a run after a reset. */
+  /**
+   * Whether stages can be swept in this run. With `runs` above 0: whether they can be swept in a new run after a reset.
+   */
   isCanBatch(runs = 0): boolean {
     const { getGameConfig } = TemplateReader;
     const firstStep = `${getGameConfig(Setting.VALOUR_SWEEPS_FROM)},${getGameConfig(Setting.VALOUR_STAGES_SWEPT)}`;

@@ -83,7 +83,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     return currentStage(this.activity, this.ladder);
   }
 
-  /** Number of stages before the page that shows the current one. */
+  /** Number of stages on the pages before the page with the current stage. */
   private get stagesBefore(): number {
     return TABS.length * Math.floor((this.current - 1) / TABS.length);
   }
@@ -113,7 +113,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON_TEXT : stage === current ? FIGHT_TEXT : TO_CURRENT_TEXT);
-    // The button of a won stage leads to the current one. When all are won, the last stage has nowhere to lead.
+    // The button of a won stage opens the current stage. When all stages are won, the last one is the current one, so
+    // its button is disabled.
     fight.enabled = !won || stage !== current;
     fight.showRedPoint(stage === current && canBeat(activity, row));
   }

@@ -70,7 +70,7 @@ export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)
 export const canBeat = (activity: ActivityInfo, row: LadderRow): boolean =>
   isStart(activity.activityId) && !isWon(activity, row) && CharData.TotalPower >= row.powershow;
 
-/** Whether the ladder is running. If not, tells the player when it starts, or that it is over. */
+/** Whether the ladder is running. If not, a message says when the ladder starts, or that it is over. */
 function checkRunning(activity: ActivityInfo): boolean {
   const { activityId } = activity;
   if (isStart(activityId)) return true;

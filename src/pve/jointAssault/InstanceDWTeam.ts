@@ -141,7 +141,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
     view.setPage('c_invite', this.isOwner ? 0 : 1);
     view.setPage('c_battleType', this.ownEntry?.isXZtag ? 1 : 0);
-    // Each player fights once in a room.
+    // A player who has won in this room cannot fight there again.
     view.getChild('btn_combat').enabled = !this.ownEntry?.state;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');

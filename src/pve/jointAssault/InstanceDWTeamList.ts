@@ -27,7 +27,10 @@ const LACKS_ATTEMPT = 1;
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
   private rooms: InstanceDWRoomData[] = [];
-  /** Rooms that no longer exist. They keep their row while the window is open, so that no other row moves there. */
+  /**
+   * Rooms that no longer exist. They keep their row while the window is open, so that no other row moves under the
+   * player's finger.
+   */
   private closedRooms = new Set<InstanceDWRoomData>();
   private isFirstList = true;
 

@@ -329,7 +329,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     item.getChild('text_exp').text = `${exp}/${needed}`;
   }
 
-  // Updates by time
+  // Countdowns, and replacement of hunted monsters
 
   private timeUpData(): void {
     const { view } = this;

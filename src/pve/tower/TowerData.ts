@@ -33,9 +33,9 @@ export interface TowerTeam {
   level: number;
   power: number;
   heroInfo: Pick<Messages['ProtoCampaign.HeroInfo'], 'id' | 'level' | 'soldierId' | 'star' | 'heroQuality'>[];
-  /** Id of its first hero. */
+  /** Template id of the team's first hero. */
   first: number;
-  /** Uids by place; -1 for an empty one. */
+  /** Uids of the team's heroes by place, separated by commas; -1 for an empty place. */
   heroStr: string;
   layer: number;
   position: number;
@@ -81,7 +81,7 @@ export class TowerData {
   }
 
   selfTeam: TowerTeam[] = [];
-  /** Teams by layer and position. The player's own are the same objects as in `selfTeam`. */
+  /** Teams by layer and position. For the player's own teams, these are the same objects as in `selfTeam`. */
   mapHeroInfo = new Map<string, TowerTeam>();
   aryRank: TowerTeam[] = [];
   /** Result of the last fight, until it has been shown. */
@@ -223,6 +223,6 @@ export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam =>
 
 export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
 
-/** Condition of a team. A player's team has the one that belongs to its number. */
+/** Condition that the heroes of a team must meet. For a player's team it depends on the team's number. */
 export const conditionOf = (occupant: TowerTeam | Defender): string =>
   isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;

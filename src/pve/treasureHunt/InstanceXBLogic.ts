@@ -34,9 +34,9 @@ type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
 
 interface HuntTeam {
-  /** Uids by place; -1 for an empty one. */
+  /** Uids of the team's heroes by place; -1 for an empty place. */
   heros: number[];
-  /** Health by uid, in hundredths of a per cent. */
+  /** Health of each hero and his soldiers together, by the hero's uid, in hundredths of a per cent. */
   hpArr: Record<number, number>;
 }
 

@@ -133,7 +133,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       this.myIndex = 0;
       this.placeRows();
     }
-    // Without a map the step cannot be shown. The map that is requested now includes it.
+    // Without a map the step cannot be shown. The map that is requested now already includes the step.
     if (hunt.m_nextData && hunt.m_fbData) {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
@@ -203,7 +203,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       const list = row.getChild('n17');
       list.setScale(SCALES[position], SCALES[position]);
       list.alpha = position === 3 ? 0 : 1;
-      // Nearer rows cover those behind them.
+      // Sets the drawing order: near rows cover the rows behind them.
       view.setChildIndex(row, places[position]);
     }
   }
@@ -346,7 +346,10 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.continueUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
   }
 
-  /** Shows what the party has found, and then the step. With `forced` the player has already seen it. */
+  /**
+   * Shows what the party has found, and then the step. With `forced`, the player has already seen what the party has
+   * found.
+   */
   private checkNextRow(forced: boolean): void {
     const { m_nextData: step, m_fbData } = this.hunt;
     if (!step?.fbData || !m_fbData || this.isPlaying) return;

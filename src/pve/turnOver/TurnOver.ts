@@ -122,8 +122,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /**
-   * The victory window may open after this one. Moves the cards in front of it, and starts them if the event for the
-   * end of the battle came too early.
+   * The victory window may open after this window. Moves the cards in front of the victory window, and starts them if
+   * the event for the end of the battle came too early.
    */
   private victoryShown({ panelID }: { panelID: number }): void {
     if (panelID !== PanelManageIdx.BATTLE_WIN) return;
@@ -385,7 +385,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     }
   }
 
-  /** After a failed request, makes sure that the player can go on or close the window. */
+  /** After a failed request, makes sure that the player can turn over more cards or close the window. */
   private onRequestFailed(code: number, errno: number): void {
     if (
       code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
@@ -393,8 +393,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       code !== API.ProtoCampaign_CampaignAcqAllTurnoverReq
     )
       return;
-    // The server may have received the request before the connection was lost. Then its reply comes with the missed
-    // ones.
+    // The server may have received the request before the connection was lost. Then the reply is among the missed
+    // messages.
     if (errno === NO_ANSWER) Requests.afterMissed(() => this.requestedCards.length && this.retryFreeCards());
     else this.endRequest();
   }

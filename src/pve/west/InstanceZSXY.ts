@@ -301,7 +301,8 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const { posX, viewWidth } = area.scrollPane!;
     const { x } = area.getChild('com_model');
     const isHere = chapter === runChapter;
-    // Each button appears when the player is outside the view. Its name says on which side of him the view is.
+    // When the player's figure is outside the view, a button to return to it appears. `btn_backLeft` means that the
+    // view is to the left of the figure.
     view.getChild('btn_backLeft').visible = isHere ? posX + viewWidth < x : chapter < runChapter;
     view.getChild('btn_backRight').visible = isHere ? posX > x : chapter > runChapter;
   }

@@ -197,7 +197,7 @@ export class InstanceZSXYData {
 
   // Stages
 
-  /** The next stage of today's run. After the last one: that one itself, or with `isBeyond` a number after it. */
+  /** The next stage of today's run. When all stages are won: the last stage, or with `isBeyond` a higher number. */
   getCurCanBattle(isBeyond = false): number {
     return nextStage(this.curPass, exists, isBeyond);
   }
@@ -390,7 +390,7 @@ export class InstanceZSXYLogic {
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_WIN_UPDATE);
   }
 
-  /** Number of the chosen buff, 1 to 3; 0 for none. */
+  /** `type` is the number of the chosen buff, 1 to 3, or 0 for none. */
   static sendBuyFbWestBuff(type: number): void {
     Requests.send(API.ProtoCampaign_CampaignBuyFbWestBuffReq, { type }, { once: true });
   }

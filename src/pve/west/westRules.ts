@@ -11,8 +11,8 @@ const FULL_SECURITY = 100;
 type Exists = (stage: number) => boolean;
 
 /**
- * The stage after `last`, the last one won (0 for none). At the end: `last` itself, or with `isBeyond` a number after
- * it.
+ * The stage after `last`, the stage won last (0 for none). If there is no further stage: `last` itself, or with
+ * `isBeyond` a higher number.
  */
 export function nextStage(last: number, exists: Exists, isBeyond = false): number {
   if (!last) return FIRST_STAGE;

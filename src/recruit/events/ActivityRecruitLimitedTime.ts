@@ -114,7 +114,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    // While the frame moves, a tap anywhere shows the result at once. The window itself receives no taps then.
+    // While the frame moves, the window itself receives no taps. This listener shows the result after a tap anywhere.
     stage.on('click', this, this.skip);
     this.update();
     this.showTime();
@@ -286,7 +286,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
   }
 
-  // Draws
+  // Buying draws and showing their prizes
 
   private get tokens(): number {
     return CharData.getResValue(TOKEN);

@@ -47,9 +47,9 @@ export function stepProgress(targets: readonly number[], first: number, draws: n
 }
 
 interface Turn {
-  /** Places that the frame passes, each with its time in milliseconds. */
+  /** Places on the wheel that the frame passes. `at` is the time since the start of the turn, in milliseconds. */
   visits: { place: number; at: number }[];
-  /** Time at which the next turn may begin, in milliseconds. */
+  /** Milliseconds from the start of this turn until the next turn may begin. */
   end: number;
 }
 
@@ -99,8 +99,8 @@ export function recordTexts(records: readonly string[], text?: TextId): string[]
 }
 
 /**
- * Splits the records into texts about the greatest prize (`m_aryRecord1`) and about all other prizes (`m_aryRecord2`),
- * the latest first. `greatest` has the form "type:item:count".
+ * Splits the records into texts about the main prize (`m_aryRecord1`) and about all other prizes (`m_aryRecord2`), the
+ * latest first. `greatest` is the main prize as "type:item:count".
  */
 export function splitRecords(
   records: readonly string[],

@@ -20,8 +20,8 @@ const TOUCH_MARGIN = 20;
 const SPACE_FOR_ARROW = 120;
 const ARROW_GAP = 44;
 /**
- * Gap between the arrow and a building. Smaller than `ARROW_GAP`: a building has no frame and is lower than its
- * component.
+ * Gap between the arrow and a building, in pixels. The gap is smaller than `ARROW_GAP`, because a building has no frame
+ * and is lower than its component.
  */
 const BUILDING_GAP = 12;
 /** Size of the hole, by target name: a city without the landscape in its picture, and an object on the field map. */
@@ -90,7 +90,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.action();
   }
 
-  /** Places the hole over the target. Called again and again, since the target may move. */
+  /** Places the hole over the target. Called repeatedly, because the target may move. */
   action(target: UiObject | null = this.m_comCom): void {
     this.m_comCom = target;
     if (!target) return;
@@ -202,7 +202,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     record.tapped?.();
     target.dispatch('click', event);
     if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
-    // A tap on these targets opens no panel that would end the step.
+    // A tap on these targets opens no panel that would end the step, so end the step here.
     if (target.name === FIELD || target.name === 'ChangeScene') guideDone();
   }
 

@@ -26,7 +26,7 @@ const IGNORED_TAPS_MS = 300;
 
 type Side = 0 | 1;
 
-/** A hero speaks. A tap anywhere continues. */
+/** Window in which a hero speaks. A tap anywhere continues the tutorial. */
 export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private record!: GuideDialogTalkData;
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];

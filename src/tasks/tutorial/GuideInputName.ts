@@ -27,10 +27,12 @@ const RULE_TEXT = 1106154;
 const WIDE_RULE_TEXT = 1106148;
 const MOST_ROLLS = 101;
 const LAST_LATIN_LETTER = 0xff;
-/** Hero who speaks in the tutorial. The player can't choose her portrait: he would seem to talk to himself. */
+/**
+ * Hero who speaks in the tutorial. The player can't choose her portrait, because he would then seem to talk to himself.
+ */
 const TEACHER = 1003;
 
-/** The player chooses his name: once in the tutorial, later only by using an item. */
+/** Window in which the player chooses his name: once in the tutorial, later only by using an item. */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
@@ -74,7 +76,8 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.belongingsChanged();
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // A player in the tutorial has logged in for the first time.
+    // `clearByPlayerUid` may have removed the number of logins. A player in the tutorial has logged in for the first
+    // time.
     if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();

@@ -29,7 +29,7 @@ import { rowOf, stepsFrom } from './steps';
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
 const DRUM_LESSON = 4101;
-/** After so many attempts to resume at a save point, the step is skipped. */
+/** Number of attempts to resume at a save point, after which the step is skipped. */
 const MAX_ATTEMPTS = 3;
 const MS_BETWEEN_CHECKS = 500;
 
@@ -47,7 +47,7 @@ export class GuideMain {
   /** Steps to repeat after a reload, before the regular next step. */
   private stepsToRepeat: number[] = [];
   private runner: GuideRunManage | null = null;
-  /** The last step that could not be shown, and how often in a row. */
+  /** The last step that could not be shown, and how often it has failed in a row. */
   private lastFailure = { step: 0, times: 0 };
   private levelAtStart = 0;
   private m_MASK: UiComponent | null = null;
@@ -141,7 +141,7 @@ export class GuideMain {
       const isPassed = lv < CharData.lv || (guideid === DRUM_LESSON && !CharData.DrumLv);
       if (!isPassed) {
         if (run) {
-          // Saved before it starts: a player who leaves now gets the lesson at his next login.
+          // Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login.
           GuideLogic.saveStep(guideid);
           this.openWhenFree(guideid);
         }
@@ -153,7 +153,8 @@ export class GuideMain {
   }
 
   /**
-   * Starts the lesson when no panel is open. The player may be using another function that his new level has opened.
+   * Starts the lesson when all panels are closed, because the player may be using another function that his new level
+   * has opened.
    */
   private openWhenFree(step: number): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
@@ -179,12 +180,12 @@ export class GuideMain {
 
   // Running a lesson
 
-  /** Returns false if the step is refused or replaced by another step. */
+  /** Starts a step. Returns false if the step is refused or replaced by another step. */
   RunGuide(step: number): boolean {
     return this.start(step) && this.m_curGuideId === step;
   }
 
-  /** Returns false if no step starts. */
+  /** Starts `step` or the step that replaces it. Returns false if no step starts. */
   private start(step: number): boolean {
     if (!ManageBasis.GameSocket.isConnected() || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       this.guideOver();
@@ -227,7 +228,7 @@ export class GuideMain {
     this.showNewFunctions(levelAtStart);
   }
 
-  /** Opens what the player's new levels have brought during the lesson. */
+  /** Presents the functions that the player has unlocked during the lesson, and starts their lessons. */
   private showNewFunctions(levelAtStart = this.levelAtStart): void {
     if (CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     this.isNewGuide(levelAtStart);

@@ -24,7 +24,7 @@ const CITY_WAR = '1002';
 const MS_BETWEEN_CHECKS = 100;
 /** Milliseconds in which a feature must react to a tap. After that the target is shown again. */
 const REACTION_MS = 1500;
-/** After so many taps without effect, the step is given up. */
+/** Number of taps without effect after which the step is given up. */
 const MAX_TAPS = 3;
 /** Milliseconds after which a missing target makes the step fail. */
 const MISSING_TARGET_MS = 2500;
@@ -48,8 +48,8 @@ enum State {
 }
 
 /**
- * Shows one step of the tutorial and waits for its end. Checks the screen ten times a second and does what is missing:
- * a refused request, a slow file or another window only delays the step.
+ * Shows one step of the tutorial and waits for its end. Checks the screen ten times a second and continues from what
+ * the player sees, so a refused request, a slow file or another window only delays the step.
  */
 export class GuideRunManage {
   m_guideData: GuideRow | null = null;
@@ -83,7 +83,7 @@ export class GuideRunManage {
     GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
     on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.lastOpened));
-    // Features block taps too, and rely on the tutorial to unblock them.
+    // Other features block taps too, and rely on the tutorial to unblock them.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
     timer.loop(MS_BETWEEN_CHECKS, this, this.checkScreen);
@@ -102,7 +102,7 @@ export class GuideRunManage {
     this.end = end;
     this.isTalkOpen = false;
     this.isSaved = false;
-    // A battle may continue through several steps.
+    // A battle may continue through several steps, so keep `hasFought` during the battle.
     this.hasFought &&= row.scene === BATTLE_SCENE;
     this.isWarLoading = false;
     this.taps = 0;
@@ -141,8 +141,8 @@ export class GuideRunManage {
   }
 
   /**
-   * The player looks at rewards, or at the panel he chose after a defeat. Entering the scene of the step would close
-   * them.
+   * Whether the player looks at rewards, or at the panel that he chose after a defeat. Entering the scene of the step
+   * would close them.
    */
   private isBusy(): boolean {
     return this.state === State.ENTERING && (ManageBasis.PanelManage.isShowingPrizes || this.beforeChoice < Infinity);

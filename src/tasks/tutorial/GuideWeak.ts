@@ -24,7 +24,7 @@ export class GuideWeak {
     this.markers.delete(`${key}:${param}`);
   }
 
-  /** Without a key: whether any hint is shown. */
+  /** Whether the hint `key` is shown. An empty `key` means any hint. */
   isWeakGuid(key: GUIDE_WEAK_TYPE | '', param: string | number = ''): boolean {
     return key === '' ? this.markers.size > 0 : this.markers.has(`${key}:${param}`);
   }

@@ -11,7 +11,7 @@ const packages = (...names: string[]): LoadItem[] =>
 const backgrounds = (...names: string[]): LoadItem[] =>
   names.map((name) => ({ url: ResConfig.getDialogBg(name), type: PICTURE }));
 
-/** Files to load at a step. Steps that follow soon show them for the first time. */
+/** Files to load when a step begins, by step id. Later steps show these files for the first time. */
 const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
   101: () => packages('WolrdMap', 'HeroTeam'),
   110: () => [
@@ -25,7 +25,7 @@ const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
   140: () => packages('Hero3'),
 };
 
-/** Loads files in advance while the player still reads. */
+/** Loads files for later steps while the player still reads the text of the current one. */
 export class PreLoadManage {
   static loadCheck(kind: number, step: number): void {
     if (kind !== TUTORIAL || !Object.hasOwn(FILES_BY_STEP, step)) return;

@@ -17,15 +17,15 @@ const SKIP_ANIMATION_KEY = 'PUB_SKIP_ANI';
 
 type Actions = Record<string, () => void>;
 
-/** Actions before the scene of a step is entered, by the step's `action`. */
+/** Actions that run before the scene of a step is entered, by the step's `action`. */
 const ACTIONS_BEFORE_SCENE: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
   up_build_Stop_time: () => stopBuilding(true, false),
   initQinHuang() {
     S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
     ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
-    // Places the tutorial's objects. A message does this when the player enters the field map, but he may be there
-    // already.
+    // Places the tutorial's objects now. Normally a message does this when the player enters the field map, but he may
+    // be there already.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
   },
   normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_OVER),
@@ -38,7 +38,7 @@ const ACTIONS_BEFORE_SCENE: Actions = {
   PubGuideOver: () => void (S.GUIDE_IS_PUB_GUIDE = false),
 };
 
-/** Actions in the scene of a step. */
+/** Actions that run in the scene of a step, by the step's `action`. */
 const ACTIONS_IN_SCENE: Actions = {
   AllCityFire() {
     ManageBasis.WorldMap.inst?.MoveToCity(1, false);
@@ -50,7 +50,7 @@ const ACTIONS_IN_SCENE: Actions = {
   showFunIconAndFire: showAttack,
 };
 
-/** Actions at the end of a step. */
+/** Actions that run at the end of a step, by the step's `action`. */
 const ACTIONS_AT_END: Actions = {
   unLockCity: () => ManageBasis.WorldMap.inst?.unLockCity(),
   clearQinHuangData: restoreFieldMap,
@@ -62,7 +62,10 @@ const runnerOf = (actions: Actions) => (action: string) => {
   if (Object.hasOwn(actions, action)) actions[action]();
 };
 
-/** Each runs the action of a step for one phase. Actions of other phases are ignored. */
+/**
+ * One function for each phase of a step. Each function runs the step's `action` if it belongs to this phase, otherwise
+ * nothing.
+ */
 export const doActionFirst = runnerOf(ACTIONS_BEFORE_SCENE);
 export const doActionSecond = runnerOf(ACTIONS_IN_SCENE);
 export const doActionThird = runnerOf(ACTIONS_AT_END);

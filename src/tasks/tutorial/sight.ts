@@ -7,7 +7,7 @@ import { findReachable, hasNothingToClaim } from './targets';
 
 const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
 
-/** What the player sees. If several apply, the first one counts. */
+/** What the player sees now. If several values apply, the first one counts. */
 export enum Sight {
   /** A notice that the player must close first, such as his new level. */
   NOTICE,
@@ -21,7 +21,10 @@ export enum Sight {
   NOTHING,
 }
 
-/** `address` is the current target, if any. With `awaitsAnswers`, a request without a reply counts as loading. */
+/**
+ * `address` is the target of the current step, or empty. With `awaitsAnswers`, a request without a reply counts as
+ * loading.
+ */
 export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
@@ -29,7 +32,7 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const isAsked = !hasNothingToClaim(address);
   if (isAsked && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // When the target has nothing to claim, the player need not close his panel for it.
+  // A target with nothing to claim is skipped, so the player need not close his panel for this target.
   return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 

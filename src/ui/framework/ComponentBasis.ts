@@ -19,7 +19,7 @@ import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
-/** A resource bar inside a panel. It is shown and hidden together with the panel. */
+/** A resource bar inside a panel. The panel shows and hides its resource bars together with itself. */
 export interface ResourceStrip extends UiObject {
   onDisplay(): void;
   onHide(): void;
@@ -79,7 +79,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   protected m_nSelectCrossServerResID = 0;
   private FlickerCom: Flicker[] = [];
 
-  /** True while a panel is shown again to which the player returns. */
+  /** True while the player returns to a panel. The panel then keeps its scroll positions. */
   static isReturn = false;
   /** True before the first display and after each hiding. */
   private isFirstDisplay = true;
@@ -180,7 +180,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   onHideSuccess(): void {}
 
-  /** Called when all windows were closed and this panel with them, even if it was only held back by a notice. */
+  /**
+   * Called when all windows are closed at once and this panel is among them. A panel that a notice held back is called
+   * too.
+   */
   closedWithAll(): void {}
 
   onDestroy(): void {
@@ -199,7 +202,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** Called after a lost connection has been restored. */
   socketReconnect(): void {}
 
-  // Closing
+  // Closing the panel
 
   /** Reopens the panel from which this one was opened, then closes this one. */
   closeInterfaceAndRestore(): void {

@@ -26,7 +26,7 @@ export class GameAniBase extends Container {
 
   ani: FrameAnimation = new FrameAnimation();
   lastBehavior: number | string | null = null;
-  /** Whether changes of direction are ignored during an attack, a death or a pause. */
+  /** Whether a change of direction is ignored while the unit attacks, dies or is paused. */
   IsDirNeglect = true;
   _isPause = false;
 

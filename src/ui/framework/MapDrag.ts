@@ -8,7 +8,7 @@ import type { UiObject } from '../../engine/ui/UiObject';
 
 /** Share of the speed that is left after each 60th of a second. */
 const FRICTION = 0.93;
-// Pixels per millisecond. Below this speed, the map stops.
+// Speed in pixels per millisecond below which the map stops.
 const MIN_SPEED = 0.02;
 /** Pixels of the page by which a finger may move during a tap on a map. */
 export const TAP_SLIP = 5;

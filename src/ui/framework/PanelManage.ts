@@ -55,7 +55,10 @@ interface SuccessivelyShowPanelClass {
   type: SuccessivelyShowPanelType;
   prepareIdArr: number[];
   prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
-  /** The caller's own list: ids that the caller adds later count too. */
+  /**
+   * Ids of panels whose closing opens the next panel of the chain. The caller's own array and not a copy, so that ids
+   * which the caller adds later count too.
+   */
   triggerIdArr: number[];
 }
 
@@ -133,7 +136,10 @@ export class PanelManage {
    */
   private readonly openOrder = new WeakMap<object, number>();
   private lastOrder = 0;
-  /** Held-back panels whose `onDisplay` has run already. They need `onHide` if they are dropped. */
+  /**
+   * Panels that a notice holds back although their `onDisplay` has already run. If such a panel is dropped, its
+   * `onHide` must run.
+   */
   private readonly displayedWhileHeld = new Set<number>();
   /** Panels closed since the last request to open them. Shows whether a panel closed itself while it was opening. */
   private readonly closedPanels = new Set<number>();
@@ -161,7 +167,7 @@ export class PanelManage {
     return (PanelManage._inst ??= new PanelManage());
   }
 
-  // Opening
+  // Opening panels
 
   /**
    * Opens a panel: at once, after its code and packages have loaded, or when it is its turn. Returns false if the panel
@@ -346,8 +352,8 @@ export class PanelManage {
   }
 
   /**
-   * Layer for the panel. A window moves up to the layer of the pop-ups if it was opened from a pop-up; otherwise it
-   * would lie behind that one. Full-screen panels stay in their layer.
+   * Layer for the panel. A window that was opened from a pop-up moves up to the pop-ups' layer; otherwise the pop-up
+   * would cover the window. Full-screen panels stay in their layer.
    */
   private layerOf(panel: Panel, { parentID }: PanelRow): PanelManageLayer {
     const isAbovePopup =
@@ -408,8 +414,8 @@ export class PanelManage {
   }
 
   /**
-   * Whether the panel can open at once. If not, its loading starts, but the panel is not opened afterwards: the
-   * situation may have changed by then.
+   * Whether the panel can open at once. If not, starts loading its code and packages, but does not open the panel after
+   * that, because the player may be doing something else by then.
    */
   isReady(id: number): boolean {
     const row = this.getPanelData(id);
@@ -482,7 +488,7 @@ export class PanelManage {
     return place;
   }
 
-  // Closing
+  // Closing panels
 
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
@@ -603,7 +609,7 @@ export class PanelManage {
     if (index >= 0) this.showPanelArr.splice(index, 1);
   }
 
-  // State and lookup
+  // Finding panels, their rows and their records
 
   IsPanelShow(id: number | string, countLoading = false): boolean {
     return !!PanelManage._PanelInst.get(Number(id))?.parent || (countLoading && this.AddPackagePid.has(Number(id)));
@@ -761,7 +767,7 @@ export class PanelManage {
   }
 
   private showWaitingRewards(): void {
-    // Rewards that have to wait again add themselves to the new list.
+    // Empty the list first, because `showPanel` adds the rewards that must wait longer to the list again.
     for (const args of this.waitingRewards.splice(0)) this.showPanel(...args);
   }
 
@@ -863,7 +869,7 @@ export class PanelManage {
     this.showUnasked(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
   }
 
-  // Links
+  // Following links
 
   Jump(target: string, params: string, caller: Panel | null = null, extra: unknown = null): void {
     if (!isRepeatedTap()) followLink(this, target, params, caller, extra);
@@ -878,7 +884,7 @@ export class PanelManage {
     return !!offer;
   }
 
-  // Jumps to a city of the world map that is worth attacking
+  // Jumps to a city of the world map that the player can attack or help to defend
 
   WMapJumpType2(fallbackToCity2 = true): void {
     toFreeCity(fallbackToCity2);
@@ -896,7 +902,7 @@ export class PanelManage {
     toCityAtWar();
   }
 
-  // Errors and logging
+  // Reporting errors of panels, and logging
 
   /** Runs code of a panel. An error is reported and does not stop the client. */
   private guarded<T>(id: number, what: string, run: () => T): T | false {

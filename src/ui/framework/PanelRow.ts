@@ -9,7 +9,7 @@ export type PanelClass = new () => ComponentBasis<any>;
 /** Registration of a panel. */
 export interface PanelRow {
   name: PanelManageIdx;
-  /** Name of the class, for reports and statistics. Known before the class is loaded. */
+  /** Name of the panel's class for error reports and statistics, also before the class is loaded. */
   className: string;
   /** Undefined until `load` has finished. */
   _class?: PanelClass;
@@ -28,7 +28,10 @@ export interface PanelRow {
    * had time to see it. Further rewards wait until it is closed (`inTurn`) or replace the shown ones (`last`).
    */
   showsPrizes?: 'inTurn' | 'last';
-  /** The player may be writing a message in the panel. It stays open when the panel from which it was opened closes. */
+  /**
+   * Whether the player can write a message in the panel. Such a panel stays open when the panel from which it was
+   * opened closes, so that the text is not lost.
+   */
   isForWriting?: boolean;
   /** Creates the panel's record, if it needs more than a plain `ComPublicData`. */
   record?: () => ComPublicData;

@@ -49,7 +49,10 @@ export class PopPanelLogic {
     this.popUpCount = 0;
   }
 
-  /** Whether one more pop-up may open without annoying the player. */
+  /**
+   * Whether another pop-up may open: the player has seen fewer than `m_nMaxShowValue` since the login, or the last one
+   * was long enough ago.
+   */
   admitsAnother(): boolean {
     return (
       this.popUpCount < this.m_nMaxShowValue || ManageBasis.CharData.time - this.lastPopUpTime >= SECONDS_BETWEEN_POPUPS

@@ -46,7 +46,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   /** Children of the content that lie in the title bar of the frame, with their distance from the top of the frame. */
   private readonly titleBarChildren = new Map<UiObject, number>();
 
-  /** `component` is its address in the UI packages: 'Package/Component'. */
+  /** `component`: address of the screen's content in the UI packages, 'Package/Component'. */
   constructor(component?: K, { withBg = false } = {}) {
     super();
     this.opaque = true;
@@ -150,7 +150,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     info.stop();
   }
 
-  /** Opens the help text. The help button is visible only if a subclass overrides this. */
+  /** Opens the help text. The help button is visible only in subclasses that override this method. */
   onClickHelp(): void {}
 
   onClickRecommend(): void {

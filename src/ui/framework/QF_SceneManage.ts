@@ -263,7 +263,7 @@ export class QF_SceneManage extends UiComponent {
     if (panel && manual !== undefined) panel.manual = manual;
   }
 
-  // Replies after the login
+  // Waiting for the replies that the first scene after the login needs
 
   private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
     // Replies that arrived during an earlier wait will not come again, so keep them.
@@ -308,7 +308,7 @@ export class QF_SceneManage extends UiComponent {
     GameEventManager._Event.offAllCaller(this);
   }
 
-  // Loading
+  // Loading the packages and files of a scene
 
   private addPackage(number: number, id: SceneType, files: LoadItem[], again = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];

@@ -17,9 +17,9 @@ interface SceneMusic {
   music: string;
 }
 
-/** Sounds for opening and closing panels. They are never played. */
+/** Sound ids that windows pass when they open and close. These sounds are never played. */
 const SILENT_SOUNDS = [101, 104];
-/** Sound for one level. Levels can follow quickly one after another, so a new sound stops the previous one. */
+/** Sound of a gained level. A hero can gain several levels within a second, so this sound stops the previous one. */
 const LEVEL_UP_SOUND = 116;
 
 /** Plays the client's music and sounds. */
@@ -193,7 +193,7 @@ export class QF_SoundManager {
     return TemplateReader.getTemplateById(TemplateReader.AUDIO, audioId)?.filename ?? '';
   }
 
-  // Volumes and switches
+  // Volumes, and muting music and sounds
 
   static setMusicVolume(volume: number): void {
     sound.setMusicVolume(volume);

@@ -24,7 +24,7 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 export interface PanelTitle {
   nLanguageID?: TextId;
-  /** Replaces the text of `nLanguageID`. */
+  /** Title that replaces the text of `nLanguageID`. */
   strTitle?: string;
   strURL?: string;
 }
@@ -42,7 +42,7 @@ const CLOSE_SOUND = 104;
 /** A pop-up on a dimmed mask, centred and scaled to the stage. A tap on the mask closes it. */
 export class QF_Window<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
-  /** Frames of windows that fade in. */
+  /** URLs of window frames. A window fades in if its frame is one of these. */
   static readonly PLAY_ANIM_COMURL = new Set(
     ['Common', 'NewLogin'].flatMap((name) => [
       `ui://${name}/com_window`,
@@ -67,7 +67,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   /** Whether the content is as large as the stage and takes all taps, also those beside its frame. */
   private coversMask = false;
 
-  /** `component` is its address in the UI packages: 'Package/Component'. */
+  /** `component`: address of the window's content in the UI packages, 'Package/Component'. */
   constructor(component?: K, form: WindowForm = {}) {
     super();
     if (form.mode === 'full') this.fullWidth = this.fullHeight = true;
@@ -258,7 +258,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.setMaskClick(this.MaskClick);
   }
 
-  /** Removes the mask for good. */
+  /** Removes the mask. Later displays of the window do not show a mask either. */
   removeMask(): void {
     this.currRemoveMask();
     this.IsShowMask = false;

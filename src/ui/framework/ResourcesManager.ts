@@ -133,7 +133,10 @@ export class ResourcesManager {
     );
   }
 
-  /** Called when a panel was shown: keeps its packages among the `RECENT_PANELS_KEPT` recently used lists. */
+  /**
+   * Called when a panel was shown. Stores the names of its packages, so that `ClearUiRes` keeps the textures of the
+   * last `RECENT_PANELS_KEPT` panels.
+   */
   addReference(names: string[]): void {
     if (!names.length) return;
     const recentLists = ResourcesManager.KeepReference;

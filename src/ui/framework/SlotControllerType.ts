@@ -1,4 +1,7 @@
-/** What a flying component shows. After the flight, it is reused for the same type; `OTHER` is disposed. */
+/**
+ * What a flying component shows. After the flight, the component is reused for flights of the same type. Components of
+ * type `OTHER` are disposed.
+ */
 export enum SlotControllerType {
   OTHER,
   ICON,

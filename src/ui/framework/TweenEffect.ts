@@ -34,7 +34,7 @@ type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
 const middle = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
 const stageScale = () => stage.height / GameConfig.height;
 
-/** Short effects that fly over the interface. */
+/** Short effects above the interface: flying rewards, counting numbers and the tutorial's frame. */
 export class TweenEffect {
   private static _inst: TweenEffect | null = null;
 
@@ -64,7 +64,7 @@ export class TweenEffect {
     const holderOfFrame = target instanceof UiComponent ? target : target?.parent;
     if (!target || !holderOfFrame || !holder) return;
     if (!UiPackage.get('Guide')) {
-      // In the apps, this package is not preloaded.
+      // The apps do not preload the package 'Guide', so load it and then try again.
       const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
       ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
       return;
@@ -446,7 +446,7 @@ export class TweenEffect {
     );
   }
 
-  // Helpers
+  // Creating and reusing the components that fly
 
   private freeComponents(type: SlotControllerType): UiComponent[] {
     let free = this.HideControllerArr.get(type);

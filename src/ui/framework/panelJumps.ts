@@ -19,7 +19,10 @@ const PROTECTED_FIELDS = new Set([
   'reset',
 ]);
 
-/** The panel around a page, or the caller itself. Closing and reopening apply to this panel. */
+/**
+ * The panel that contains the page `caller`, or `caller` itself if it is a panel. This panel is closed and reopened by
+ * links.
+ */
 function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
   for (let at: UiObject | null = caller; at; at = at.parent ?? at.holder)
     if (at instanceof ComponentBasis && at.panelID > 0) return at;

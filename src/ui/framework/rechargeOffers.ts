@@ -1,7 +1,7 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 
 /**
- * Functions that tell whether a purchase offer is worth showing now, by the id of the panel that shows it. Features add
- * theirs.
+ * Functions that return whether a purchase offer is worth showing now, by the id of the panel that shows the offer.
+ * Each feature adds the functions of its offers.
  */
 export const rechargeOffers = new Map<number, () => boolean>([[PanelManageIdx.RECHARGE_DLG, () => true]]);

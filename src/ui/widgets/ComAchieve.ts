@@ -24,7 +24,9 @@ const isBusy = () => {
   );
 };
 
-/** A short banner for an achievement. It waits until a battle, the reward window and other notices are over. */
+/**
+ * A short banner for an achievement. The banner appears only when no battle, reward window or other notice is shown.
+ */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
     super('Common/com_achieve');

@@ -34,7 +34,7 @@ export interface BoxChoice {
 
 export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
 
-/** Lets the player choose one reward from each choice box of a pack. Uses a component of its caller. */
+/** Lets the player choose one reward from each choice box of a pack. Fills a component that the caller passes. */
 export class ComChooseItem extends UiComponent {
   m_comBase!: UiComponent;
   ItemRewards: string[] = [];

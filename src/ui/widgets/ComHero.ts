@@ -191,7 +191,7 @@ export class ComHero extends ComponentBasis {
     if (this.m_cStatus) this.m_cStatus.selectedIndex = share === 0 ? 2 : 1;
   }
 
-  // Pictures
+  // URLs of the pictures
 
   getHeroIconBgURL(): string {
     const grade = this.grade + 1;

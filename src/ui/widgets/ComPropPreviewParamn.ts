@@ -3,7 +3,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 interface PropLine {
   /** Key of an attribute. */
   name: string;
-  /** Kind of the value, "" for a plain number. */
+  /** The heroes or troops that the attribute helps, see `attributeScope`. '' for all. */
   type?: string;
   base: number;
   Per?: number;

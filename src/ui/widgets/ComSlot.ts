@@ -23,7 +23,7 @@ interface SlotRecord {
   type?: number;
   itemID: number | string;
   itemValue?: number;
-  /** The fourth field of the reward entry. */
+  /** Optional fourth field of the reward entry; 0 for none. */
   isSlotBust?: number | string;
   star?: number;
   potential?: number;
@@ -92,7 +92,7 @@ export class ComSlot {
   private kind = 0;
   private id: number | string = 0;
   private count = 0;
-  /** Controllers that were changed for the current entry. They are reset for the next one. */
+  /** Controllers whose page was set for the current entry. The next entry resets them to their first page. */
   private readonly changedControllers = new Set<string>();
 
   private constructor(readonly m_Icon: UiComponent) {
@@ -226,7 +226,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Splits gained experience into the amount of the reward and the player's bonus. */
+  /** Shows an amount of gained experience as two numbers: the reward itself and the player's bonus. */
   showAddExp(show: boolean, gained: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
@@ -243,7 +243,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Shows the bonus that an amount of experience brings at a rate. */
+  /** Shows the bonus experience for the amount `base` at the bonus rate `rate`, a fraction of 1. */
   showSetExp(base: number, rate: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;

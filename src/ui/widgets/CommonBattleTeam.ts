@@ -42,7 +42,7 @@ const DYNASTY_LOOK = 28;
 const REQUEST_REVIVE = 5;
 const REQUEST_BUY_REVIVALS = 12;
 
-/** Lets the player arrange the teams for a battle with several of them. */
+/** Lets the player arrange his teams for a battle in which he fights with several teams. */
 export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private record!: CommonBattleTeamparam;
   private type = 0;

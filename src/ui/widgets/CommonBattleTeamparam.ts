@@ -9,7 +9,7 @@ export interface BattleTeam {
   power?: number;
 }
 
-/** The teams for a battle with several of them. */
+/** The player's teams for a battle in which he fights with several teams. */
 export class CommonBattleTeamparam extends ComPublicData {
   BatleType = 0;
   mapHero: Record<number, BattleTeam> | null = null;

@@ -17,7 +17,7 @@ export class CommonBulletScreen extends ComponentBasis {
   bulletNum = 0;
   private readonly minTime: number;
   private readonly maxTime: number;
-  /** In the order in which they started. */
+  /** Messages on the panel, in the order in which they started. */
   private readonly activeBullets: WorldBossBulletChat[] = [];
   private readonly freeBullets: WorldBossBulletChat[] = [];
 

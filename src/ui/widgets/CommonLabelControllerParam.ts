@@ -3,7 +3,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 
 export interface FloatLine {
   des: string;
-  /** 0 gain, 1 loss, 2 ordinary, 3 special. */
+  /** Look of the line: 0 for a gain, 1 for a loss, 2 for an ordinary text, 3 for a special one. */
   moveType: number;
   /** Id of the attribute. Lines are sorted by it. */
   propertyID?: number;

@@ -41,7 +41,7 @@ export abstract class CountWindow<
     counter.getChild('btn_Ok').onClick(this, this.onClickOK);
   }
 
-  /** The component of the shop's window has the same children as that of the common one. */
+  /** The components 'Shop/ShopBuy' and 'Common/Com_ShopBuy' have the same children, so one type is enough for both. */
   private get counter(): UiOf<'Common/Com_ShopBuy'> {
     return this.view as UiOf<'Common/Com_ShopBuy'>;
   }

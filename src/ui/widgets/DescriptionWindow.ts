@@ -17,7 +17,7 @@ const MIN_HEIGHT = 220;
 const TIP_BORDER_X = 36;
 const TIP_BORDER_Y = 28;
 
-/** Explains something: a long text in a window, a short one in a tip beside the tapped button. */
+/** Shows a help text: a long text in a window, a short text in a tip beside the tapped button. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   readonly ShowTextNumMax = numberSetting(100137);
   private record: DescriptionWindowData | null = null;

@@ -3,7 +3,7 @@ import { Pool } from '../../engine/Pool';
 
 const POOL_NAME = 'ItemAccessPopupData';
 
-/** The item for which the popup lists the sources, and the needed number of it. */
+/** The item whose sources the popup lists, and the number of items that the player needs. */
 export class ItemAccessPopupData extends ComPublicData {
   itemID = 0;
   demandNum = 0;

@@ -227,7 +227,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return text;
   }
 
-  /** Returns false if the time is over already. */
+  /** Starts the countdown of the entry. Returns false if the countdown is over already. */
   private startCountdown(): boolean {
     const { type } = this.record;
     this.view.setPage('c_tc', type === Countdown.PRODUCT ? 1 : 0);

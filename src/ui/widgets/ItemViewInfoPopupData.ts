@@ -2,9 +2,9 @@ import { ComPublicData } from '../../core/ComPublicData';
 
 export enum Countdown {
   NONE,
-  /** Until a city's special product is gone. */
+  /** Counts down until a city no longer offers its special product. */
   PRODUCT,
-  /** Until a buff ends. */
+  /** Counts down until a buff ends. */
   BUFF,
 }
 

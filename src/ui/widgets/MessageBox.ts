@@ -36,7 +36,10 @@ const NOTICE_WITHOUT_TIME = 3;
 const NOTICES_WITH_TIME: readonly number[] = [1, 2];
 const NOTICE_WITH_NUMBER = 4;
 
-/** All message boxes. They lie above each other by priority; with equal priority, the newest is in front. */
+/**
+ * Shows all message boxes. A box with a higher priority covers the others. Among boxes with equal priority, the newest
+ * is in front.
+ */
 export class MessageBox extends QF_Window {
   /**
    * Questions that are not asked again until the connection ends: the price that the player has agreed to, by the id of
@@ -80,7 +83,7 @@ export class MessageBox extends QF_Window {
     for (const key of [...(inst?.BoxShowMap.keys() ?? [])]) inst!.removeMessageBox(key);
   }
 
-  /** Removes a question that has become pointless. */
+  /** Removes an open question whose answer would no longer have an effect. */
   static remove(popupID: MessageBoxID): void {
     for (const [key, { data }] of MessageBox.inst?.BoxShowMap ?? [])
       if (data.popupID === popupID) MessageBox.inst!.removeMessageBox(key);

@@ -14,7 +14,7 @@ export class ObtainItemSwapData1<Pass = string> extends ComPublicData implements
   data: Pass[] = [];
   /** Id of the hero stage that was swept. */
   fbid = 0;
-  /** The item that the player needs, and the wanted number of it. */
+  /** The item that the player needs, and the number of items that he needs. */
   neddItemID = 0;
   neddItemNum = 0;
   textID: TextId = 0;

@@ -1,7 +1,7 @@
 import { guideDone } from '../../core/guide';
 import { QF_Window } from '../framework/QF_Window';
 
-/** Tells the player that something was obtained, without naming it. */
+/** Shows that the player has obtained an item, without the item's name. */
 export class ObtainItem_Tips extends QF_Window<'Common/ObtainItem_Tips'> {
   constructor() {
     super('Common/ObtainItem_Tips', { mode: 'full' });

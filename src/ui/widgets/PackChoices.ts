@@ -18,7 +18,9 @@ type Place = UiOf<'Common/choose_item'>;
  */
 export class PackChoices {
   private readonly choosers = new Map<Place, ComChooseItem>();
-  /** The choices by player and pack. The player is part of the key, because another one may log in on the same page. */
+  /**
+   * The choices by player and pack. The key contains the player, because another player may log in on the same page.
+   */
   private readonly choices = new Map<string, BoxChoice>();
 
   /** `layout`: `MIDDLE` for a single pack, `LEFT` for packs in the rows of a list. */

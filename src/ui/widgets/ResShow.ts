@@ -42,7 +42,7 @@ const ADD_BUTTON = 1;
 /** Resources that are bought with real money. */
 const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
-/** Shows the player's amount of one resource. A tap leads to more of it. */
+/** Shows the player's amount of one resource. A tap opens a window in which the player can get more of the resource. */
 export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent;
   private shownAmount = 0;

@@ -171,8 +171,8 @@ export class TeamAni extends Container {
   }
 
   private showTrail(effect: string | undefined): void {
-    // The end of a battle recycles all effects, even those in windows. Another team may use this one by now, so check
-    // its parent.
+    // The end of a battle recycles all effects, even those in windows, and another team may then use this effect. So
+    // check whether the effect still belongs to this team.
     const currentTrail = this.trail?.parent === this ? this.trail : null;
     if (currentTrail && String(currentTrail.effid) === effect) return;
     currentTrail?.recover();

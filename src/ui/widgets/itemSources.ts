@@ -26,7 +26,7 @@ export interface Place {
 const HERO_ID_DIGITS = 4;
 const NO_CITY_TEXT = 105714;
 const FIVE_HEROES = 5;
-/** The player's food must last for this many city wars. */
+/** Number of city wars for which the player's food must last. */
 const FOOD_RESERVE = 10;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
@@ -151,7 +151,7 @@ export function CityWarIsCant(): boolean {
   );
 }
 
-/** Whether the bag contains a bundle of that resource. */
+/** Whether the bag contains a bundle of the resource `itemId`. */
 export function isBagRes(itemId: number): boolean {
   const offers = classes.ShopLogic.getShopResBundle(itemId);
   return offers.some((offer) => inBag(offer.temShop.item.split(':')[1]));

@@ -14,7 +14,7 @@ export const TECH = 6;
 export const PHANTOM_SKIN = 14;
 export const CITY_WAR_SKILL = 15;
 export const ADD_SIGN = 16;
-/** Id of an add sign that marks something to be chosen. It has no picture. */
+/** Id of an entry `ADD_SIGN` for a slot in which the player must choose something. The slot has no picture. */
 const TO_CHOOSE = 111;
 
 const TALENT_STONE = 14;

@@ -53,7 +53,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     view.getChild('txt_info').text = hero.Desc;
     this.skills = HeroData.getHeroFightingSkill(hero.id);
     view.getChild('lst_Skill').numItems = this.skills.length;
-    // This event also comes for other heroes; `figures` shows only the hero of this window.
+    // The event is also fired for other heroes. `figures` shows only the hero of this window.
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.showLoaded());
     this.figures.show(view.getChild('com_hero').getChild('load_hero'), hero.id);
     return true;

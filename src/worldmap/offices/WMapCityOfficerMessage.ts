@@ -216,7 +216,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
         postIn(ownOffice.cityId, ownOffice.index)?.name ?? '',
       ),
       okHandler: Callback.of(null, () => {
-        // Another player may have taken the post meanwhile.
+        // The player can only leave a post that he still holds: another player may have taken it in the meantime.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
         this.chooseTeams();
       }),

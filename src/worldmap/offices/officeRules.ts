@@ -69,7 +69,7 @@ export function getOfficerInfo(uid: number): Office | null {
   return { cityId, index, cityPosUnit, name };
 }
 
-/** Whether posts are closed at that time: nobody can take or leave one. */
+/** Whether the posts are closed at `time`, so that no player can take or leave one. */
 export const isOfficerFreeTime = (time: number = CharData.time): boolean =>
   isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
 
@@ -90,8 +90,8 @@ export const revivalPrice = (): number =>
   TemplateReader.getPurchaseCost(OFFICER, Math.max(cities().PlayerPosInfo.buyTimes, VipData.getBuyCount(OFFICER)));
 
 /**
- * Whether the player can collect pay: `PAY_DAY` seconds after the last time, or at once if a previous post has left
- * some.
+ * Whether the player can collect pay: `PAY_DAY` seconds after the last collection, or at once if pay from a previous
+ * post is left.
  */
 export function canCollect(time: number): boolean {
   const office = cities().getMyOfficerInfo();
@@ -131,7 +131,7 @@ export function freePost(): { cityId: number; index: number } | null {
   return null;
 }
 
-/** What the player would earn in that post. */
+/** Pay per minute, by source, that the player would get in a post of the city. */
 export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { type Request, Session } from '../sessions';
 
-// Runs in a separate process: node --import tsx tests/bench/clients/marchers.ts PORT FILE
+// This script simulates players who send their teams over the field map. The measurement starts it in a separate
+// process: node --import tsx tests/bench/clients/marchers.ts PORT FILE
 
 export interface Marcher {
   name: string;
@@ -12,7 +13,7 @@ export interface Marcher {
 const REQUEST_MS = 5000;
 const LOGINS_AT_ONCE = 20;
 
-/** Looks at the field map, and sends the team from one place to another. */
+/** The requests of one player: looks at the field map, and sends the team to each target in turn. */
 const requestsOf = ({ group, targets }: Marcher): Request[] => [
   ['ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq'],
   ...targets.map((target): Request => [

@@ -1,6 +1,7 @@
 import { Session } from '../sessions';
 
-// Runs in a separate process: node --import tsx tests/bench/clients/strikers.ts PORT
+// This script simulates players who attack the world boss. The measurement starts it in a separate process: node
+// --import tsx tests/bench/clients/strikers.ts PORT
 
 const PLAYERS = Number(process.env.STRIKERS);
 const SECONDS = Number(process.env.SECONDS);

@@ -45,7 +45,7 @@ async function endBattle(): Promise<void> {
 
 export async function measureBattle(setup: BattleSetup, ms: number): Promise<Frames> {
   await startBattle(setup);
-  // Pictures are sent to the graphics card when they are drawn for the first time.
+  // Draw every picture once before measuring: the first drawing also sends the picture to the graphics card.
   await wait(1000);
   const frames = await watch(ms);
   await endBattle();
@@ -87,7 +87,10 @@ function countObjects(): Counts {
   };
 }
 
-/** Plays each battle for `ms` milliseconds. Returns what the game holds on the map after each. */
+/**
+ * Plays each battle for `ms` milliseconds. Returns the object counts after each battle, when the game shows the map
+ * again.
+ */
 export async function leftovers(setups: BattleSetup[], ms: number): Promise<Counts[]> {
   const after: Counts[] = [];
   for (const setup of setups) {

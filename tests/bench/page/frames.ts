@@ -11,7 +11,7 @@ export interface Frames {
   /** Script time per frame in milliseconds: of the renderer, and of everything else. */
   drawing: number;
   others: number;
-  /** Median of both together. */
+  /** Median script time per frame in milliseconds, of the renderer and everything else together. */
   median: number;
 }
 
@@ -44,7 +44,7 @@ export async function watch(ms: number): Promise<Frames> {
   };
 }
 
-/** Runs frames without drawing them. */
+/** Runs `pass` without drawing the frames. */
 export function withoutDrawing(pass: () => void): void {
   const { render } = platform;
   platform.render = () => {};
@@ -89,7 +89,10 @@ export async function drawn(frames = 10, rounds = 40): Promise<number> {
   return time;
 }
 
-/** Sends many attribute changes in one frame. Returns how often the most frequently changed text and list were set. */
+/**
+ * Sends `count` attribute changes in one frame. Returns how often the game has set the text and the list that changed
+ * most often.
+ */
 export async function burst(count: number): Promise<{ texts: number; lists: number }> {
   const counted = (kind: { prototype: object }, name: string) => {
     const times = new Map<object, number>();

@@ -10,7 +10,7 @@ import { withoutDrawing } from './frames';
 import { pass, wait } from './scenes';
 
 export interface Visit {
-  /** Milliseconds until the page is complete when it is opened again. */
+  /** Milliseconds from opening the page with the legion's members again until it is complete. */
   opens: number;
   /** Longest script time of a frame while the list scrolls from one end to the other. */
   longest: number;
@@ -34,7 +34,7 @@ function open(): number {
   return performance.now() - start;
 }
 
-/** Measures the page with the members of a legion. The server does not answer. */
+/** Measures the page with the members of a legion. The client sends no requests, so that no answer changes the page. */
 export async function visit(count: number): Promise<Visit> {
   ManageBasis.GameSocket.sendMsg = () => false;
   legion(count);

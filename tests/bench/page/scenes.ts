@@ -8,7 +8,7 @@ export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve,
 
 const UNMEASURED_SPEED = 4;
 
-/** Runs what is not measured faster and without drawing. */
+/** Runs `pass` at a higher speed and without drawing, for parts of the game that are not measured. */
 export async function withoutMeasuring(pass: () => Promise<unknown>): Promise<void> {
   const { frame } = stage;
   stage.frame = (elapsed) => frame.call(stage, elapsed * UNMEASURED_SPEED);
@@ -18,7 +18,7 @@ export async function withoutMeasuring(pass: () => Promise<unknown>): Promise<vo
   stage.drawing = true;
 }
 
-/** Lets game time pass. */
+/** Lets `ms` milliseconds of game time pass at a higher speed and without drawing. */
 export const pass = (ms: number) => withoutMeasuring(() => wait(ms / UNMEASURED_SPEED));
 
 /** Waits until the scene and the main interface are complete and no longer move. */
@@ -36,6 +36,6 @@ export async function enter(scene = SceneType.WMAP, settleMs = 5000): Promise<vo
     while (!isReady()) await wait(50);
   });
   await pass(settleMs);
-  // Pictures are sent to the graphics card when they are drawn for the first time.
+  // Draw every picture once before measuring: the first drawing also sends the picture to the graphics card.
   await wait(settleMs / 5);
 }

@@ -19,7 +19,7 @@ export interface ObjectCounts {
 }
 
 const STEP_MS = 100;
-/** Time until the last layer of the scenery has loaded. */
+/** Seconds of game time until the last layer of the home city's scenery has loaded. */
 const LOADING_SECONDS = 11;
 
 const count = (node: Container): number => node.children.reduce((sum, child) => sum + count(child as Container), 1);
@@ -49,7 +49,10 @@ function countObjects(): ObjectCounts {
   };
 }
 
-/** Leaves and enters the city `times` times, each time until everything moves. Returns the counts before and after. */
+/**
+ * Leaves and enters the home city `times` times, and waits each time until its scenery has loaded. Returns the object
+ * counts before and after.
+ */
 export async function visitRepeatedly(times: number): Promise<[ObjectCounts, ObjectCounts]> {
   const visit = async () => {
     withoutDrawing(() => {

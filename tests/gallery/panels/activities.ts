@@ -218,7 +218,7 @@ function couples(): { tab: number } {
   return sample;
 }
 
-/** The second day before a new season. */
+/** The activity with missions for the days before a new season. */
 const seasonSoon = (rows: Progress['rows']) => windowSample(83, { rows });
 
 /** The battlefield with one of its events, or after the last event. */
@@ -233,7 +233,7 @@ function battlefield(event: number, progress: Progress = {}): { tab: number } {
   return sample;
 }
 
-/** For activities with their own window, which finds the activity by its `tab`. */
+/** Sample for an activity with its own window. The window finds the activity by the field `tab`. */
 const windowSample = (plan: number, progress?: Progress, beside?: Record<number, Progress>) => ({
   tab: startActivity(plan, progress, beside).defaultActID,
 });
@@ -241,20 +241,23 @@ const windowSample = (plan: number, progress?: Progress, beside?: Record<number,
 const legionRank = () =>
   windowSample(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
 
-/** For windows that request their data when they open. Sends the answer repeatedly; only the latest sample does so. */
+/**
+ * Calls `tell` every 500 ms, for windows that request their data when they open: `tell` sends the answer. A new sample
+ * stops the calls of the one before.
+ */
 function sendRepeatedly(tell: () => void): void {
   timer.clearAll(sendRepeatedly);
   timer.loop(500, sendRepeatedly, tell);
 }
 
-/** These windows always open on their first page, so the page is changed afterwards. */
+/** Some windows always open on their first page, so the page is changed afterwards. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
   sendRepeatedly(() => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
     shown?.view.setPage(controller, page);
   });
 
-/** The quiz. The window forgets data that arrives before it opens. */
+/** Sample of the quiz. Its window forgets data that arrives before it opens, so the data is sent repeatedly. */
 function quiz(isRevealed: boolean): void {
   startActivity(52);
   const { playerUid } = CharData;

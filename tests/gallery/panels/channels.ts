@@ -7,7 +7,7 @@ import type { PanelSamples } from '../panels';
 
 const CHANNEL = '600';
 
-/** Starts an activity of this kind with these tables. */
+/** Starts a sample activity of a channel. `tables` names the tables with its rewards. */
 function startActivity(id: number, tables: string, type = id + 100): { tab: number } {
   hostPage.testchannel = CHANNEL;
   hostPage.hasMicro = () => 'client.html';

@@ -15,7 +15,7 @@ function experiencedPlayer(): void {
   Object.assign(ReputationLogic.inst, { m_nLv: 2, m_nExp: 60 });
 }
 
-/** One page of the window about the player. */
+/** Sample of the window BAG_DLG, opened at the page `idx`. */
 const bagPage = (idx: number) => () => {
   bag();
   experiencedPlayer();

@@ -75,7 +75,7 @@ function season(): void {
   CrossRankLogic.rankData = { rankType: 1, rank: { templateRank, own: { ...templateRank[3], rank: 24 } } };
 }
 
-/** An evening on which these servers fight each other. */
+/** An evening on which the servers with the ids in `factions` fight each other. */
 function war(plan: number, factions: readonly number[]): void {
   legion();
   startActivity(plan);

@@ -91,7 +91,7 @@ const FIRST_MONSTER = 90_000;
 const GROUND = 40;
 const BELOW_FEET = 9;
 
-/** Side of the picture. Riders need more room for their lances. */
+/** Side length of the square picture of a figure. Riders need more room for their lances. */
 const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
 
 function standingFigure(id: string, { kind, dress }: Role, room: number): string {

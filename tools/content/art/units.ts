@@ -23,7 +23,10 @@ const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = 
   die: { move: 'fall', drawn: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
   win: { move: 'cheer', drawn: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
 };
-/** Directions from up to down. The client mirrors them for the other side. All of them use the same side view. */
+/**
+ * Number of directions, from up to down. All of them show the same side view. The client mirrors the view for the
+ * opposite directions.
+ */
 const DIRECTIONS = 5;
 
 const placeInFrame = (body: string, scale: number): string =>

@@ -263,7 +263,8 @@ export const HOME_BUILDINGS = {
       h = byLevel(level, 13, 21, 29),
       r = byLevel(level, 38, 43, 46);
     return [
-      pave(COLORS.earth, 0), // rings of seats: outer and inner radius, height
+      pave(COLORS.earth, 0),
+      // Each ring of seats has an outer radius, an inner radius and a height.
       bowl(
         50,
         50,

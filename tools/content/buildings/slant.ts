@@ -168,7 +168,7 @@ interface Placed {
   part: Part;
   low: number[];
   high: number[];
-  /** The corners of the part's area in the picture. */
+  /** Upper left and lower right corner of the rectangle around the part in the picture. */
   from: number[];
   to: number[];
 }

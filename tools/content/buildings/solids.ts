@@ -153,7 +153,7 @@ export function gable(
   return part;
 }
 
-/** A roof with four slopes; `ridge` is its length as a share of the longer side. */
+/** A roof with four slopes. `ridge` is the length of the ridge, as a share of the roof's longer side. */
 export function hip(
   x: number,
   y: number,
@@ -194,7 +194,10 @@ interface RoundOptions {
   top?: string;
 }
 
-/** A round body, `radius` wide at the bottom and `upper` at the top. Several colours alternate. */
+/**
+ * A round body with the radius `radius` at the bottom and `upper` at the top. If there are several colours, its sides
+ * have them in turn.
+ */
 export function round(
   x: number,
   y: number,

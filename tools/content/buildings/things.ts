@@ -16,7 +16,7 @@ import {
 import { type Axis, beams, box, withDrawing, flag, gable, rock, round } from './solids';
 import { shape, stroke } from './walls';
 
-/** Things that stand around buildings, by their position on the plot. */
+/** The functions below draw things that stand around buildings. `x` and `y` are the position on the plot. */
 export const smoke = (x: number, y: number, z: number, c = '#f3eee4', k = 1) =>
   card(
     x,

@@ -4,7 +4,7 @@ import { ball, beams, box, cone, dome, rock, round } from './solids';
 import { fire, folk, log, wheel } from './things';
 import { arch, door, pane, shape, shield, stroke } from './walls';
 
-/** Things that show at a glance what a building is for. */
+/** The functions below draw things that show what a building is for, such as a shop sign or an anvil. */
 export const emblem = (x: number, y: number, z: number, c: string, s: string) =>
   card(
     x,
@@ -314,7 +314,7 @@ export const cut = (x: number, y: number, w: number, d: number, h: number) => {
     );
   return box(x, y, 0, w, d, h, '#dccfb2', { left: marks(w, COLORS.dark), right: marks(d, '#857a74') });
 };
-// the mouth of a mine with rails and a cart of ore
+// The mouth of a mine, with rails and a cart of ore.
 export const mine = (x: number, y: number, ore: string) => [
   box(x, y, 0, 28, 6, 26, COLORS.beam, {
     left:

@@ -39,7 +39,7 @@ interface Effect {
 
 const { sin, cos, PI, min } = Math;
 
-/** An effect around the middle of a body, or above a head. */
+/** An effect around the middle of a unit, or above its head. */
 const body = (draw: (t: number) => string, frames: number, size = 124): Effect => ({
   size: [size, size],
   frames,
@@ -58,7 +58,7 @@ const sign = (name: string, tone: string, width: number): string =>
 const floatingSign = (drawing: string): Effect =>
   body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
 
-/** A small effect beside that of a blow. */
+/** A small effect that is shown beside the effect of a blow. */
 const smallEffect = (draw: (t: number) => string): Effect => body((t) => fade(2.8 - 2.8 * t, draw(t)), 11, 84);
 
 const HALF_HEART = 'M0 -10 C5 -20 22 -19 20 -4 C19 6 9 13 0 20 L4 9 -3 3 5 -4Z';
@@ -103,7 +103,7 @@ const largeEmblem = (name: string, color: string): Effect => ({
     ),
 });
 
-/** One of many thrown things, flying to the right. */
+/** A single thing that flies to the right, such as a blade or a spear. A skill throws many of them. */
 const thrownThing = (drawing: string, turned = 0, size = 1): Effect => ({
   size: [96, 80],
   frames: 1,
@@ -507,7 +507,7 @@ export const EFFECTS: Record<string, Effect> = {
   ...trail,
 };
 
-/** Shown for effects without a drawing. */
+/** The effect that is shown for names without a drawing of their own. */
 const DEFAULT_EFFECT = EFFECTS.arrow_hit;
 
 export const effectNames = (): string[] => Object.keys(EFFECTS);

@@ -30,7 +30,7 @@ const star = (points: number, long: number, short: number, turned = 0): string =
     ),
   )}Z`;
 
-/** The trace of a blade. */
+/** The bright trace that a blade leaves in the air. */
 export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
   const from = -2.5 + 1.5 * t * t;
   const until = -2.5 + 3 * ease(t * 3.4);

@@ -4,7 +4,10 @@ import { type LandPlan, Terrain } from '../land/terrain';
 import { UNIT } from './plan';
 import { SQUARE } from './lattice';
 
-/** Where a river is farther than this from all its bridges, in units, it gets another one. */
+/**
+ * Longest distance, in units, from a point of a river to its nearest bridge. Where the distance would be longer, the
+ * river gets another bridge.
+ */
 const FARTHEST_BRIDGE = 900;
 /** Smallest distance of such a further bridge from both ends of the river, in units. */
 const DISTANCE_FROM_ENDS = 260;

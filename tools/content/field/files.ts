@@ -9,7 +9,7 @@ import { BRIDGES, MAP_SCALE } from './scenery';
 import { Survey } from './survey';
 import { groves, hallTileSet, tiledMap } from './tiled';
 
-/** Share of water and mountains from which a square is closed. */
+/** A square is blocked if water and mountains cover more than this share of it. */
 const CLOSED_SHARE = 0.18;
 /** Pixels of land that stay open at both ends of a bridge. */
 const LANDING = 420;

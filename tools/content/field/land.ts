@@ -7,7 +7,8 @@ import { smooth } from '../land/noise';
 import { type LandPlan, Terrain } from '../land/terrain';
 
 /**
- * Smallest opacity of the painted land. Plain grass has it: the picture of grass below the painting shows its blades.
+ * Smallest opacity of the painted land, which plain grass has. So the blades in the picture of grass below the painting
+ * remain visible.
  */
 const LEAST_OPACITY = 0.42;
 

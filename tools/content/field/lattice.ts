@@ -218,7 +218,10 @@ export class Lattice {
     return shared;
   }
 
-  /** The end of a shared edge in pixels. If it touches the side of an obstacle, it is moved away from it. */
+  /**
+   * One end of a shared edge, in pixels. If this end touches the side of an obstacle, it is moved away from the
+   * obstacle.
+   */
   private edgeEnd([x, y]: Spot, [otherX, otherY]: Spot): Spot {
     const a = this.at(x - 1, y - 1);
     const b = this.at(x, y - 1);

@@ -35,7 +35,7 @@ interface FieldSource {
   woods: number;
 }
 
-/** Radius around the middle of an area that stays free, in units. */
+/** Radius, in units, around the middle of an area in which there are no mountains, lakes or woods. */
 const ROOM = 190;
 
 export const centreOf = (x: number, y: number): Spot => [

@@ -5,7 +5,7 @@ import { COLORS } from '../draw/colors';
 import { writeWhole } from '../files';
 import { drawTree } from '../land/decor';
 
-/** The map enlarges these pictures by this factor. */
+/** Factor by which the field map enlarges the pictures of groves and bridges. */
 export const MAP_SCALE = 1.25;
 
 interface Scenery {
@@ -13,7 +13,7 @@ interface Scenery {
   height: number;
 }
 
-/** Scale of the trees in these pictures. */
+/** Scale of the trees in the pictures of groves. */
 const TREE_SCALE = 2.5;
 
 /**

@@ -18,7 +18,7 @@ const FREE_SIDE = 50;
 
 const MIRRORED = 2 ** 31;
 const FIRST_TILE = { ground: 1, hall: 101, road: 201, cloud: 301 };
-/** Clouds, with the pixels that they drift per frame. There is one in each block of `SKY` cells. */
+/** Clouds, with the pixels that they drift per frame. Each block of `SKY` cells gets one cloud. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
 const SKY = { columns: 12, rows: 30 };
 
@@ -87,13 +87,13 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
     const name = bridge.upright ? 'b1' : 'b2';
     const left = bridge.x - (BRIDGES[name].width * MAP_SCALE) / 2 + TILE_WIDTH / 2;
     const bottom = bridge.y + (BRIDGES[name].height * MAP_SCALE) / 2 - TILE_HEIGHT / 2;
-    // Of the cells around, the one whose picture comes nearest to the bridge is used.
+    // A picture can only be placed on a cell. Choose the cell from which the picture comes nearest to the bridge.
     const row = Math.round((bottom * 2) / TILE_HEIGHT);
     const cells = [row - 1, row, row + 1].map((y): [number, number] => [
       Math.round((left - (y % 2 ? TILE_WIDTH / 2 : 0)) / TILE_WIDTH),
       y,
     ]);
-    // A shift across the road is more visible than one along it.
+    // A shift across the road is more visible than a shift along the road, so it counts four times.
     const miss = ([x, y]: [number, number]) => {
       const dx = Math.abs(centreOf(x, y)[0] - left);
       const dy = Math.abs(centreOf(x, y)[1] - bottom);

@@ -18,7 +18,10 @@ const FILES: Record<string, string[]> = {
   kingWar: ['KingWarMap.json', 'KNavMeshData.json'],
 };
 
-/** Hash of the code that forms the land. As an argument of the drawings, a new hash has the field maps drawn again. */
+/**
+ * Hash of the code that draws the land. The hash is an argument of all drawings, so that they are drawn again when this
+ * code changes.
+ */
 const landCode = () =>
   hashFiles(['noise', 'lines', 'terrain', 'ground', 'decor'].map((name) => `tools/content/land/${name}.ts`));
 

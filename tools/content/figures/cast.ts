@@ -54,7 +54,10 @@ function headOfPortrait(look: Look): string {
   );
 }
 
-/** A beard that hangs over coat and shoulders. If it were part of the head, they would hide it. */
+/**
+ * A beard that hangs over coat and shoulders is separate from the head, because coat and shoulders are drawn over the
+ * head.
+ */
 function hangingBeard(look: Look): string | undefined {
   const { beard = 'none', skin } = look;
   if (beard === 'none' || beard === 'stubble') return undefined;

@@ -131,7 +131,7 @@ function upperBody(dress: Dress, joints: Pose): string {
   ].join('');
 }
 
-/** Draws a person in the given pose. `seat` is the place of a rider on the mount, whose far leg is hidden. */
+/** Draws a person in the given pose. `seat` is the place of a rider on his mount, which hides one of his legs. */
 function person(dress: Dress, joints: Pose, seat?: Point): string {
   const upper = turn(joints.lean, 0, 0, upperBody(dress, joints));
   if (seat) {

@@ -34,7 +34,7 @@ const ear =
   rod('M48 66V40', M.gold, 3) +
   [46, 33, 20].map((y) => withMirrorImage(solid(`M48 ${y}q-18-3-14-18q13 2 14 18Z`, M.gold, 3, 3))).join('');
 export const goods = {
-  // Money and goods
+  // Icons of money and goods
   gold: () =>
     [0, 1, 2, 3, 4].map((i) => solid(disc(32, 74 - 11 * i, 22, 10), M.gold, 4)).join('') + coin(62, 62, 25, M.gold),
   silver: () =>
@@ -79,7 +79,7 @@ export const goods = {
       6,
       solid(box(24, 10, 54, 76, 6), M.paper) + solid(box(31, 17, 40, 62, 3), c, 4, 2.5) + sign(s, 51, 48, 1.2, M.paper),
     ),
-  // Food and drinks of the tavern
+  // Icons of food and drinks in the tavern
   wine: () =>
     solid('M20 34V12H38V34Q50 40 50 52V90H8V52Q8 40 20 34Z', '#3f8a52', 8) +
     solid(box(17, 4, 24, 17), M.red, 4) +
@@ -99,7 +99,7 @@ export const goods = {
       '#fff8e6',
       4,
     ),
-  // Time and work
+  // Icons for time and work
   hourglass: (c = M.orange) =>
     solid('M24 14H72C72 40 55 42 55 48S72 56 72 82H24C24 56 41 54 41 48S24 40 24 14Z', M.glass, 5) +
     tint('M31 30H65C62 40 51 42 50 48V64L66 80H30L46 64V48C45 42 34 40 31 30Z', c) +
@@ -127,7 +127,7 @@ export const goods = {
       solid(box(36, 6, 24, 16, 3), M.wood, 4)
     );
   },
-  // Things for feasts
+  // Icons for feasts
   flower: (c: string) =>
     rod('M48 50Q44 72 50 92', M.green, 4) +
     solid('M48 78C30 80 20 70 18 58C34 56 46 64 48 78ZM50 84C52 70 64 62 80 66C76 80 64 88 50 84Z', M.green, 4, 3.5) +

@@ -30,7 +30,7 @@ const CHESTS: [string, string][] = [
   [M.red, M.gold],
 ];
 export const honours = {
-  // Letters, books and maps
+  // Icons of letters, books and maps
   letter: (c = M.wax) =>
     turn(
       -8,
@@ -80,7 +80,7 @@ export const honours = {
     line('M34 14V74M62 22V84', 2.5) +
     line('M16 70Q26 48 42 58T56 40', 4, '#8a6236') +
     line('M66 30L80 44M80 30L66 44', 7, M.red),
-  // Medals and other honours
+  // Icons of medals and other honours
   medal: (metal: string, c: string) =>
     withMirrorImage(solid('M18 4H40L56 44L42 52Z', c)) +
     solid(star(48, 62, 30, 10, 0.86), metal) +
@@ -108,7 +108,7 @@ export const honours = {
         .map((i) => turn(-i * 30, solid('M48 92C34 94 24 86 22 76C36 72 46 80 48 92Z', M.green, 4, 3.5), 48, 48))
         .join(''),
     ) + at(48, 46, 1.7, solid(SIGNS.star, M.gold, 3, 2)),
-  // Chests and packs
+  // Icons of chests and packs
   chest: (g: number) => {
     const [c, metal] = CHESTS[g - 1],
       top = [26, 18, 18, 46][g - 1];

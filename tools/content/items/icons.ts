@@ -21,7 +21,7 @@ const icons = {
 } as unknown as Record<string, Draw>;
 
 const FILE = 'content/art/items.json';
-/** Side of the field that is shown. Drawings reach a little over their own field of 96. */
+/** Side length of the shown square. Drawings reach a little over their own field of 96 x 96. */
 const FIELD = 104;
 interface Choices {
   items: Record<string, string>;
@@ -35,8 +35,8 @@ const readOption = (word: string): string | number =>
 export const canDraw = (words: string): boolean => words.split(' ')[0] in icons;
 
 /**
- * Draws an item from words such as "gem ruby 5": its kind and the options of this kind. The name of a material stands
- * for its colour.
+ * Draws an item from words such as "gem ruby 5": the first word is its kind, and the others are options of this kind.
+ * The name of a material means its colour.
  */
 export function drawItem(words: string, size = 128): Drawing {
   const [kind, ...options] = words.split(' ');

@@ -112,7 +112,7 @@ const SPIRITS: Record<string, () => string> = {
 const HIDE =
   'M36 8Q48 18 60 8L68 22Q82 24 90 12Q97 28 79 40Q75 52 81 64Q97 72 90 88Q76 90 68 78Q56 78 48 93Q40 78 28 78Q20 90 6 88Q-1 72 15 64Q21 52 17 40Q-1 28 6 12Q14 24 28 22Z';
 export const relics = {
-  // Stones and souls
+  // Icons of stones and souls
   gem: (kind: string, g = 1) => {
     const [c, points] = GEMS[kind],
       grown = (k: number): Spot[] => points.map(([x, y]) => [48 + x * k, 48 + y * k]);
@@ -141,7 +141,7 @@ export const relics = {
     solid('M78 10L92 16L88 34L74 26Z', grade(g), 4, 3.5) +
     solid('M84 50L92 48L86 70L76 64Z', grade(g), 4, 3.5),
   spirit: (beast: string) => at(3, 3, 0.94, SPIRITS[beast]()),
-  // Things for war, and relics
+  // Icons of war equipment and relics
   standard: (g: number, arm = 0) =>
     rod('M20 6V92', M.wood, 5) +
     solid('M22 12H86L74 34L86 56H22Z', grade(g), 7) +
@@ -206,7 +206,7 @@ export const relics = {
     solid('M6 34Q48 20 90 34C92 62 74 78 60 72L48 62L36 72C22 78 4 62 6 34Z', M.gold) +
     withMirrorImage(solid('M18 46Q32 38 42 52Q28 62 18 46Z', '#2a2130', 0, 3)) +
     solid(poly(circlePoints(48, 38, 7, 4)), c, 3, 2.5),
-  // Materials. Their colour shows the grade.
+  // Icons of materials. Their colour shows the grade.
   ingot: (g: number) =>
     [
       [6, 86],

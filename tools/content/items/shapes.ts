@@ -52,7 +52,7 @@ export const petals = (x: number, y: number, r: number, n: number): string =>
 export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string =>
   poly(circlePoints(x, y, r, n, inner));
 
-// Fills and lines
+// Fills and lines, as SVG elements
 
 /** The id of a clipping path. Equal outlines have equal ids, so that a drawing is the same in every build. */
 function nameOf(path: string): string {

@@ -22,7 +22,7 @@ export const SIGNS: Record<string, string> = {
 export const sign = (name: string, x: number, y: number, k: number, c: string) => at(x, y, k, tint(SIGNS[name], c));
 export const ARMS = ['shield', 'spear', 'bow', 'eye', 'hoof'];
 
-// Parts that several icons share
+// Parts that several icons use
 export const coin = (x: number, y: number, r: number, c: string, s = 'crown') =>
   solid(disc(x, y, r), c) + line(disc(x, y, r * 0.72), 2, dim(c)) + sign(s, x, y, r / 24, dim(c, 0.6));
 export const cube = (x: number, y: number, s: number, c: string) =>

@@ -12,7 +12,7 @@ const PEAK_CELL: Spot = [64, 40];
 /** Depth in a mountain range from which there are peaks instead of trees. */
 const PEAK_DEPTH = 0.4;
 
-/** Random numbers for a place. All pieces of the land that show the place get the same ones. */
+/** Random numbers for a place. All pieces of the land that show the place get the same numbers. */
 const randomAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
 
 function trace(context: SKRSContext2D, way: Spot[]): void {

@@ -22,11 +22,11 @@ export interface LandPlan {
 
 /** Distance from a river, in units, up to which it shapes the land. */
 const RIVER_REACH = 200;
-/** Wider land is shown so small that its rivers need less detail. */
+/** If the land is wider than this number of units, it is shown so small that its rivers need less detail. */
 const WIDEST_DETAILED = 6000;
 
 export interface Ground {
-  /** Negative under water. */
+  /** Height above the water. Negative under water. */
   height: number;
   /** How green the ground is, from about -0.5 to 0.5. */
   moisture: number;

@@ -15,6 +15,7 @@ const feather = (c: string) =>
   part('M0 0 C-50 -80 -40 -190 10 -260 C60 -180 60 -80 0 0Z', c) + line('M0 0 Q8 -110 8 -200', INK, 6);
 const shawl =
   'M70 950 C60 560 110 40 500 24 C880 30 930 500 915 940 Q820 1040 640 1030 C720 820 760 700 766 560 C790 330 700 215 500 240 C270 290 270 700 400 1040 Q210 1060 70 950Z';
+// An eastern helmet.
 const shell: Part = (c) =>
   part(
     'M205 395 L30 590 C80 700 200 710 290 650 L310 390Z M768 348 L900 520 C880 600 810 610 752 570 L738 345Z',
@@ -23,7 +24,7 @@ const shell: Part = (c) =>
   line('M150 460 L290 500 M95 530 L290 580 M780 430 L835 440 M770 500 L880 510', c.trim, 14) +
   helm(c) +
   line('M420 95 Q340 200 350 320 M570 95 Q580 200 560 300', INK, 7) +
-  part('M190 415 C320 325 570 285 790 350 L810 395 C590 335 340 365 200 450Z', c.trim); // an eastern helmet
+  part('M190 415 C320 325 570 285 790 350 L810 395 C590 335 340 365 200 450Z', c.trim);
 /** Headgear on a field of 980 x 980. The skull reaches from 225,145 to 740,760, and the face looks to the right. */
 export const hats: Record<string, Part> = {
   none: () => '',

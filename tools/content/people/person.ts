@@ -86,7 +86,7 @@ const phantoms = new Map(
 );
 export const phantomOf = (id: number): Phantom | undefined => phantoms.get(id);
 
-/** The looks of a hero. A hero without an entry gets that of another one, always the same. */
+/** The looks of a hero. A hero without an entry gets the looks of another hero, which is always the same one. */
 export function lookOf(id: number): Look {
   const phantom = phantoms.get(id);
   if (phantom) return { ...lookOf(phantom.of), land: NIGHT, ...phantom };

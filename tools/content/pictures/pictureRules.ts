@@ -346,7 +346,7 @@ const FOLDER_RULES: Record<string, ((picture: Picture) => Drawing) | undefined> 
   'bg/resouMap/element': ({ file }) => sitePicture(file),
 };
 
-/** A place as the background `file` in the folder `inside` of res/bg. */
+/** Draws a place as the background `file` of the folder `inside` in res/bg. */
 function background(inside: string, file: string): Drawing {
   // A background is darkened where text is shown on it.
   const hasText = !(inside === 'ActivityBg' && /^(open|rise)_/.test(file));

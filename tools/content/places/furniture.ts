@@ -21,7 +21,7 @@ import {
   wall,
 } from './stage';
 
-// Furniture, by its position on the floor.
+// The functions below draw furniture. `x` and `z` are its position on the floor.
 
 export const column = (x: number, z: number, h: number, r: number, c: string) =>
   lathe(

@@ -1,7 +1,7 @@
 import { shade } from '../draw/ink';
 import { chance, each, type Flat, pick, range, rect, ring, shape, type Surface, wall } from './stage';
 
-// Flat things: banners, weapons on a wall, shelves and their contents.
+// The functions below draw flat things on walls: banners, weapons, and shelves with their contents.
 
 export const banner = (on: Surface, u: number, y: number, w: number, h: number, c: string, sign = '#e0b860') =>
   shape(
@@ -187,7 +187,10 @@ export const shelf = (
     shape(on, rect(u0 - 0.12, u1 + 0.12, y1, y1 + 0.12), shade(c, 1.2))
   );
 };
-/** Draws the next thing on a shelf. Returns its width and its drawing. */
+/**
+ * Draws one thing on a shelf at the position `u`. Returns its width, after which the next thing follows, and its
+ * drawing.
+ */
 type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
 export const books =
   (cs: string[]): Filling =>

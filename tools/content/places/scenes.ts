@@ -376,7 +376,7 @@ export const PLACES: Record<string, Place> = {
               opening(side(k * W), arch(z - 0.8, z + 0.8, 2.6, 7, true), out, k < 0 ? '#a88c72' : '#c8a888', 2),
             ),
         ),
-        // three steps, the carpet over them, the seat
+        // the throne: three steps, the carpet over them, and the seat
         each([3.4, 2.7, 2], (w, i) => box(-w, i * 0.22, 16.4 + i * 0.5, 2 * w, 0.22, 3.4 - i * 0.5, '#b89c7c')),
         shape(ground(0.01), rect(-1.15, 1.15, 4.6, 16.4), carpet),
         both((k) => shape(ground(0.02), rect(k * 1.05, k * 0.92, 4.6, 16.4), '#cfa254', 0.4)),

@@ -99,7 +99,7 @@ export const WILDS: Record<string, Place> = {
         ridge(374, 60, '#9a7c80', 12),
         earth('#c4a87c', 30, true),
         tiles(ground(0.01), [-3, 3, 1.2], [6, 20, 1.1], '#cdb694', { some: 0.3, shift: 0 }),
-        // the gate that still stands
+        // the gate of the ruin, which still stands
         both((k) => column(k * 2.4, 19, 5.4, 0.5, rock)),
         box(-3.3, 5.4, 18.6, 6.6, 0.7, 1, '#d0bc9e'),
         shape(
@@ -163,7 +163,7 @@ export const WILDS: Record<string, Place> = {
         both(
           (k) => turret(k * 5.6) + torch(k * 2.6, 3.2, D - 0.3) + banner(wall(D - 0.2), k * 3.7, 5, 1, 2.5, '#8a3a38'),
         ),
-        // the siege in front of it
+        // the camp of the attackers in front of the wall: tents, stakes and fires
         each(
           [
             [-6.6, 14.6],

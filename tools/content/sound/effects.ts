@@ -50,7 +50,7 @@ const sword = (track: Track, at: number, loud: number, hertz = 880) => {
 
 /** Sounds by folder and name. */
 export const EFFECTS: Record<string, () => Track> = {
-  // Windows and buttons
+  // Sounds of windows and buttons
   'other/tap': sound(
     0.14,
     (track) => {
@@ -138,7 +138,7 @@ export const EFFECTS: Record<string, () => Track> = {
     0.25,
   ),
 
-  // Weapons and skills
+  // Sounds of weapons and skills
   'hero/sword': sound(0.7, (track) => sword(track, 0, 0.8)),
   'hero/spear': sound(0.5, (track) => {
     rush(track, 0, 0.14, 0.7, 1200, 2600, 3);
@@ -218,7 +218,7 @@ export const EFFECTS: Record<string, () => Track> = {
     repeatSound(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09)),
   ),
 
-  // Buildings of the home city
+  // Sounds of the home city's buildings
   'building/hall': sound(1.4, (track) => playNotes(track, 'G4 C5', 0.2, horn, 0.22, 0.35)),
   'building/academy': sound(1.2, (track) => playNotes(track, 'C5 D5 G5', 0.13, harp, 0.55, 0.4)),
   'building/barracks': sound(1, (track) => {

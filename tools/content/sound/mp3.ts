@@ -32,6 +32,6 @@ export function encodeMp3(track: Track, kbps: number): Buffer {
   const parts: Uint8Array[] = [];
   for (let i = 0; i < samples.length; i += BLOCK) parts.push(encoder.encodeBuffer(samples.subarray(i, i + BLOCK)));
   parts.push(encoder.flush());
-  // The encoder returns signed bytes.
+  // The encoder returns signed bytes, which `Buffer.concat` does not accept.
   return Buffer.concat(parts.map((part) => Buffer.from(part)));
 }

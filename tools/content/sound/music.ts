@@ -33,7 +33,7 @@ interface Piece {
   pluck?: string;
   /** Drums of a bar: "D" is a deep drum, "d" a higher one, and "x" a tambourine. */
   beat?: string;
-  /** Whether deep strings play every eighth. */
+  /** Whether deep strings play on every eighth note. */
   drive?: boolean;
   /** Volume of the held chords. */
   pad?: number;

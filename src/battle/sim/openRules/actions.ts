@@ -11,7 +11,10 @@ const rebirth: SkillAction = (_controller, { battleData }, _organizer, target, s
   hit.prop = { hp: BattleDataLogic.maxhpreduceDeal(battleData, target, hp) };
 };
 
-/** Actions that may be changed freely. Every run of a battle must use the same ones. */
+/**
+ * Actions that may be changed freely. Client and server must use the same version, otherwise their battle results
+ * differ.
+ */
 export const openActions: Record<string, SkillAction> = {
   /**
    * The parameters are the buff's key, its time and the parameters of its scripts. A multiplier above 1 strengthens the
@@ -37,7 +40,10 @@ export const openActions: Record<string, SkillAction> = {
   },
   rebirth,
   callteamdead: rebirth,
-  /** Deals a share of the cast's total damage, divided among the targets. Some skills allow them to dodge it. */
+  /**
+   * Deals a share of the cast's total damage, divided among the targets. For some skills the targets can dodge this
+   * damage.
+   */
   changehp_dmg(controller, _cast, organizer, target, skill, hit) {
     if (skill.canDodged === 1 && isDodged(controller, organizer, target, skill, hit)) return;
     hit.prop = {

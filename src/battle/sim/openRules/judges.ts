@@ -17,7 +17,10 @@ type SkillJudge = (
 
 const at = (params: readonly Param[] | undefined, place: number): number => Number(params?.[place]) || 0;
 
-/** The conditions in the skill tables, by name. Every run of a battle must use the same ones. */
+/**
+ * The conditions in the skill tables, by name. Client and server must use the same version, otherwise their battle
+ * results differ.
+ */
 export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string, SkillJudge>(
   Object.entries({
     none: () => true,

@@ -11,9 +11,12 @@ import { shieldScripts } from '../shieldScripts';
 
 const { propchange } = BattleFormula;
 
-/** Buff scripts that may be changed freely. Every run of a battle must use the same ones. */
+/**
+ * Buff scripts that may be changed freely. Client and server must use the same version, otherwise their battle results
+ * differ.
+ */
 export const openBuffScripts: Record<string, BuffScript> = {
-  /** Each tick adds or removes the value that was set when the buff was added. */
+  /** Adds or removes hit points in every tick. The amount, `value1`, was set when the buff was added. */
   hpchange_tick(controller, battle, unit, buff, play) {
     effect(play, unit, buff, {
       hp: controller.hpchange(battle, unit, buff.organizer, buff.skill, buff.value1, 'hpchange_tick'),
@@ -23,8 +26,8 @@ export const openBuffScripts: Record<string, BuffScript> = {
     controller.mpchange(buff.value1, unit);
   },
   /**
-   * The parameters are attribute, rate and flat value, as for other shields. `value2` also decides how much
-   * `dragon_changehp` takes from the shield in each tick.
+   * Parameters: attribute, rate and flat value, as for other shields. `dragon_changehp` takes a share of the initial
+   * value, `value2`, from the shield in each tick.
    */
   shield_dragon_add: fillDirectShield,
   shield_blessing_add: fillDirectShield,

@@ -154,7 +154,7 @@ export class KdTree {
 
   private queryAgentTreeRecursive(node: number): void {
     const entered = this.rangeSq[0];
-    // Goes down the tree until both halves of a node are within range.
+    // Goes down the tree while only one half of the node can contain neighbours: the other half is out of range.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;

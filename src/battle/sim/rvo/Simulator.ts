@@ -303,7 +303,8 @@ export class Simulator {
     }
   }
 
-  // All results are rounded down to hundredths, even a result that is restored.
+  // The linear programs that find the velocity. Each stored result is rounded down to hundredths, also when an earlier
+  // result is restored after a failure.
 
   /** Finds the best velocity on one line that satisfies all earlier lines. Returns false if there is none. */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {

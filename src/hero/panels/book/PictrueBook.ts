@@ -158,7 +158,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     else if (this.firstWaiting(other) >= 0 && (other === HEROES || troopsAreOpen())) this.showKind(other);
   }
 
-  // Scrolling
+  // Scrolling the cards
 
   private get firstInView(): number {
     return Math.max(this.lists[this.kind].getFirstChildInView(), 0);

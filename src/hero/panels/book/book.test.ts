@@ -29,7 +29,7 @@ beforeAll(async () => {
   catchRequests();
 });
 
-/** The player owns this hero at a star. The hero's picture card has a level, or is not activated. */
+/** Makes the player own the hero with `star` stars. Without `level`, the hero's picture card is not activated. */
 function own(star: number, level?: number): void {
   vi.spyOn(HeroData, 'getHeroById').mockImplementation(
     (id) => (id === HERO ? { uid: 7, id, star } : undefined) as never,

@@ -14,7 +14,7 @@ const ACTIVATED = 0;
 
 type Block = UiOf<'Hero3/fate_level'>;
 
-/** Shown when a bond between heroes has been activated or has gained a level. */
+/** Window that opens when a bond between heroes has been activated or has gained a level. */
 export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   private readonly newStarBurst = new StarBurst('ani_star_new', BURST_SCALE);
   private readonly starBurst = new StarBurst('ani_star');

@@ -7,7 +7,7 @@ import type { HeroJobStarUpData } from './jobRecords';
 
 const LAST_LEVEL = 2;
 
-/** Shown when a hero has learned all steps of a level of his second job. */
+/** Window that opens when a hero has learned all steps of a level of his second job. */
 export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
   constructor() {
     super('Hero3/com_lv_up');

@@ -7,7 +7,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 
-/** Shown when a hero has reached a higher quality: his new values and skills. */
+/** Window that opens when a hero has reached a higher quality. It shows his new values and skills. */
 export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_Layer'> {
   constructor() {
     super('Hero3/HeroInfoUI_Upgrade_Layer');

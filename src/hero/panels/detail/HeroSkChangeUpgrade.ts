@@ -7,7 +7,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { Look, showSkillOf } from '../shared/skillCell';
 import type { HeroSkChangeUpgradeParam } from './skillRecords';
 
-/** Shown when two heroes have exchanged a skill. */
+/** Window that opens when two heroes have exchanged a skill. */
 export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchange'> {
   constructor() {
     super('Hero3/com_upgrade_skillchange', { mode: 'full' });
@@ -27,7 +27,7 @@ export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchang
   }
 }
 
-/** Shows the hero's own skill, which he has given into the exchange. */
+/** Shows the hero's own skill, which his partner uses during the exchange. */
 function showOwnSkill(cell: UiOf<'Hero3/skill_cell'>, uid: number, place: number): void {
   const hero = HeroData.getHeroByUid(uid);
   cell.visible = !!hero;

@@ -5,7 +5,7 @@ import { Celebration } from '../shared/Celebration';
 import { showTag, skillRow } from '../shared/talents';
 import type { HeroTalentSkillShowData } from './talentRecords';
 
-/** Shown when a hero has learned his talent skill or its next level. */
+/** Window that opens when a hero has learned his talent skill or its next level. */
 export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'> {
   constructor() {
     super('Hero3/com_upgrade_talent');

@@ -44,7 +44,7 @@ const OPENINGS = { [Skills.opened]: 'ani_up', [Skills.none]: 'ani_up2', [Skills.
 type SkillSlot = UiOf<'Common/skill_slot'>;
 type Place = '' | '1' | '4';
 
-/** Shown when a hero has a higher training rank, or when the star of a hero or troop type has risen. */
+/** Window that opens when a hero has reached a higher training rank, or when a hero or troop type has gained a star. */
 export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
   private readonly newStarBurst = new StarBurst('ani_star_new', 6);
   private readonly starBurst = new StarBurst('ani_star');
@@ -60,14 +60,14 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     return true;
   }
 
-  /** The hero's new attributes may arrive after the reply that opened this window. */
+  /** Redraws the gains, because the hero's new attributes may arrive after the reply that opened this window. */
   protected override belongingsChanged(): void {
     const { id, datatype } = this.m_PanelData as HeroTrainUpgradeData;
     const hero = datatype ? undefined : HeroData.getHeroById(id);
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
   }
 
-  /** If the tutorial points at this tap, the window closes even during the opening animation. */
+  /** If the tutorial asks the player for this tap, the window closes even during the opening animation. */
   private onTutorialTap(event: PointerInfo): void {
     const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
     if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
@@ -158,7 +158,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     }
   }
 
-  // Skills
+  // Unlocked and awakened skills
 
   private showSkill(place: Place, kind: number, id: number): void {
     const { view } = this;

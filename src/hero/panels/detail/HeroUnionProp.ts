@@ -45,7 +45,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     view.getChild('lbl_cost').onClick(this, () => showSource(this.price));
   }
 
-  /** Number of the selected line; 0 for all lines. */
+  /** Number of the selected union line; 0 for all union lines. */
   private get tab(): number {
     return Math.max(0, this.view.getChild('lst_tab').selectedIndex);
   }
@@ -69,7 +69,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.showPrice();
   }
 
-  /** The selected tab stays, so that the next reset affects the line that the player sees. */
+  /** The selected tab stays, so that the next reset affects the union line that the player sees. */
   private onReset(): void {
     this.hero = HeroData.getHeroByUid(this.hero.uid) ?? this.hero;
     this.view.getChild('lst_tab').refreshVirtualList();
@@ -84,7 +84,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     } = this;
     const line = heroUnion[tab - 1];
     const active = heroUnion[heroActUnion - 1];
-    // A line has no attributes yet at its first step.
+    // A union line has no attributes yet at its first step.
     const raised = (line ? [line] : heroUnion).filter(({ lv, num }) => lv > 0 || num > 1);
     showEffects(
       view.getChild('lst_prop'),

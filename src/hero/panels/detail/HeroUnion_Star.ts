@@ -6,7 +6,7 @@ import { unionRow } from '../../heroes/heroUnions';
 import { LAST_STEP, showEffects } from '../shared/unions';
 import type { HeroUnion_StarData } from './unionRecords';
 
-/** Shown when a union line has reached a new level. */
+/** Window that opens when a union line of a hero has reached a new level. */
 export class HeroUnion_Star extends Celebration<'Hero3/com_union_layer'> {
   constructor() {
     super('Hero3/com_union_layer');

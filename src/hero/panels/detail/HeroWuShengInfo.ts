@@ -47,7 +47,7 @@ function getRightInfo(): { needPower: number; progress: number; values: Values; 
 /** The war god. His level depends on the power of all heroes, and his attributes strengthen them all. */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
-  /** The shown power, which counts up to the current one. */
+  /** The power that the window shows. The number counts up until it reaches the current power. */
   private readonly counted = { power: 0 };
 
   constructor() {

@@ -10,7 +10,7 @@ export class SoulSources {
   needSoul = 0;
   private lstgetPage: ItemAccessPopup | null = null;
 
-  /** `leave` closes the hero window: the screens that a source opens lie below it. */
+  /** `closeWindow` closes the hero window, which would cover the screen that a source opens. */
   constructor(
     private readonly view: UiComponent,
     private readonly closeWindow: () => void,

@@ -18,9 +18,9 @@ export interface DetailRecord extends Partial<ComPublicData> {
   /** Names of the attributes whose values `heroData` contains, in the same order. */
   PropKey?: readonly string[] | null;
   InterPropKey?: readonly string[] | null;
-  /** The other heroes of his bonds. */
+  /** The other heroes with whom the shown hero has bonds. */
   heroYuan?: readonly Messages['ProtoTactical.HeroInfo'][];
-  /** Ids of borrowed skills, by place. */
+  /** Ids of the skills that the hero has borrowed from others, by the place of the skill. */
   skChange?: Record<number, number | string>;
 }
 

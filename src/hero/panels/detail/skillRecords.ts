@@ -2,7 +2,7 @@ import { ComPublicData } from '../../../core/ComPublicData';
 import type { Reply } from '../../../proto/Proto';
 
 export class HeroSkillTipsData extends ComPublicData {
-  /** Kind, skill, level, whether it is locked, place and hero, joined by ":". */
+  /** The skill to describe, as "kind:skill:level:locked:place:hero". */
   str = '';
   /** 0 for a hero of the player, 1 for any other hero. */
   type = 0;

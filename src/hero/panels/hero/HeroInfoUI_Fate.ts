@@ -123,7 +123,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     guideDone();
   }
 
-  // Bonds
+  // List of the hero's bonds
 
   private onFateRender(index: number, row: FateRow): void {
     const fate = this._FateDataArr[index];
@@ -180,7 +180,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     });
   }
 
-  // Exchanged skills
+  // Skills that the hero exchanges with others
 
   private drawSkills(): void {
     this.waitSeconds.clear();
@@ -193,7 +193,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
-  /** Possible exchanges are highlighted once a day only. */
+  /** Whether possible exchanges are highlighted now. The page highlights them only once a day. */
   private canHighlight = false;
   private hasHighlighted = false;
 

@@ -100,7 +100,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     return Math.max(0, this.view.getChild('lst_Skill').selectedIndex);
   }
 
-  /** `mode` is above 0 after a reply. */
+  /** `mode` is above 0 after a reply: the selected skill then stays, and its level-up effect is played. */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
     const { view } = this;
@@ -141,7 +141,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelForAllSkills(hero)]);
   }
 
-  // Skills
+  // List and description of the skills
 
   private showGroup(group: number): void {
     this.side = group;
@@ -344,7 +344,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, playerExperience());
   }
 
-  // Effects
+  // Level-up effects of the skills
 
   /** `position` counts from 1. Home skills have no effect animation. */
   setClickLevel(position: number, hero: HeroDataClass, kind: number): void {

@@ -26,7 +26,7 @@ const Block = { none: 0, awakening: 1, all: 3 };
 
 /** Raises the star of a hero. Stars open his skills, and later awaken them. */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
-  /** The skills that a coming star opens next, each as "kind:star:skill". */
+  /** The skills that are unlocked by the next star that unlocks any, each as "kind:star:skill". */
   private skillUpAry: string[] = [];
 
   constructor() {
@@ -67,7 +67,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
-  // Skills
+  // Skills that stars open or awaken
 
   protected override drawSkills(hero: HeroDataClass): void {
     if (CharData.isTV()) {
@@ -149,7 +149,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     openPanel(PanelManageIdx.HERO_UP_SKILL_ALL, { id: this.unit.id });
   }
 
-  // The next star
+  // Requesting the next star
 
   protected override isWaiting(hero: HeroDataClass): boolean {
     return this.atTop || Requests.isOpen(Proto.API.ProtoHero_HeroUpStarReq, hero.uid);

@@ -26,7 +26,7 @@ import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
-/** Milliseconds from one new site that lights up to the next. */
+/** Milliseconds between two new talent sites that light up one after the other. */
 const MS_PER_SITE = 500;
 const ACTIVATED_MODE = 0;
 const OPENED_MODE = 1;
@@ -90,7 +90,10 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
   }
 
-  /** Shows how many sites the second button activates, and their price. The button stops at the end of the page. */
+  /**
+   * Shows how many sites the second button activates, and their price. One tap activates sites only up to the end of
+   * the page.
+   */
   private showPageCost(): void {
     const { view, hero } = this;
     const { id, lv: level, talentSite: reached } = hero;
@@ -187,7 +190,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     );
   }
 
-  // Sites
+  // Drawing the talent sites
 
   private drawSites(reached: number): void {
     const skills = talentToObject(this.hero.talentSkill);

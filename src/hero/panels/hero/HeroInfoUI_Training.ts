@@ -25,7 +25,7 @@ import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
 import { payableInTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
-/** Milliseconds from one filled slot that lights up to the next. */
+/** Milliseconds between two filled slots that light up one after the other. */
 const MS_PER_SLOT = 300;
 const RANK_UP_SOUND = 134;
 const NO_ITEMS_TEXT = 212117;
@@ -110,7 +110,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     this.endAnimation();
   }
 
-  // Slots
+  // Drawing the training slots
 
   private drawSlots(mode: number): void {
     const { view, hero } = this;
@@ -180,7 +180,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     openPanel(PanelManageIdx.HERO_DROP_ITEM, { heroData: this.hero!, lackIdx: slot });
   }
 
-  // Cost, and what is missing
+  // Cost of the next training, and what the hero or the player lacks for it
 
   private showCost(): void {
     const { view, hero, state } = this;
@@ -248,7 +248,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     QF_SoundManager.playOtherSound(RANK_UP_SOUND);
   }
 
-  // Attributes and skills
+  // Attributes and skills that training gives
 
   private showAttributes(): void {
     const totals = trainingTotals(this.hero!);

@@ -55,7 +55,10 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
     return Requests.isOpen(Proto.API.ProtoHero_HeroUseItemUpLvReq, hero.uid);
   }
 
-  /** Several heroes can have an open request at the same time, each with its own reply. */
+  /**
+   * Each hero can have an open request of his own. While the request for this hero is open, the reply was for another
+   * hero.
+   */
   protected override isReplyForOther(hero: HeroDataClass): boolean {
     return this.isWaiting(hero);
   }

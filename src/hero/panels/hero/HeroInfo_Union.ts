@@ -41,9 +41,9 @@ type FillBar = UiProgressBar<'Hero3/union_fill'>;
 /** The four union lines of a hero. Only the most advanced line is active. */
 export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   private hero!: HeroDataClass;
-  /** Type of the line that the player has selected. */
+  /** Type of the union line that the player has selected. */
   private selected = 1;
-  /** Souls that the next step costs; undefined at the end of a line. */
+  /** Souls that the next step of the selected union line costs; undefined after its last step. */
   private souls: Souls | undefined;
 
   constructor() {
@@ -136,7 +136,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
   }
 
-  // Raising a line
+  // Selecting and raising a union line
 
   private select(type: number): void {
     this.selected = type;

@@ -162,7 +162,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     }
   }
 
-  // Buying
+  // Buying the missing items
 
   private get purchasesLeft(): number {
     return Math.max(0, this.allowance - HeroData.oneKeyAdd);
@@ -213,7 +213,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       HeroLogic.sendBuyTrainM(this.slot!.slot, this.stages[0].id, this.record!.heroData!.uid);
   }
 
-  // Stages
+  // Stages that drop the item
 
   private drawStage(index: number, row: Row): void {
     const stage = this.stages[index];

@@ -232,7 +232,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     });
   }
 
-  // Steps
+  // Steps of the second job
 
   private setSite(animate: boolean): void {
     const { view, hero } = this;
@@ -278,8 +278,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /**
-   * Lights up the step that has just been learned. After the last step of a level the page already shows the next
-   * level, and its last button lights up.
+   * Lights up the button of the step that has just been learned. After the last step of a level the page already shows
+   * the next level, but the last button still lights up.
    */
   private animateStep(): void {
     const { jobSite } = this.hero;

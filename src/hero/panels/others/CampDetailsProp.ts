@@ -18,7 +18,7 @@ import type { CampShareUIDetailInfo } from './playerDetails';
 
 const LOCKED = 1;
 const SKILL_SLOTS = 5;
-/** Grade of the first skill at every stage. */
+/** Grade that is shown for the first skill, whatever its stage. */
 const FIRST_GRADE = 3;
 /**
  * For each aptitude: child, title, column of the highest value, field of the current value. `getQulity` expects this

@@ -28,8 +28,8 @@ import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections'
 export interface Section {
   page: Page;
   /**
-   * Number of the section in the setting, which has its title and the function that opens it. Undefined for a section
-   * without both.
+   * Position of the section in the setting, from 1. The setting has the section's title and the function that unlocks
+   * it. Undefined if the section has no title and is always shown.
    */
   entry?: number;
   /** Values that are inserted into the title. */
@@ -63,7 +63,10 @@ const bookBonus = (entry: string) => {
   return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ALL_UNITS}`;
 };
 
-/** Parses "territory,prosperity", two levels. The territory increases the attributes that prosperity gives. */
+/**
+ * Parses "territory,prosperity", the levels of both. The territory's level increases the attributes that prosperity
+ * gives.
+ */
 function prosperity(text: string): { level: string; props: string[] } {
   const [territory, level] = text.split(',');
   const rate = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
@@ -98,7 +101,7 @@ export class DetailList {
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
-  /** Replacements for sections of which the player has nothing yet. */
+  /** Pages that only say that there is nothing yet, by the page of the section that they replace. */
   private readonly emptyPages = new Map<Page, HeroDetailAddProp>();
 
   /** `setting` describes the sections as "id:function:title,…". */
@@ -108,7 +111,7 @@ export class DetailList {
   ) {
     this.funAry = splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':'));
     list.setRenderer(this, this.HeroInfoRender);
-    // Redraws the list, so that the sections below the equipment move.
+    // The equipment section has changed its height: redraw the list, so that the sections below it move.
     this.equipment.onResized = () => (list.numItems = this.sections.length);
   }
 

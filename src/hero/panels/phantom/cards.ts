@@ -85,8 +85,8 @@ export function canWear(card: Card, { side, id, potential }: Wearer): boolean {
 }
 
 /**
- * Sorts cards for a wearer: suitable cards first, then his own before free ones and those of others, then the better
- * card.
+ * Sorts cards for a wearer. Cards that he can wear come first. Among these, his own cards come before unused ones, and
+ * unused ones before cards of other units. Then the higher quality comes first.
  */
 export function sortedFor(wearer: Wearer, cards: readonly Card[]): Card[] {
   const rank = (card: Card) => {

@@ -76,7 +76,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   protected abstract levelText(level: number): string;
   protected abstract rowOf(level: number): LevelRow;
   protected abstract attributesOf(unit: Unit): Record<string, number>;
-  /** Whether the player has enough books for the next level. */
+  /** Whether the unit's experience and the player's books are enough for the next level. */
   protected abstract hasRedDot(unit: Unit): boolean;
   protected abstract missingSource(unit: Unit): Source | null;
   protected abstract send(unit: Unit, all: boolean): void;
@@ -94,7 +94,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     return this.rowOf(Math.min(this.unit.lv + 1, SysGameConfig.HERO_LV_MAX));
   }
 
-  /** `mode` is 1 after a reply. */
+  /** `mode` is 1 after a reply: the page then animates the gained levels. */
   setData(unit: Unit = this.unit, mode = 0): void {
     this.stopAnimation();
     this.unit = unit;
@@ -138,7 +138,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     });
   }
 
-  // Drawing without animation
+  // Drawing the level without animation
 
   private drawLevel(): void {
     const { view, unit, atTop } = this;
@@ -227,7 +227,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     this.raisedId = 0;
   }
 
-  // Buttons
+  // Buttons that raise the level
 
   sendOneLevel(): void {
     this.requestLevels(false);
@@ -257,7 +257,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   private requestLevels(all: boolean): void {
     const { unit } = this;
     if (this.atTop || this.isWaiting(unit)) return;
-    // Experience left over from earlier books may be enough for the next level.
+    // A red dot means that the unit can rise, even without books: its leftover experience may be enough.
     const lack = this.hasRedDot(unit) ? null : this.missingSource(unit);
     if (lack) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, lack);

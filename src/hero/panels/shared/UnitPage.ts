@@ -17,9 +17,10 @@ export interface UnitPage<Unit> extends Page {
    * `false`: the data has been sent again, so the player's selection must stay.
    */
   setData(unit?: Unit, mode?: number | boolean): void;
-  // Called when money, items or heroes have changed. Together these two methods redraw everything that depends on them.
+  // Called when money, items or heroes have changed. `refreshItem` and `UpdataSilver` together redraw what depends on
+  // these.
   refreshItem?(): void;
   UpdataSilver?(): void;
-  /** Called every second. */
+  /** Called every second while the page is open, to count down waiting times. */
   cutDown?(): void;
 }

@@ -24,7 +24,9 @@ function valuesAt(heroId: number, quality: number): number[] {
   return VALUES.map(([key]) => Number(row?.[key]) || 0);
 }
 
-/** Lists these values at `quality` and at `next`. Without `next` there is only one column. */
+/**
+ * Lists force, intelligence and command of a hero at `quality` and at `next`. Without `next`, there is only one column.
+ */
 export function showQualityValues(list: UiList, heroId: number, quality: number, next?: number): void {
   const now = valuesAt(heroId, quality);
   const after = valuesAt(heroId, next ?? quality);

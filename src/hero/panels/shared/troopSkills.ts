@@ -9,7 +9,7 @@ const USUAL = 3;
 const AWAKENED = 2;
 const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
 
-/** Whether this is the awakened stage of a troop type's skill. */
+/** Whether a skill id of a troop type names the awakened stage of the skill. */
 export const isAwakenedSkill = (skill: number): boolean => skill % 100 === AWAKENED;
 
 /** The part of a skill's id that all its stages share. */

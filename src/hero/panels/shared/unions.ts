@@ -18,7 +18,7 @@ export function unionName(type: number): string {
   return TemplateReader.getLanguageById((NAMES_TEXT + type - 1) as TextId);
 }
 
-/** Lists the attributes that these texts contain, summed by kind. */
+/** Adds up the attributes in `texts` and lists one row for each attribute. */
 export function showEffects(list: UiList, texts: readonly unknown[]): void {
   const sums: Record<string, ParsedAttribute> = {};
   for (const text of texts.flatMap((list) => splitList(list)))

@@ -6,7 +6,7 @@ import { Celebration } from '../shared/Celebration';
 import { conditions, matchWithLeader, showCondition } from '../shared/troopConditions';
 import type { CampBindSucessData } from './troopRecords';
 
-/** Shown when a hero has taken over troops: how well he suits them. */
+/** Window that opens when a hero has taken over troops. It shows how well he suits them. */
 export class CampBindSucess extends Celebration<'Hero3/com_army_binding'> {
   constructor() {
     super('Hero3/com_army_binding');

@@ -22,12 +22,13 @@ enum Page {
 }
 
 /**
- * Shown when a row of a support is complete. If the support star has risen as well, a second page shows its bonuses.
+ * Window that opens when a row of support sites is complete. If the support star has risen as well, a second page shows
+ * its bonuses.
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   private talentRoot = 1;
-  /** Number of rows that were complete before. */
+  /** Number of rows that were complete before this one. */
   private star = 0;
   private page = Page.row;
   private readonly ani_star = new StarBurst('ani_star');

@@ -123,7 +123,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return this.troop.star >= CampData.JCStar;
   }
 
-  // What the next site costs
+  // Cost of the next site
 
   /** The remaining sites of the current row; empty after the last site of the support. */
   private get sites(): { cost: string }[] {
@@ -161,7 +161,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     goods.title = ComFunConfig.frameColorCurrItem2(item);
   }
 
-  // The row of sites
+  // Drawing the current row of sites
 
   refreshTalentSite(isUp = false): void {
     const { troop, talentRoot, reached } = this;
@@ -213,7 +213,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     } else if (this.levelType === Run.row && !Requests.isOpen(UPGRADE)) this.getJH();
   }
 
-  // Activation
+  // Activating sites
 
   getJHClick(mode: Run): void {
     if (this.levelType !== Run.none || !this.isOpen || !this.costs.length) return;

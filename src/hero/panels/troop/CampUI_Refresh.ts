@@ -103,7 +103,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     return this._AmyAttribute.star >= CampData.WashStar;
   }
 
-  // Locks
+  // Locks of values and skills
 
   private get locks(): boolean[] {
     return VALUES.map(({ row }) => this.view.getChild(row).getChild('btn_lock').selected);
@@ -156,7 +156,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
   }
 
-  // Skills
+  // List of skills
 
   private drawSkill(index: number, row: SkillRow): void {
     const { _AmyAttribute: troop } = this;
@@ -197,7 +197,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
   }
 
-  // Refinement
+  // Refinement level and refinement requests
 
   private getXiLian(): void {
     const { RefreshLv, RefreshExp, armyRefresh } = CampData.inst;

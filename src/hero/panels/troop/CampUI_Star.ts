@@ -82,7 +82,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     }
   }
 
-  /** Shows the skill that awakens next, before and after. */
+  /** Shows the skill that awakens next, in its forms before and after the awakening. */
   private showJX(troop: ArmyClassData, slot: number): void {
     const { view } = this;
     const skill = troop.skills[slot + 1] ?? 0;
@@ -100,7 +100,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     }
   }
 
-  // The next star
+  // Requesting the next star
 
   override UpStar(): void {
     if (this.atTop) prompt(HIGHEST_TEXT);

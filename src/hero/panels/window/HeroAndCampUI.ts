@@ -66,7 +66,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   static _inst: HeroAndCampUI | null = null;
 
   showType = 0;
-  /** `changePage` opens the star page, whatever tab it is given. */
+  /** If true, `changePage` opens the star page, whatever tab it is asked for. */
   isUpStar = false;
   bindArmyID = 0;
   tabNumData: number[] = [];
@@ -78,9 +78,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   templateHeroStrength = 0;
   lastProp: Record<string, number> = {};
 
-  /** Shows name, level and attributes. */
+  /** Shows name, level and attributes of the selected hero or troop type. */
   private readonly object_1 = new HeroUI_Label();
-  /** Shows the skills. */
+  /** Shows the skills of the selected hero or troop type. */
   private readonly object_2 = new HeroUI_SkillCombine();
   private readonly bodies: UnitBodies;
   /** Children of the window that ignore taps while a figure slides in. */
@@ -200,7 +200,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ? Number(record.selectID)
       : firstUnit(record, this.mode, this.list.groups, getIconRed);
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
-    // Only owned units have pages, but units ready to be activated come first in the list.
+    // Only owned units have pages. If a page is requested, begin with the first owned unit, because the list starts
+    // with units that are ready to be activated.
     const first = record.tab ? this.list.firstOwned : 0;
     this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : first, 0);
     this.openTab(record);
@@ -332,7 +333,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     let at = next;
     while (!isOfTeam(at)) {
       at = list.step(at, by, isPageOpen);
-      // Back at the start: the player no longer owns any hero of the team.
+      // The search has come back to its start, because the player no longer owns any hero of the team.
       if (at === next) break;
     }
     return at;
@@ -455,7 +456,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType });
   }
 
-  // Pages
+  // Tabs and their pages
 
   private get tabs() {
     return this.view.getChild(this.showType ? 'lst_uptabCamp' : 'lst_uptabHero');
@@ -571,7 +572,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.selectHaveIndex();
   }
 
-  // Updates
+  // Updating the shown unit and its pages
 
   /** Replaces the shown unit by its current data. */
   private reloadUnit(): void {
@@ -663,7 +664,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getLastAttribute();
   }
 
-  /** Handles a new star of a troop type. Another one may be shown by now. */
+  /** Shows the gains after a troop type has gained a star. The window may already show another troop type. */
   private refreshArmyStar(troopId: number): void {
     if (!this.showType) return;
     this.applyRoute({ troop: { tabs: [STAR_TAB.troop] }, list: true });
@@ -681,7 +682,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('gp_1').visible = reached && HeroData.islevelWuSheng();
   }
 
-  // Troops of a hero
+  // Switching between a hero and his troops
 
   /**
    * Shows the troops of the shown hero (`type` 1) or the hero of the shown troops (`type` 0). If `id` is set, that unit
@@ -703,7 +704,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else this.bodies.setAside(false);
   }
 
-  /** Shows a hero who could lead a troop type. `family` 1 asks for close combat, 0 for any hero. */
+  /**
+   * Shows a hero who could lead a troop type. `family`: 1 for a close fighter, 2 for another fighter, 0 for any hero.
+   */
   private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
     if (!this.showType) return;
     const seeker = armyId || Number(this.onShowHeroData?.id);
@@ -764,7 +767,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.onShowHeroData) askRebirth(this.mode, this.ownedUnit, this.panelID);
   }
 
-  // Used by the tutorial
+  // Functions for the tutorial
 
   junmpToHero(heroId: number): void {
     this.select(this.list.getIndexById(heroId), 0);

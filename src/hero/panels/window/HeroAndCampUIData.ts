@@ -29,6 +29,6 @@ export class HeroAndCampUIData extends ComPublicData {
   isShowBindArmyAni = false;
   isShowGuideFrame = false;
   FromMainUnder = false;
-  /** Whether the window has saved its last view here. */
+  /** Whether the window has stored its last unit and page in this record, to show them again. */
   back = false;
 }

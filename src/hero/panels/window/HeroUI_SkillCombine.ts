@@ -59,7 +59,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     else this.showHero(unit as Hero);
   }
 
-  // Heroes
+  // Skills of a hero
 
   private showHero(hero: Hero): void {
     const { view } = this;
@@ -148,7 +148,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     );
   }
 
-  // Troop types
+  // Skills and activation of a troop type
 
   private showTroops(troop: ArmyClassData): void {
     const part = this.view.getChild('Com_Property');
@@ -208,7 +208,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
       const root = TechLogic.getRoodID(step.parent);
-      // The condition of this technology comes before that of the tree's root.
+      // The condition of the technology step counts. Only a step without a condition uses that of the tree's root.
       const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
       part.getChild('text_techtitle2').text = needs
@@ -229,7 +229,10 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   }
 }
 
-/** Length of a fate's id if the fate has a common skill. The table does not name these skills. */
+/**
+ * Number of digits in the id of a bond whose skill is missing in the table. The id of such a skill is `FATE_SKILLS`
+ * plus the last digit of the bond's id.
+ */
 const COMMON_FATE = 5;
 const FATE_SKILLS = 100;
 

@@ -204,8 +204,8 @@ export class UnitBodies {
   }
 
   /**
-   * Puts the figure of the current mode in front, with embers behind and before it. A hero behind his troops does not
-   * move.
+   * Puts the figure of the current mode in front, between two layers of embers. A hero behind his troops is not
+   * animated.
    */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
@@ -226,7 +226,7 @@ export class UnitBodies {
     body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));
   }
 
-  /** The hero and his troops change places. */
+  /** Swaps the hero and his troops: the figure of the new `mode` moves to the front. */
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;

@@ -32,7 +32,7 @@ export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClas
 
 /**
  * Tries the `purposes` in their order, each with the team and then with all owned units. Returns the units that fit the
- * first possible one, or the whole team if there are none.
+ * first purpose that any unit fits. If no unit fits any purpose, returns the team.
  */
 function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
   for (const can of purposes)
@@ -44,8 +44,8 @@ function ableUnits<U>(team: readonly U[], owned: readonly U[], ...purposes: ((un
 }
 
 /**
- * Id of the unit whose value is nearest below `target`, or lowest if there is no target. `last` picks the last of
- * several equal units below a target.
+ * Id of the unit with the highest value below `target`; without a target, of the unit with the lowest value. If several
+ * units have the same value, `last` picks the last of them instead of the first, but only with a target.
  */
 function getlow<U extends { id: number }>(
   units: readonly U[],
@@ -75,7 +75,7 @@ const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
   strongest(heroes.filter((hero) => isFree(hero) && isCloseCombat(hero.job) === close));
 const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
 
-/** The strongest hero without troops in the first group that has one. The group may be away. */
+/** The strongest hero without troops in the first troop group that has such a hero. The group may be away. */
 function getTroop(close: boolean): number {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
   for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
@@ -87,7 +87,10 @@ function getTroop(close: boolean): number {
   return 0;
 }
 
-/** Id of a hero without troops, for close combat or not. If there is none, a hero of the other kind is chosen. */
+/**
+ * Id of a hero without troops: a close fighter if `close` is true, else another fighter. If there is none, a hero of
+ * the other kind is chosen.
+ */
 export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
   for (const search of [(family: boolean) => roundInterSameJob(family, source), getTroop, getAllHeroSameJob]) {
     const found = search(close) || search(!close);
