@@ -28,7 +28,10 @@ async function loadSubjects(): Promise<void> {
       await import(new URL(`${subject}/${file}`, serverFolder).href);
 }
 
-/** Stops the compiler of tsx, for servers that run long. Versions of Node without `register` keep it running. */
+/**
+ * Stops the compiler process of tsx, which is not needed once all modules are loaded. Versions of Node without
+ * `register` keep it running.
+ */
 export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
@@ -48,7 +51,8 @@ async function run(): Promise<void> {
   GameConfig.serverZone = zone;
   const server = await startServer({
     port,
-    // Pages look for the server on their own host. With the commands of developers, only this machine may connect.
+    // Without `HOST`, a server accepts connections from everywhere. If it has the developers' commands, it accepts them
+    // only from this machine.
     host: HOST || (DEVELOPERS === '1' ? 'localhost' : ''),
     proxies: PROXY,
     data,

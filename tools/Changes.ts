@@ -30,7 +30,7 @@ export class Changes {
       this.watch();
       this.fileStamps = this.readStamps();
     } catch {
-      // A folder was deleted meanwhile: check again.
+      // A folder was deleted while it was read: `onChange` must start another check.
       this.onChange();
     }
     const files = new Set([...before.keys(), ...this.fileStamps.keys()]);

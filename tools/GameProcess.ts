@@ -21,7 +21,8 @@ export class GameProcess {
   constructor(private readonly env: Record<string, string>) {}
 
   /**
-   * Starts the server with the current code. Returns false if it ends during the start; it has then printed the reason.
+   * Starts the server with the current code. Returns false if the server ends while it starts; it has then printed the
+   * reason.
    */
   async start(): Promise<boolean> {
     await this.end();

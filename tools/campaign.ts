@@ -29,17 +29,21 @@ const POWER_FOR_CITY = [
   50, 118, 130, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985,
   1022,
 ];
-/** The first stage of a city needs the power of the city before plus this share of the difference to its own. */
+/**
+ * The needed power rises from that of the previous city's keep to that of the city's own keep. The first stage already
+ * needs this share of the rise.
+ */
 const FIRST_STAGE_SHARE = 0.2;
 /**
- * In the first and in the last cities the keep is the obstacle. The stages before it need less power, by this factor.
+ * Up to city `EASY_WAY_UNTIL` and from city `EASY_WAY_FROM` on, the keep is the obstacle: the stages before it need
+ * less power, by this factor.
  */
 const EASY_WAY_UNTIL = 8;
 const EASY_WAY_FROM = 19;
 const EASY_WAY_FACTOR = 0.88;
 /**
- * Players who train no hero lose for the first time at the keep of this city. By then they own the books that are
- * needed to win.
+ * Players who train no hero lose for the first time at the keep of this city. By then they own the experience books
+ * with which they can win.
  */
 const CITY_OF_FIRST_LOSS = 2;
 const FIRST_LOSS_WAY_FACTOR = 0.76;
@@ -80,7 +84,9 @@ const TESTERS_PER_STAGE = 12;
 const BATTLES_PER_TESTER = [0, 1, 2];
 /** Largest error of a measured strength, as a share of the players' power. */
 const PRECISION = 0.01;
-/** Strength of all teams, in percent, while the simulated players collect their teams. */
+/**
+ * Strength of all opponents, in percent, while the players are simulated. The final strengths are computed afterwards.
+ */
 const STRENGTH_WHILE_PLAYING = 90;
 
 /** Columns that this tool writes for each stage. */
@@ -103,8 +109,8 @@ interface Tester {
 }
 
 /**
- * Simulates players and returns, for each of them, his team before each battle. Teams from real progress differ from
- * random ones.
+ * Simulates players and returns, for each of them, his team before each battle. The opponents are measured against
+ * these teams, since random teams would differ from those of real players.
  */
 async function simulateTesters(overlooks: number): Promise<Tester[][]> {
   const teamsOfPlayers: Tester[][] = [];
@@ -131,7 +137,7 @@ async function simulateTesters(overlooks: number): Promise<Tester[][]> {
   return teamsOfPlayers;
 }
 
-/** A player who has lost for the first time and has then followed the advice of the game. */
+/** A player who has lost a battle for the first time and has then used his experience books, as the game advises. */
 async function simulateFirstLoss(): Promise<Tester> {
   const { server, bots } = await openWorld(SEEDS[0]);
   const [bot] = bots;

@@ -5,7 +5,7 @@ import { replaceFile, writeWhole } from './content/files';
 
 /** Files of older versions are kept this long, because pages that are still open request them. */
 const KEEP_OLD_FILES_MS = WEEK * 1000;
-/** A list of the files that belong only to older versions, with the time since when. */
+/** Lists the files that only older versions use, each with the time since when no current version needs the file. */
 const OLD_FILES_LIST = '.old.json';
 
 export const filesIn = (folder: string): string[] =>
@@ -13,7 +13,7 @@ export const filesIn = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
 
-/** Replaced last: they make browsers load the other files. */
+/** These files are replaced last, because they make browsers load the other files. */
 const REPLACED_LAST = ['version.json', 'index.html'];
 const orderOf = (file: string): number =>
   file.startsWith('assets/') ? 0 : 2 + REPLACED_LAST.findIndex((name) => file.startsWith(name));

@@ -92,7 +92,7 @@ async function main(): Promise<void> {
   await server.close();
 }
 
-/** Prints what thorough players never spend, what piles up, and what they always spend at once. */
+/** Prints which items thorough players never spend, which items pile up, and which are always spent at once. */
 function printResources(bots: Bot[]): void {
   const thorough = bots.filter(({ habits }) => habits.thorough);
   const itemsWhere = (fits: (gained: number, spent: number) => boolean) =>

@@ -1,5 +1,6 @@
 /**
- * Functions that browsers have got since iOS 15.0, by the object that has them. Browser tests run without all of them.
+ * Functions that browsers have got since iOS 15.0, by the object that has them. The browser tests delete all of these
+ * functions first, so that a test fails if the game needs one of them.
  */
 const NEWER_FUNCTIONS: Record<string, string> = {
   Array: 'fromAsync',
@@ -54,7 +55,7 @@ const NEWER_FUNCTIONS: Record<string, string> = {
 
 const NOT_SEARCHED = new Set(
   [
-    // src/engine/platform/olderPhones.ts adds these functions.
+    // src/engine/platform/olderPhones.ts adds these functions where they are missing.
     'at findLast findLastIndex hasOwn structuredClone',
     // PixiJS checks whether these functions exist before it uses them.
     'cancelVideoFrameCallback captureStackTrace gpu OffscreenCanvas requestVideoFrameCallback',
@@ -86,7 +87,10 @@ const TOO_NEW = new RegExp(
 /** The first function or syntax in a script or page that phones with iOS 15.0 do not support. */
 export const tooNewIn = (code: string): string | undefined => TOO_NEW.exec(code)?.[0];
 
-/** A script that removes the newer functions, so that a browser supports only what these phones do. */
+/**
+ * A script that deletes the functions in `NEWER_FUNCTIONS`, so that a new browser supports no more of them than iOS
+ * 15.0.
+ */
 export const REMOVE_NEWER_FUNCTIONS = `for (const { owner, name } of ${JSON.stringify(newerFunctions)}) {
   const holder = owner.split('.').reduce((at, key) => at?.[key], window);
   // Inherited functions belong to an object further up the prototype chain.

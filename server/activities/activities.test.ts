@@ -15,7 +15,7 @@ import { Player } from '../core/Player';
 import { worldOf } from '../testing/worldOf';
 import { bagOf } from '../player/rewards';
 
-/** Ten in the morning. */
+/** Ten in the morning, in server seconds. */
 const STARTED = 20_000 * DAY + 10 * HOUR;
 
 type Activity = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
@@ -94,13 +94,13 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   const week = ofPlan(21);
   claim(week.activityId, 1);
   server.now += 56 * DAY;
-  // A player who took part last time has nothing left to reach.
+  // The activity counts the player's level. Its next run is offered only to players who joined after the last one.
   expect(ofPlan(21)).toBeUndefined();
   player.record.created = server.now;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 
-  // A player who joined on the last day can claim the rest in the next run.
+  // A player who joined on the last day of a run can claim its other rewards in the next run.
   claim(next.activityId, 1);
   player.record.created = Number(next.endTime) / 1000 - HOUR;
   server.now += 56 * DAY;
@@ -208,7 +208,7 @@ it('the coin game pays no more things than can fall in a game', () => {
   server.now += 7 * DAY + 60;
   expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
   expect(drop('2:1,', 5)).toBe('');
-  // A game that was paused for hours is still paid, but none that began after the end.
+  // A game that was paused for hours still brings rewards. A game that began after the end of the event does not.
   const began = server.now - 120;
   server.now += 3 * HOUR;
   expect(drop('3:1,', began)).not.toBe('');

@@ -21,7 +21,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { chapterTimes } from '../tasks/serverMissions';
 
-/** Type of the products that activities sell. */
+/** `type` in `RECHARGE` of the products that activities sell. */
 const ACTIVITY_OFFERS = 4;
 
 on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
@@ -43,7 +43,7 @@ on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
   return run && { activityId, resultInfo: resultFor(context, run) };
 });
 
-/** Claims a row or buys it. */
+/** Claims or buys row `awardId` of an activity. */
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
   const plan = planOf(activityId);
   const game = plan && gameOf(context, plan);

@@ -193,7 +193,7 @@ it('the quiz gives points for standing at the right answer in time, and mails th
   // The server restarts with its saved state.
   server = { ...server };
   expect(points()).toBe(10);
-  // The second answer is wrong. Moving after the right one is shown does not help.
+  // The player's second answer is wrong. Moving to the right quadrant after the answer is shown does not help.
   pass(4);
   walk(answers().indexOf(1) + 1);
   pass(16);

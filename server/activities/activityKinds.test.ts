@@ -165,7 +165,10 @@ const inMail = (plan: number) =>
     .mails.filter(({ text }) => text.includes(row('ACTIVITY_PLAN', plan)!.name))
     .map(({ rewards }) => rewards);
 
-/** Activities by plan: what the player pays for, how its time passes, and the rewards that are mailed then. */
+/**
+ * Rewards that the player has paid for or earned, but not claimed: plan, purchase, function that lets the time pass,
+ * and the rewards that are mailed then.
+ */
 const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: () => void, mail: string][] = [
   [
     'a pack whose sale is over',
@@ -258,7 +261,7 @@ it('sells nothing that is not offered, and nothing twice', () => {
     [5204, '0_1'],
     [5205, `${activityId}_2`],
     [5205, `${activityId}_2_3:70002:10,3:10001:9999`],
-    // Not on sale yet.
+    // The sale of this pack has not begun.
     [5203, `${activityId}_3`],
   ] as const)
     expect(() => order(product, ext), `${product} ${ext}`).toThrow('refused');
@@ -570,7 +573,7 @@ it('players who return after a long time get a rebate for what they had paid', (
   deed(Deed.PAID, 200);
   expect(returns(), 'each payment counts for one rebate only').toMatchObject({ money: 200, addMoney: 400 });
   expect(returns(), 'an unclaimed rebate is kept').toMatchObject({ money: 200 });
-  // A world from an older version
+  // Worlds saved by older versions have no `repaid`.
   back(2);
   delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
   player.slice('visits', () => ({ paid: 0 })).paid = 328;
@@ -665,7 +668,7 @@ it.each([
   give(new Context(server as never, player), `4:${hero}:1`);
   claim(activityId, 4001);
   expect(stateOf(plan, 4001).status).toBe(2);
-  // The pack keeps the contents for the hero who was featured at the order.
+  // The pack keeps the contents for the hero who was featured when the order was placed.
   buy(5202, `${activityId}_4002`, () => {
     if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
   });

@@ -14,8 +14,8 @@ import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
-// Targets. The column `param` of the activity says what is counted: "1:0" is the player's level, "7:1" the stars in a
-// city
+// Rewards for reaching targets. The column `param` of the activity says what is counted: "1:0" is the player's level,
+// "7:1" his stars in city 1
 
 const countedBy = ({ define }: Run) => define.param.split(':').map(Number);
 const lastEnd = (run: Run) => run.end - roundOf(run);
@@ -62,7 +62,7 @@ onActivity(
   }),
 );
 
-// Exchanges
+// Exchange of items for rewards, with a limit for each offer
 
 onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
   show: (_context, run, { taken }) => ({
@@ -110,7 +110,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     },
   }),
   owed: (_context, run, deeds) => openDayRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
-  /** Sells the second line of rewards, as long as the player has enough days left to reach all of it. */
+  /** Sells the paid rewards, of which each day brings one. Refuses if too few days are left to earn all of them. */
   sell({ now }, run, deeds, product) {
     const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
@@ -158,9 +158,9 @@ const LONGEST_GAME_SECONDS = 70;
 interface LastGame {
   game: number;
   rewardStr: string;
-  /** Start of the event in which the game was played. */
+  /** Start of the event in which the last game was played. */
   start?: number;
-  /** How many of each thing that event had paid after the game. */
+  /** How many of each caught thing the event had paid when the game ended. */
   taken?: Deeds['taken'];
 }
 

@@ -23,7 +23,7 @@ import { setting, table } from '../core/tables';
 
 const ARROWS = 10;
 const BULLSEYE = 10;
-/** Shortest time in milliseconds that an arrow can take. */
+/** Shortest time in milliseconds in which a player can aim and shoot an arrow. */
 const SHORTEST_AIM_MS = 100;
 const ARCHERY_RANKING = 125;
 const PLACES_SHOWN = 20;

@@ -9,12 +9,12 @@ import type { Run } from './schedule';
 import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
 import { countSince } from './steps';
 
-// Missions and offers of which some open every day. The id of a row begins with the number of its day
+// Missions and offers of which some open every day. The id of a row is its day times `PER_DAY`, plus a number
 
 const LEVEL_REACHED = 1;
 const ONLINE_MINUTES = 31;
 const MONEY_PAID = 41;
-/** Higher mission types count a deed: its number plus `DEEDS`. */
+/** Mission types above this number count a deed. The number of the `Deed` is the type minus this number. */
 const FIRST_DEED_TYPE = 100;
 
 export const hasBegun = ({ id }: { id: number }, run: Run, now: number): boolean =>

@@ -28,8 +28,8 @@ const STARTED = 'heldActivities';
 const startedRuns = ({ world }: GameServer) => world.look(STARTED, (): StartedRuns => ({}));
 
 /**
- * End times of activities that have ended in the last week. When the clock is set back they run again, but must not end
- * twice.
+ * End times of activities that have ended in the last week. If the clock is set back, these activities run again, but
+ * their `Ending` functions must not run twice.
  */
 const ENDED = 'endedActivities';
 const noneEnded = (): Record<string, number> => ({});

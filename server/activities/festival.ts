@@ -131,7 +131,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     const { day, every, perfect, games } = deeds.counters;
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
-  /** Pays for the board that the client has received last, even if it is from yesterday. */
+  /** The prize belongs to the board that the client received last, even if this board is from yesterday. */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
     need([IN_TIME, TOO_LATE].includes(award) && counters.day);

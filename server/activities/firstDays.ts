@@ -29,7 +29,8 @@ const online = steps({
   goal: ({ onlinetime }) => Math.max(onlinetime, 0),
   count(context) {
     const { before, since: from } = onlineToday(context);
-    // The client's clock may be ahead of the server's by two seconds.
+    // Two seconds are added because the client's clock may be ahead. Otherwise a claim in the first moment would be
+    // refused.
     return before + context.now - from + 2;
   },
   isDaily: true,

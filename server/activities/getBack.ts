@@ -13,7 +13,10 @@ import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { setting } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
 
-/** Daily tasks with the resources for each time. Players can get back what they missed the day before. */
+/**
+ * Daily tasks: how often each counts in a day, and the resources for each time. A player who has done less can get back
+ * the missing resources on the next day.
+ */
 const DAILY_TASKS = [
   { functionId: 30200, deed: Deed.HARVESTED, times: 3, resources: '3:10002:3000,3:10003:3000' },
   { functionId: 50100, deed: Deed.BATTLE_WON, times: 5, resources: '3:10021:200,3:20077:1' },
@@ -25,13 +28,16 @@ const ALL = 2;
 
 interface Missed {
   day: number;
-  /** Number of each deed on `day`. */
+  /** How often the player has done each deed on `day`. */
   done: Record<number, number>;
   /** Resources that were missed on the day before. */
   rows: { functionId: number; resources: string; state: number }[];
 }
 
-/** The state of the player's tasks. A new day computes what he missed yesterday; a new player has missed nothing. */
+/**
+ * The player's record of missed resources. On a new day, what he missed yesterday is computed. A new player has missed
+ * nothing.
+ */
 function missedResources(context: Context): Missed {
   const today = gameDay(context.now);
   const state = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
@@ -58,7 +64,10 @@ on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
 }));
 renewWhenChanged('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
 
-/** Gives back missed resources: half of them, rounded down, for free, and the rest for a price. */
+/**
+ * Gives back missed resources. Odd types give half of them, rounded down, for free. Even types give all that is left
+ * for a price.
+ */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
   const isFree = type % 2 === 1;
   const rows = missedResources(context).rows.filter(

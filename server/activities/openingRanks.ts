@@ -63,7 +63,8 @@ onActivity(ACTIVITY_RANK, {
   },
 });
 
-// Settles the rankings before the computer players make up for a stop of the server, which changes their scores.
+// Settles each ranking at its own time. After a stop of the server this runs before the computer players act for the
+// missed time, which changes their scores.
 onPeriodEnd(
   'openingRanks',
   (server) => {
@@ -76,8 +77,8 @@ onPeriodEnd(
     for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run, Math.ceil(server.now));
   },
 );
-// A new world is already some days old. `onPeriodEnd` does not run for rankings that settled before the world was
-// created.
+// Also checks every second: `onPeriodEnd` does not run for rankings that settled before the world was created, and a
+// new world is already some days old.
 everySecond((server) => {
   for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run);
 });

@@ -15,7 +15,10 @@ export interface Pack {
   rechargeid: number;
   rewards: string;
   limit?: number;
-  /** The pack contains something else for each featured hero. The player gets the contents at the time of his order. */
+  /**
+   * Whether the contents depend on the featured hero. The player gets the contents that the pack had when he ordered
+   * it.
+   */
   varies?: boolean;
 }
 

@@ -42,7 +42,7 @@ function countDay(context: Context): void {
 }
 
 onLogin(countDay);
-// A player who stays online overnight must not count as away.
+// Counts each new day for players who stay online. Otherwise they would later seem to have been away.
 renewWhenChanged(countDay, eachDay);
 
 const leastPaid = () => Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);

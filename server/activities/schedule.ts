@@ -107,7 +107,7 @@ function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): 
 }
 
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
-  // Seasons are announced by a preview of their own.
+  // Seasons have a preview of their own, so the activity itself is not announced before it starts.
   const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
   return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start - midnight(start) : ANNOUNCED_AHEAD);
 }
@@ -125,7 +125,7 @@ const activityIdOf = ({ id }: { id: number }, start: number) => id * 100_000 + (
 
 export const planOf = (activityId: number) => row('ACTIVITY_PLAN', Math.floor(activityId / 100_000));
 
-/** A run that has ended, for rewards that players can still get from it. */
+/** Returns a run that has ended, because players can still get rewards from it. */
 export function endedRun(planId: number, start: number, now: number): Run | null {
   const plan = row('ACTIVITY_PLAN', planId);
   const define = plan && row('ACTIVITY_DEFINE', plan.define);

@@ -211,7 +211,7 @@ export function allActivities(context: Context) {
 
 interface ChangeOptions {
   granted?: Granted[];
-  /** The reply itself contains the drawn ids. */
+  /** The reply itself contains the drawn ids, so the push does not repeat them. */
   recordsInReply?: boolean;
   push?: 'push' | 'pushAfter';
 }

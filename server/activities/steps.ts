@@ -10,9 +10,12 @@ import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 interface Steps<T extends keyof TableRows> {
-  /** A table with the columns of the rows. The rows themselves come from the activity's own table. */
+  /**
+   * Name of a table with the right columns. The rows are read from the activity's own table, which has the same
+   * columns.
+   */
   table: T;
-  /** Index of the table in the activity's list, from 0. */
+  /** Which of the activity's tables contains the rows, counted from 0. */
   at?: number;
   goal(row: Row<T>, run: Run): number;
   /** The player's progress towards that goal. */
@@ -96,8 +99,8 @@ export function countSince(context: Context, { start }: Run, { counters }: Deeds
   const ever = deedCountsOf(player)[deed] ?? 0;
   const before = `before_${deed}`;
   if (now < start) counters[before] = ever;
-  // The player may look at the activity for the first time after deeds of today. They count, unless the activity began
-  // in the middle of this day.
+  // The player may open the activity for the first time after he has already done this deed today. These deeds count,
+  // unless the activity began in the middle of this day.
   else counters[before] ??= ever - (gameDay(start - 1) < gameDay(now) ? deedsToday(context, deed) : 0);
   return ever - counters[before];
 }

@@ -81,7 +81,7 @@ onActivity(PANEL, {
     ];
     return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
   },
-  /** The order with tasks pays for them. The others have a shop, which takes their own coins. */
+  /** One war order has tasks, and pays a reward for each. The other war orders have a shop in place of tasks. */
   claim(context, run, deeds, id) {
     if (!isTasksOrder(run)) return buyOffer(context, run, deeds, id);
     const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);
@@ -99,7 +99,7 @@ onActivity(PANEL, {
     const gained = product.id === withLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     return {
       name: run.plan.name,
-      // The other product brings the same for less money.
+      // If the player has no level left to gain, the product without levels brings the same for less money.
       closed: product.id === withLevels && !gained ? Text.SOLD_OUT : undefined,
       credit() {
         deeds.counters.isBuy = 1;

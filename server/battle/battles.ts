@@ -61,7 +61,7 @@ export interface FoughtBattle<Stake = unknown> {
   instId: number;
   params: string;
   setup: BattleSetup;
-  /** 0 is a defeat. */
+  /** Number of stars that the player has won; 0 is a defeat. */
   stars: number;
   /** Missing if the player has left the battle early. */
   outcome?: BattleOutcome;
@@ -391,7 +391,8 @@ function endInAbsence({ server, player, before }: Context): void {
       delete field.now;
       field.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
-      // Battles with a `win` text always end with stars, so the mail does not call them a victory.
+      // Battles of types with a `win` text always end with stars, however well the team has fought. So the mail
+      // mentions neither victory nor defeat.
       const won = field.missed.star
         ? translate('Your team fought on without you and won.')
         : translate('Your team fought on without you and lost.');

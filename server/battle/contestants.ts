@@ -30,7 +30,7 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
   return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
 }
 
-/** A player as the rankings of the trials show him. */
+/** Name, portrait and legion tag of a player, as the rankings of the trials show them. */
 export function nameRow(server: GameServer, uid: number) {
   const player = server.playerByUid(uid)!;
   const { name, icon } = profileOf(player);

@@ -16,7 +16,7 @@ it('winning all stages of a city gives the level for the next city', () => {
   const { player, ask } = testPlayer();
   for (const unit of [...Object.values(heroesOf(player)), ...Object.values(troopsOf(player))])
     Object.assign(unit, { level: 60, star: 10 });
-  // The reports contain no result, so the server logs its own as different.
+  // The reports of these battles contain no result, which the server logs as a warning.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const levels: number[] = [];
   for (let city = 1; city <= 4; city++) {
@@ -115,7 +115,7 @@ it('visits to the hero of a city start again every day', () => {
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
-  expect(visit).toThrow(); // nothing to pay with
+  expect(visit).toThrow(); // refused: the free visits are used, and the player cannot pay for more
   server.now += 86_400;
   expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
@@ -126,7 +126,7 @@ it('the bonus of a city keeps the time that has passed when it is collected', ()
   openStages(player, 3, 0);
   const collect = () => claimSign('cityPass', '2', new Context(server as never, player)).playRwd;
   const bonus = collect();
-  server.now += 5400; // a period and a half
+  server.now += 5400; // one and a half bonus periods
   expect(collect()).toBe(bonus);
   server.now += 1800;
   expect(collect()).toBe(bonus);

@@ -30,7 +30,7 @@ type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 interface OrderKind {
   /**
    * Checks the orders. Returns the function that starts them, or false if they cannot start now. `otherGroups`: number
-   * of the player's other groups with such orders.
+   * of the player's other groups with orders of this kind.
    */
   plan(
     context: Context,
@@ -38,9 +38,12 @@ interface OrderKind {
     orders: NonNullable<Orders['groupSet']>,
     otherGroups: number,
   ): (() => void) | false;
-  /** Runs every second for each group with these orders. */
+  /** Runs every second for each group with orders of this kind. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
-  /** The longest duration of the orders, and how much a card adds to it. The unit is that of `AutoRun.left`. */
+  /**
+   * The longest duration of the orders, and by how much a bought card (`hasCard`) extends it. Both are in the unit of
+   * `AutoRun.left`.
+   */
   longest: () => [most: number, withCard: number];
 }
 
@@ -104,7 +107,7 @@ on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) 
   return { groupUids };
 });
 
-/** Extends the orders of all groups of this type to the longest duration again. */
+/** Extends the running orders of this type to the longest duration again, for all groups of the player. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(orderKinds.has(type));
   const duration = longestRun(context, type);
@@ -125,7 +128,10 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   return { rewards, type };
 });
 
-/** Whether the player may use this slot, by his level or because he has bought it. */
+/**
+ * Whether the player may give automatic orders to a group in this slot: his level has unlocked the slot, or he has
+ * bought it.
+ */
 export const hasSlot = (player: Player, place: number): boolean =>
   isOpen(player, FunctionManageIdx.TROOPS_AUTO_CW_SLOT + place) || !!signsOf({ player })[`autoGroupUnLock_${place}`];
 

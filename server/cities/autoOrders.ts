@@ -28,7 +28,7 @@ export interface CityOrders {
   playerMinSet: number;
   /** City in which the group waits between wars; 0 for none. */
   post: number;
-  /** The group was defeated: it joins no war until its next turn. */
+  /** The group was defeated: it joins no war until the current turn ends. A turn lasts `turnMinutes`. */
   rests: boolean;
   /** Fatigue of the group, in percent. */
   tired: number;

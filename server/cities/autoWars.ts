@@ -40,7 +40,7 @@ import { isInTruce, sideOf } from './warRules';
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
 
 const MOST_SLOTS = 5;
-/** A city's full store is worth the basic yield of this many turns. */
+/** A city's full store is worth the basic yield of this many turns. A turn lasts `turnMinutes`. */
 const TURNS_PER_STORE = 20;
 const EARNED_TEXT = 109105;
 const NO_FOOD_TEXT = 109109;
@@ -259,7 +259,7 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
-/** Runs every second for each group with these orders. */
+/** Runs every second for each group with automatic orders for cities. */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (group.state === HeroState.RMAP) {

@@ -101,7 +101,10 @@ export interface City {
   calls?: Record<string, number>;
   /** Uids of the legions that are rallied to this city. */
   called: number[];
-  /** When the city's stock began to refill, in server seconds; 0 if nothing was taken since the city got its owner. */
+  /**
+   * When the city's stock began to refill, in server seconds; 0 if nothing was taken since the city got its owner.
+   * Named after `giveUpTime` in the messages.
+   */
   givenUp: number;
   /** The city's stock at the time `givenUp`, in percent. */
   stock?: number;
@@ -207,7 +210,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
-    // A paused war shows when it resumes, in the same way as a declared war.
+    // Clients show a paused war like a declared one, with the time when it resumes.
     cityStatus: protection ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
     endTime: protection || (pause?.until ?? city.until),
     factionId: city.owner,

@@ -57,7 +57,9 @@ const SECONDS_TO_MUSTER = MINUTE;
  * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
  */
 const SECONDS_FOR_LAST_ATTACK = MINUTE;
-/** Id of the notice card that all groups of a player in a war are defeated. A tap on the card opens the war. */
+/**
+ * Id in `NOTICE` of the notice that all groups of a player in a war are defeated. A tap on the notice opens the war.
+ */
 const ALL_DEFEATED_NOTICE = 1010;
 
 /** The battlefield of each city. A restart rebuilds it from `city.troops`. */

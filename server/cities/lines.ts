@@ -16,9 +16,9 @@ import type { Messages } from '../../src/generated/proto/messages';
 
 export const BATTLE_LINES = [0, 1, 2] as const;
 const DUEL_SECONDS = 3;
-/** Lowest grid on which guards are posted. */
+/** First grid on which guards stand. A grid is a place on a battle line; the attackers enter on grid 1. */
 const FIRST_GUARD_GRID = 7;
-/** Fatigue code of a fresh group, which tires after three kills; see `killsBeforeFatigue`. */
+/** `cz` of a fresh group: it makes three kills before it begins to tire, and its fatigue is 0 percent. */
 const FRESH_FATIGUE_CODE = 3000;
 /** Share of the winner's strength that a duel against an equal opponent costs. */
 const LOSS_AGAINST_EQUAL = 0.5;
@@ -28,7 +28,7 @@ export interface Condition {
   /** Remaining strength. */
   left: number;
   kills: number;
-  /** Fatigue code; see `killsBeforeFatigue` and `fatigueOf`. */
+  /** 1000 times the number of kills before the group begins to tire, plus its fatigue in percent. */
   cz: number;
 }
 
@@ -41,7 +41,7 @@ export interface Fighter extends Standing, Condition {
   /** Uid of the player; 0 for guards and NPC armies. */
   player: number;
   frame: number;
-  /** The player's post in a city and his officer rank. */
+  /** The player's office in a city, as the id of the post, and his officer rank. */
   title?: [post: number, rank: number, ...unknown[]] | null;
   /** Strength when the group arrived. */
   power: number;
@@ -52,7 +52,9 @@ export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player
   title?: Fighter['title'];
   /** Fatigue in percent from fights for other cities. */
   tired?: number;
-  /** Condition from an earlier stay in this war. */
+  /**
+   * Strength, kills and fatigue of a group that was called back from this war earlier, or was in it before a restart.
+   */
   worn?: Condition;
 };
 
@@ -146,7 +148,7 @@ export class Lines {
   }
 
   /**
-   * Takes all groups off the battlefield, and posts the guards again. All other groups re-enter when the battle
+   * Takes all groups off the battlefield, and puts the guards back on it. All other groups re-enter when the battle
    * resumes.
    */
   withdrawAll(): void {
@@ -161,7 +163,7 @@ export class Lines {
     this.waiting.push(fighter);
   }
 
-  /** Puts waiting guards at their posts. Guards stand there even before an attack. */
+  /** Puts waiting guards on free grids. Guards stand on the battlefield even before an attack. */
   postGuards(): void {
     for (const line of BATTLE_LINES) {
       let guard: Fighter | undefined;
@@ -210,7 +212,7 @@ export class Lines {
 
   private reinforce(line: number, party: Party, grid: number): void {
     const next = this.nextWaiting(line, party);
-    // Guards enter only at their posts.
+    // Guards do not walk onto a line like other groups: `postGuards` places them.
     const mayGo = next && (next.type || party === Party.ATTACK);
     if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
   }

@@ -178,7 +178,10 @@ export function promote(context: Context): void {
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
-/** Missions for the next rank that count the time in office and the posts won. All other missions count deeds. */
+/**
+ * Kinds of missions for the next rank: the player's time in office, and the number of posts that he has won. For all
+ * other kinds `deedCountsOf` returns the progress.
+ */
 const TIME_IN_OFFICE = 131;
 const POSTS_WON = 136;
 
@@ -226,7 +229,10 @@ onLogin((context) => {
 });
 afterEachAnswer(sendProgress);
 
-/** Some ranks have a pack that is sold once. An order stays valid if the player is promoted before he pays for it. */
+/**
+ * Product type of the gift packs that belong to some ranks. Each pack is sold once. An order stays valid if the player
+ * is promoted before he pays for it.
+ */
 const RANK_PACKS = 6;
 onSale(RANK_PACKS, (context, product) => {
   const rank = [...table('CITYOFFICERLEVEL').values()].find(({ rechargeid }) => rechargeid === product.id);
@@ -415,8 +421,8 @@ everySecond(function* (server) {
   const seats = seatsOf(server);
   if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
-    // After a stop of several days, only the favours of the first missed day matter for pay, because no term lasts
-    // beyond that day.
+    // If the server was stopped for several days, only the favoured cities of the first missed day matter for the pay:
+    // no officer's term lasts beyond that day.
     if (seats.day && seats.day + 1 < gameDay(now)) drawFavours(server, seats.day + 1);
     drawFavours(server, gameDay(now));
   }

@@ -23,7 +23,7 @@ import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-// Posts in cities: who holds them, and what they pay.
+// Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
@@ -135,7 +135,7 @@ export const guardTeam = (key: string, team: number) => ({
 /** Identifies a guard by team and place, since guards have no hero uid. */
 export const guardKey = (team: number, place: number): number => 10 * (team + 1) + place;
 
-// Records of posts for the clients
+// Messages that describe posts (offices in cities) and their holders to clients
 
 const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
 
@@ -234,7 +234,7 @@ function sendSeat(server: GameServer, key: string): void {
   server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
 }
 
-// Pay for posts
+// Pay for holding a post
 
 /** The holder's pay per minute under the current conditions. */
 function payOf(server: GameServer, key: string, holder: Player): string {
@@ -266,7 +266,7 @@ export function settlePay(server: GameServer, key: string, now: number): void {
   seat.pay = payOf(server, key, holder);
 }
 
-/** Starts a new rate of pay if any of its conditions has changed. */
+/** If the holder's pay per minute has changed, credits what he has earned so far and applies the new rate. */
 export function renewPay(server: GameServer, key: string, now = server.now): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
@@ -298,7 +298,7 @@ export function seatMessage(server: GameServer, key: string, withTeams = false) 
   return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, key, withTeams) };
 }
 
-// Taking and leaving posts
+// How players take and leave posts (offices in cities)
 
 export function takeSeat(server: GameServer, key: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);

@@ -277,8 +277,8 @@ onCity({
       return;
     }
     const winner = won ? attackers : defenders;
-    // Victories over weak opponents count too: friends could fake any resistance, but the protection of the city makes
-    // them wait for hours before the next war.
+    // Victories over weak opponents count too, since friends could fake any resistance. They cannot win again and
+    // again: the conquered city is protected for hours.
     if (winner) countLevelMission(server, winner, VICTORIES_MISSION);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);

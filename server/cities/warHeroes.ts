@@ -16,7 +16,9 @@ interface Feats {
  */
 export const warHeroOf = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
 
-/** Start of the running event; undefined if there is none. */
+/**
+ * Start of the running event that ranks players by defeated soldiers, in server seconds; undefined if there is none.
+ */
 export const warHeroesSince = (server: GameServer): number | undefined =>
   runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_CITY_WAR_RANK)?.start;
 

@@ -107,7 +107,7 @@ it('computer players attack a player who is away; he gets reports, a chance for 
   expect(own.defeats).toBeGreaterThan(0);
   expect(own.beatenBy).toBeGreaterThan(0);
   expect(placeOf(server, 1, player.uid)).toBeGreaterThan(10);
-  // The player who beat him is offered only if his place is better and in reach.
+  // The opponent who has beaten the player is offered for revenge only if his place is better and in reach.
   const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 1]);
   const highest = bestOfferedPlace(placeOf(server, 1, player.uid), places.length);

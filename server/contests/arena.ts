@@ -180,7 +180,7 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
   return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, server.playerByUid(uid)!, i + 1)) };
 });
 
-// Battles
+// Battles and the places that they change
 
 /** Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. */
 function recordBestPlace(player: Player, place: number, wasUnranked: boolean): number {
@@ -201,13 +201,13 @@ function recordBestPlace(player: Player, place: number, wasUnranked: boolean): n
 const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
 
 /**
- * Returns the player's place. It may be a new best one without a battle, because others left the ladder: he gets the
- * gold for that.
+ * Returns the player's place. If players above him have left the ladder, the place may be his best one so far: he then
+ * gets the gold for the places gained.
  */
 function updatePlace(context: Context): number {
   const { server, player } = context;
   const { stage, best } = climberOf(player);
-  // The player had a place but may have been pushed off the end of a full ladder: he gets the last place.
+  // A player who had a place may have been pushed off the end of a full ladder. He gets the last place.
   if (best) restorePlace(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
   const gold = recordBestPlace(player, place, false);
@@ -379,7 +379,7 @@ on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
   ),
 }));
 
-// Computer players
+// Places and attacks of computer players
 
 everySecond(placeComputerPlayers);
 

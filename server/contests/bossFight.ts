@@ -142,7 +142,7 @@ export const watch = (player: Player): void => void watching.add(player);
 export const watchers = (server: GameServer) =>
   [...server.everyone].filter(({ player }) => player && watching.has(player));
 
-// Attacks
+// Health of the boss, and attacks on it
 
 /** Mean power of computer players, or the power of the strongest online player in a world without them. */
 export function typicalPower(server: GameServer, isCounted?: (lord: Player) => boolean): number {
@@ -177,7 +177,8 @@ function startFight(server: GameServer, run: Run): void {
 }
 
 /**
- * The health with which the boss falls shortly before the end, also if players do as much damage as in the last fight.
+ * Health of a new boss. The boss should fall shortly before the end of the fight, whether only computer players attack
+ * or players do as much damage as in the last fight.
  */
 function healthFor(server: GameServer, run: Run): number {
   const { id, param } = run.define;

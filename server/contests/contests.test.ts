@@ -160,7 +160,7 @@ it('a match of three teams brings points, missions and the rewards of the season
     heroStr: swapped,
   });
   expect([winValid, addScore > 0]).toEqual([[1, 1, 1], true]);
-  // The order of the teams was for this match only.
+  // The order in which the player sent his teams was for this match only. His saved order is unchanged.
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({
     embattle: heroStr,
     challengeTimes: 1,

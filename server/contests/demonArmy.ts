@@ -48,7 +48,8 @@ const COMPUTER_PLAYER_ATTACKS = 0.35;
 /** Damage of a computer player in one battle, as a share of its power. */
 const COMPUTER_PLAYER_DAMAGE = { least: 0.25, most: 0.75 } as const;
 /**
- * Share of the computer players' daily damage that defeats the army. It falls in the evening if they fight as usual.
+ * Health that the army has because of the computer players, as a share of the damage that they do in a day. If they
+ * fight as usual, the army falls in the evening.
  */
 const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 /** Number of usual battles that defeat the army in a world without computer players. */
@@ -96,8 +97,8 @@ function healthFor(
   const usualPower = power
     ? power * battles * SHARE_FOR_COMPUTER_PLAYERS
     : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  // Add the players' best day of the last week. They do more damage to some armies than to others, and the army must
-  // still be there for players who come late.
+  // Add the damage of the players' best day in the last week. The best day counts, because players do more damage to
+  // some armies than to others, and the army must not fall before the last players come.
   const pastDays = byPlayers.slice(1);
   const factor = pastDays.length < WEEKDAYS ? FIRST_WEEK_FACTOR : 1;
   return Math.round(usualPower * meanDamage + factor * Math.max(0, ...pastDays));
@@ -130,7 +131,7 @@ const fighterOf = ofPeriod<Fighter>(
   },
 );
 
-/** State before the first army. */
+/** State of a world before its first army. */
 const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
 
 /** Today's army, read-only. The first call of a day creates it. */
@@ -150,7 +151,7 @@ function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
 
 sellOnlyIf(TYPE, (context) => {
   const { hurt, life } = currentInvasion(context.server);
-  // The player's team may have to rest until the day ends: he could not use the attempt.
+  // After a battle the player's team must rest. If it rests until the day ends, he could not use a bought attempt.
   need(hurt < life && fighterOf(context).nextAt < nextDay(context.now), Text.IS_OVER);
 });
 
@@ -177,7 +178,7 @@ addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
   addDamage({ server, player: computerPlayer }, Math.round(share * attributesOf(computerPlayer)[POWER]), now);
 });
 
-// Battles
+// Battles against the army
 
 /**
  * Multiplies the attributes of the army's units by `UNIT_FACTORS` and by the percentages of `traits`, as in "atk:120,def:80".
@@ -238,7 +239,7 @@ onBattle(TYPE, {
   },
 });
 
-// Requests
+// State, ranking and rewards for clients
 
 function info(server: GameServer, player: Player) {
   const { hurt, life } = currentInvasion(server);

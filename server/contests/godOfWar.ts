@@ -127,7 +127,7 @@ function fighterOf(player: Player, server: GameServer): Fighter {
   return ofDay(place);
 }
 
-// Teams
+// The three teams of a player
 
 /** Distributes the strongest heroes evenly over three teams. Returns null if the player has too few heroes. */
 function strongestTeams(player: Player): number[][] | null {
@@ -224,7 +224,7 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
   return {};
 });
 
-// Matches
+// Finding an opponent and fighting the match
 
 /** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context): Player {
@@ -375,7 +375,7 @@ on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
   return { rewardStr: mission.rewards, map: claimedText(fighter) };
 });
 
-// Computer players
+// Matches of computer players
 
 addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
   if (!mayEnter(computerPlayer) || Object.keys(heroesOf(computerPlayer)).length < TEAMS * MAX_TEAM_HEROES) return;

@@ -80,8 +80,8 @@ function removeLastComputerPlayer(places: number[]): void {
 }
 
 /**
- * Adds a player at the end of a ladder. On a full ladder he replaces a computer player; a computer player is not added
- * there.
+ * Adds a player at the end of a ladder. If the ladder is full, a player replaces the last computer player, and a
+ * computer player is not added.
  */
 function addAtEnd(places: number[], uid: number): void {
   if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) removeLastComputerPlayer(places);

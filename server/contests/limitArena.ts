@@ -52,7 +52,10 @@ const WHOLE_RANKING = 1;
 const LEADERS = 2;
 const ATTACK_POINTS = 20;
 const DEFENCE_POINTS = 10;
-/** Log entries per ring. The battle of each can be watched again. */
+/**
+ * Log entries per ring. Each entry needs a saved battle for its replay, so there are no more entries than saved
+ * battles.
+ */
 const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 /** Damage that a holder loses for each point of fatigue, in ten-thousandths. */
 const DAMAGE_LOSS = 100;
@@ -136,7 +139,7 @@ function contenderOf(player: Player, server: GameServer) {
   return state;
 }
 
-// Records
+// Records of teams and rankings for clients
 
 const teamRecord = (
   player: Player,
@@ -256,7 +259,7 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
   };
 });
 
-// Team orders
+// Orders that players give to their teams
 
 const isFor = (player: Player, { plan }: Contest) => meetsCondition(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
 
@@ -359,7 +362,7 @@ on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
   return { awardId, selfAwards: contender.claimed };
 });
 
-// Battles
+// Battles for the rings
 
 function addPoints(server: GameServer, uid: number, points: number): void {
   const contest = contestOf(server);
@@ -405,8 +408,8 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
   isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING_SHARE * strengthOf(server, holder);
 
 /**
- * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. `isEasy` is a victory that
- * did not tire him.
+ * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. `isEasy` marks the victory of
+ * a holder whom the attack did not tire.
  */
 function victoryShare(
   server: GameServer,

@@ -202,7 +202,7 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { ser
   };
 });
 
-// Battles
+// Opponents and battles
 
 /** Refuses a team with heroes that the temple does not admit. */
 const needAdmitted = (player: Player, team: string, temple: number): void =>
@@ -307,8 +307,8 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
     battTime: Math.floor(server.now * 1000),
     reportId: keepBattle(server, setup),
   };
-  // A player who had no place counts as coming from one place below the last. Only the report says so; `addRank` tells
-  // the result window that he had none.
+  // In his battle report, a player who had no place counts as coming from one place below the last. The reply is
+  // different: its `addRank` is negative, so that the result window knows that he had no place.
   const placesGained = (placeBefore || ranking(server, temple).length + 1) - placeNow();
   addReport(player, { ...report, ...rivalFields(rival), challengeValid: 'true', rankChange: placesGained }, temple);
   if (!isComputerPlayer(rival.uid)) {

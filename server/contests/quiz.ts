@@ -43,8 +43,8 @@ interface Contestant {
   place: number;
   pos: string;
   /**
-   * Quadrant in which the contestant stands, from 1 to 4. It is his answer, also to the next question if he does not
-   * move.
+   * Quadrant in which the contestant stands, from 1 to 4. The quadrant is his answer. If he does not move, it is also
+   * his answer to the next question.
    */
   quadrant: number;
   points: number;
@@ -79,8 +79,8 @@ const scoresOf = ({ world }: GameServer) => world.slice('quiz', noScores);
 const COLUMNS = 3;
 
 /**
- * Position of a contestant within a quadrant, as "x,y". No two share one, so that names can be read, and the area under
- * the ranking stays free.
+ * Position of a contestant within a quadrant, as "x,y". Each `place` has its own position, so that names do not cover
+ * each other. The area under the ranking stays free.
  */
 function spotIn(quadrant: number, place: number): string {
   const isComputerPlayerPlace = place < COMPUTER_PLAYERS;
@@ -129,7 +129,7 @@ function pushToContestants<N extends RequestName>(server: GameServer, round: Rou
     if (connection.player && round.contestants.get(connection.player.uid)?.isHere) connection.push(name, body);
 }
 
-/** Contestants with points, best first. Players who only look in have none and get no place. */
+/** Contestants with points, best first. Contestants without points get no place. */
 function ranking({ contestants }: Round): Contestant[] {
   return [...contestants.values()]
     .filter(({ points }) => points)

@@ -4,8 +4,8 @@ import { isComputerPlayer } from '../core/uids';
 export type Victories = Record<string, number>;
 
 /**
- * Number of victories over the same player that bring all points if his strength is 1. With strength 0.5 it is half as
- * many.
+ * Number of victories over the same player that bring all points if the `strength` in `victoryWorth` is 1. With a
+ * strength of 0.5, half as many victories bring all points.
  */
 const FULL_VICTORIES = 6;
 

@@ -24,7 +24,7 @@ import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 import { worldOf } from '../testing/worldOf';
 
-/** A Friday evening. */
+/** A Friday evening, in server seconds. */
 const EVENING = 20_000 * DAY + 20 * 3600;
 const BETWEEN_ATTACKS = 30;
 const SATURDAY = 20_834 * DAY + 19 * 3600;
@@ -86,7 +86,7 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   weak('RevivePlayer', { type: 1 });
   expect(attributesOf(players[1])[GOLD]).toBe(995);
 
-  // Computer players attack like players.
+  // Computer players attack the boss too.
   players.push(new Player({ uid: FIRST_COMPUTER_PLAYER, account: 'l', created: 0, slices: {} }, () => {}));
   attributesOf(players[2])[LEVEL] = 30;
   Object.assign(server, { lords: 1 });

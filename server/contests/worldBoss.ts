@@ -62,7 +62,7 @@ on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({
   rankReward: rankRecords(server, player),
 }));
 
-// Attacks
+// Attacks, revivals and attack bonuses
 
 function attack({ server, player, now }: Context) {
   const fight = fightOf(server);
@@ -122,7 +122,7 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   return { num: state.buffs };
 });
 
-// Rewards
+// Rewards for damage, and boxes
 
 on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
@@ -147,9 +147,11 @@ on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
   return record;
 });
 
-// First day of the server
+// The box that each player can open on the first day of the server
 
-/** Whether the server opened today and its first boss does not appear soon. */
+/**
+ * Whether players can open the box of the first day: the server opened today, and its first boss does not appear soon.
+ */
 function isFirstDay({ openedAt, now }: GameServer): boolean {
   const hour = Number(row('EVENT', BOSS_EVENT)!.openTime.split(' ')[2]);
   const end = midnight(openedAt) + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);

@@ -21,15 +21,15 @@ const SESSION_OVER_TEXT = 96;
 export const PLAYS_ELSEWHERE_TEXT = 1106147;
 const UNREADABLE_TEXT = 3;
 /**
- * Bytes of requests and replies that one connection may keep in the server's memory. A page that requests everything at
- * once needs a quarter of that.
+ * Most bytes of requests and replies that one connection may keep in the server's memory. A client that requests all
+ * its data at once needs a quarter of that.
  */
 const MAX_BUFFERED_BYTES = 1024 * 1024;
-/** Bytes of waiting requests. These bytes also count towards `MAX_BUFFERED_BYTES`. */
+/** Most bytes of a connection's waiting requests. These bytes also count towards `MAX_BUFFERED_BYTES`. */
 const MAX_REQUEST_BYTES = 128 * 1024;
 /** Bytes of memory that a waiting request takes beside its content. */
 const BYTES_PER_REQUEST = 200;
-/** Bytes. A longer request counts as several towards the request limit. */
+/** Bytes that count as one more request towards the request limit, so that a long request counts as several. */
 const USUAL_REQUEST_BYTES = 4096;
 
 const TOKEN = /^[0-9a-f]{36}$/;
@@ -51,7 +51,8 @@ export class Connection {
   private bytesHandled = 0;
   private answering = Promise.resolve();
   /**
-   * Whether the login has repeated earlier replies, and no later request shows yet that the client has received them.
+   * Whether earlier replies were sent again at the login, and no request since then shows that the client has received
+   * them.
    */
   private hasRepeatedReplies = false;
   /**
@@ -88,7 +89,8 @@ export class Connection {
   }
 
   /**
-   * Counts a message towards the request limit. Closes the connection of a client that sends more than any page does.
+   * Counts a message towards the request limit. Closes the connection of a client that sends more than the game's own
+   * client ever does.
    */
   private countMessage(length = 0): boolean {
     this.bytesHandled = this.netSocket.bytesRead;
@@ -153,8 +155,8 @@ export class Connection {
   }
 
   /**
-   * Closes the connection of a client that requests more than any page does. Its waiting requests are dropped, since
-   * they would occupy the server for minutes.
+   * Closes the connection of a client that requests more than the game's own client ever does. Its waiting requests are
+   * dropped, since they would occupy the server for minutes.
    */
   closeForAbuse(): void {
     this.dropWaitingRequests();
@@ -282,13 +284,14 @@ export class Connection {
     // response to a push.
     const isArriving = !this.player;
     if (name === LOGIN) this.player = context.player;
-    // Changes caused by this request are pushed with its reply. Other changes can wait for the reply to the client's
-    // last request.
+    // Changes caused by this request are pushed with its reply. All other changes can wait until the client's last
+    // waiting request is answered.
     this.mustPushChanges = !ownChanges && name !== LOGIN && !context.guideStep;
     if (!this.mustPushChanges) sendAfterAnswer(context);
     if (ownChanges)
       keepReply(this.token, sequence, this.server.now, [...ownChanges, ...context.before, ...context.after]);
-    // After a login these pushes are left out, since the client requests all data itself.
+    // `sendAfterAnswer` may have added pushes to `context.before`. After a login they are left out, since the client
+    // requests all data itself.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {

@@ -41,7 +41,10 @@ export class Context {
     onRollback(() => this.before.pop());
   }
 
-  /** Pushes a message after the reply, for records that the client changes itself when it handles the reply. */
+  /**
+   * Pushes a message after the reply. Used for records that the client also changes itself when it handles the reply:
+   * the pushed state must be the last one.
+   */
   pushAfter<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.after.push({ name, body });
     onRollback(() => this.after.pop());

@@ -60,7 +60,7 @@ const MAX_MESSAGE_BYTES = 64 * 1024;
  * Connections that may wait to be accepted. If more clients connect, their next attempt follows only after a second.
  */
 const MAX_WAITING_CONNECTIONS = 4096;
-/** Fragments in which one message may arrive. */
+/** Most fragments in which one WebSocket message may arrive. */
 const MAX_FRAGMENTS = 200;
 /** Bytes that all connections together may keep in the server's memory. */
 const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
@@ -87,10 +87,13 @@ export class GameServer {
   /** When this process started, in server seconds. */
   readonly startedAt: number;
 
-  /** Whether money buys colour gold, which then pays for everything else that is sold. */
+  /** Whether players pay money only for colour gold, a currency that buys all other products. */
   colorGold = false;
 
-  /** Channels whose rules are available here. Players from other channels play by the rules of the first one. */
+  /**
+   * Ids of the distribution channels whose rules apply on this server. Players from all other channels play by the
+   * rules of the first one in this list.
+   */
   editions: readonly number[] = [];
 
   /** Server seconds at which the next period ends, such as a day, a week or a season. */
@@ -122,7 +125,8 @@ export class GameServer {
     // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
     this.store = store;
-    // A server for developers does not limit the time of a player's requests: one of them may simulate whole days.
+    // A server for developers does not limit the time of a player's requests: a developer's request may simulate whole
+    // days.
     this.turns = new Turns(limits.enforced && !forDevelopers);
     this.guests = new Guests(limits.enforced);
     pages.on('connection', (line) => {
@@ -274,7 +278,10 @@ export class GameServer {
     return this.machineTime() + this.clockOffset;
   }
 
-  /** The current season with three other servers, or the last one. Null before the first. */
+  /**
+   * The current season, in which this server competes with three others; between two seasons the last one. Null before
+   * the first season.
+   */
   get season(): Season | null {
     return seasonAt(this);
   }
@@ -297,7 +304,8 @@ export class GameServer {
     const isBack = store.isInSession(account, session);
     need(isBack || (limits.allow('login', address) && this.mayTryPassword(address, account)), TOO_MANY_TRIES_TEXT);
     const isNew = !store.accountOf(account);
-    // The login form for existing accounts sets `isKnown`. Pages that were loaded before an update use `otherParam`.
+    // The login form for existing accounts sets `isKnown`. Clients that were loaded before an update of the game set
+    // `otherParam` instead.
     const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
     need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
     const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now), hashed);
@@ -322,7 +330,7 @@ export class GameServer {
 
   /**
    * Hashes the password before `login`, while other requests are answered. Returns undefined if `login` will refuse
-   * anyway, and without limits, since tests move the clock faster than a password is hashed.
+   * anyway, or if limits are switched off: tests then move the clock faster than a password is hashed.
    */
   async hashFor(connection: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
     const account = passport.trim();

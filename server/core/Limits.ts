@@ -1,5 +1,5 @@
 interface Rate {
-  /** Number of events that are allowed at once after a pause. */
+  /** Number of events, such as requests or logins, that are allowed at once after a pause. */
   most: number;
   /** Number of further events that are allowed with each second. */
   perSecond: number;

@@ -5,7 +5,7 @@ import { AddressQueue } from './AddressQueue';
 const MAX_COST_MS = 1000;
 /** Milliseconds of used time that are forgiven for each second in which the server is idle. */
 const FORGIVEN_MS_PER_SECOND = 100;
-/** Milliseconds. Requests of players who have used less server time go before new logins. */
+/** Milliseconds of server time. Requests of players who have used less than that are answered before new logins. */
 const LOW_COST_MS = 200;
 /**
  * Milliseconds that all clients of one address may use together, such as a school whose players return at once. Beyond
@@ -13,13 +13,13 @@ const LOW_COST_MS = 200;
  */
 const MAX_ADDRESS_COST_MS = 5000;
 /**
- * Milliseconds since the last login after which a waiting login goes before all requests. Otherwise a few players who
- * never pause would keep everybody else out.
+ * If no login was answered for this many milliseconds, a waiting login is answered before all requests. Otherwise a few
+ * players who send requests without a pause would keep everybody else out.
  */
 const MAX_MS_BETWEEN_LOGINS = 400;
 /**
- * Milliseconds since the last task of `runLast` after which the next one goes before all requests. Otherwise players
- * who never pause would delay all pushes.
+ * If no task of `runLast`, such as a push of changes, has run for this many milliseconds, the next one runs before all
+ * requests. Otherwise players who send requests without a pause would delay all pushes.
  */
 const MAX_MS_BETWEEN_PUSHES = 100;
 /**
@@ -27,7 +27,7 @@ const MAX_MS_BETWEEN_PUSHES = 100;
  * would wait until the others pause.
  */
 const LONGEST_WAITING_SHARE = 15;
-/** Milliseconds of answering after which the server reads new messages. */
+/** Milliseconds for which the server answers requests before it reads new messages. */
 const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
 const PAUSE_MS = 50;
@@ -36,7 +36,7 @@ const PAUSE_MS = 50;
 type Payer = string | number;
 interface Waiting {
   payer: Payer;
-  /** Key for the time that all clients of this address use together. */
+  /** Key in `costs` for the server time that all clients of this address use together. */
   crowd: Payer;
   /**
    * Answers the request. Returns the payer who is charged for the time, since a login turns an address into a player.
@@ -58,7 +58,10 @@ export class Turns {
   private readonly waiting = new Set<Waiting>();
   private readonly logins = new AddressQueue<Waiting>();
   private readonly lastTasks = new Set<Waiting>();
-  /** Used time by payer; the one served last is at the end. `at` is a value of `idleClock`, see `costOf`. */
+  /**
+   * `cost`: milliseconds of server time that the payer has used. `at`: value of `idleClock` when `cost` was computed,
+   * see `costOf`. The payer who was served last is at the end of the map.
+   */
   private readonly costs = new Map<Payer, { cost: number; at: number }>();
   private isRoundScheduled = false;
   private hasNewConnections = false;
@@ -122,8 +125,8 @@ export class Turns {
       if (next === lastTask) this.lastTaskAt = start;
       for (const all of [this.waiting, this.logins, this.lastTasks]) all.delete(next);
       this.serve(next);
-      // `longestGoesAt` changes only when that time has passed: a short reply must not end the pause that a long one
-      // has caused.
+      // Keep `longestGoesAt` while it is in the future: a short reply must not end the pause that a long one has
+      // caused.
       if (next === longest && start >= this.longestGoesAt)
         this.longestGoesAt = start + LONGEST_WAITING_SHARE * (performance.now() - start);
       if (isAddress(next.payer)) {

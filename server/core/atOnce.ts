@@ -42,7 +42,7 @@ export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: 
     current = outer;
   }
   if (outer) addToOuter(outer, started);
-  // The change has succeeded. An error in one of these functions no longer rolls it back.
+  // The change has succeeded. An error in a function of `afterSuccess` no longer rolls it back.
   else for (const act of started.afterwards) act();
   return result;
 }

@@ -19,7 +19,7 @@ import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
 
-/** Id of attempts of which three are free each day. */
+/** Id in `PURCHASE` of attempts of which three are free each day. */
 const ATTEMPTS = 110;
 
 afterEach(() => void (GameConfig.serverZone = 0));

@@ -127,8 +127,8 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
 }
 
 /**
- * Requests whose replies are pushed after a login without being requested. Today's clients request the first three
- * themselves; pages that were loaded before an update wait for the pushes.
+ * Requests whose replies the server pushes after a login. Today's clients request the first three themselves; clients
+ * that were loaded before an update of the game wait for the pushes.
  */
 const PUSHED_AT_LOGIN: RequestName[] = [
   'ProtoPlayer_PlayerSyncLocalAttrReq',

@@ -11,7 +11,7 @@ export interface Secret {
 }
 
 const FULL_COST = 16_384;
-/** The cost for new accounts, and for old ones whose salt contains no cost. */
+/** Cost of the password hash for new accounts, and for old ones whose salt contains no cost. */
 const FIRST_COST = 1024;
 const HASH_BYTES = 32;
 

@@ -15,7 +15,7 @@ export interface Season {
 
 interface Rival {
   name: string;
-  /** Strength of the server's players, as a factor of the strength of this server's players. */
+  /** Strength of the server's players compared with those of this server: 1 means equally strong. */
   strength: number;
 }
 

@@ -51,9 +51,9 @@ export function passSecond(server: GameServer): void {
   runSteps(secondSteps(server));
 }
 
-/** Milliseconds that the work of the world may take at once, so that players need not wait for replies. */
+/** Milliseconds for which long work may run without a break, so that players need not wait for replies. */
 const STEP_MS = 6;
-/** How many times the work of the world waits `STEP_MS` milliseconds for players who keep the server busy. */
+/** How many times long work waits `STEP_MS` milliseconds for players who keep the server busy. */
 const MAX_WAITS = 50;
 
 async function waitForPlayers(): Promise<void> {

@@ -307,7 +307,8 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], car
     await comeAgain(line, name);
     const { before, since } = onlineToday(new Context(server, player));
     expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
-    // Reward cards that the player could not turn over are turned for him. After a reconnect his page still shows them.
+    // Reward cards that the player can still turn over. At a new login the server turns over the free ones for him.
+    // After a restored connection the cards stay, since his client still shows them.
     expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(cards);
     // The old connection closes after the new one has opened.
     line.socket.terminate();

@@ -23,7 +23,7 @@ export function startSettings(env: Environment) {
     throw new StartError(`EDITIONS must be a list of channel numbers such as 101,111; "${wrong}" is not a number.`);
   return {
     port: number('PORT', 8081, 0, 65_535, 'a number'),
-    /** The port on which pages look for the server. */
+    /** The port on which clients look for the server. */
     gamePort: number('GAME_PORT', 8081, 1, 65_535, 'a number'),
     lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_COMPUTER_PLAYER, 'the number of computer players,'),
     zone: number('ZONE', 0, -12, 14, 'your time zone in hours east of UTC, such as 2, -5 or 5.5,', 0.25),

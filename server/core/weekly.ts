@@ -9,7 +9,7 @@ export function weekStart(now: number): number {
   return startOfGameDay(day + 1 - weekdayOf(day));
 }
 
-/** The number of the weekly season of the contests. The first week of the world has number 1. */
+/** Number of the current week, which is one season of the weekly contests. The first week of the world has number 1. */
 export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'openedAt'>): number =>
   Math.round((weekStart(now) - weekStart(openedAt)) / WEEK) + 1;
 

@@ -99,8 +99,8 @@ export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? 
 const CROWNED_TEXT = 601751;
 
 /**
- * Makes the leader of the ruling legion king: of the legion that has won the last war for the throne or, before the
- * first war, of the strongest one. Returns whether there is a new king.
+ * Makes the leader of the ruling legion king, and returns whether there is a new king. The winner of the last war for
+ * the throne rules. Before the first war, the strongest legion rules.
  */
 export function crownKing(server: GameServer, winner = 0): boolean {
   if (nextFounders(server).length) return false;

@@ -207,8 +207,9 @@ const graceRecords = (server: GameServer, uids: readonly number[]) =>
   JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, graceRecord(server, uid, graceOf(server, uid))])));
 
 /**
- * Uids of the players whom the client has to know: the player himself, and all who hold a post, have written to the
- * king or have received a favour. Most others have only paid their respect.
+ * Uids of the players whose records the client receives: the player himself, and all who hold a post, have written to
+ * the king or have received a favour. Players who have only paid their respect are left out, because there can be very
+ * many.
  */
 function uidsKnownTo({ uid: own }: Player, server: GameServer): number[] {
   const { posts: held, graces } = readCourt(server);
@@ -342,7 +343,10 @@ function powerReply({ server, player }: Context, item = 0) {
   };
 }
 
-/** What the reply with the powers depends on: whether they are in force, and the levels of the holders of the posts. */
+/**
+ * A text that changes whenever the reply with the powers changes: whether the powers are in force, and the power level
+ * of each post's holder.
+ */
 function powersInForce({ server }: Context): string {
   const { isActive, posts: held } = readCourt(server);
   const levels = Object.entries(held).map(([id, { uid }]) => uid && levelOf(server.playerByUid(uid), Number(id)));

@@ -61,7 +61,8 @@ it('lets the king prepare and open the treasure, and removes the chests that are
     treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],
   });
 
-  // The treasure needs forty minutes before the end of the week, to be announced and gathered.
+  // The treasure can be opened until forty minutes before the end of the week. It needs this time to be announced and
+  // gathered.
   clock.now = weekStart(clock.now) + WEEK - 2399;
   expect([ask(ANNA, 'RefreshTreasureQuality'), ask(ANNA, 'OpenFactionKingTreasure')]).toEqual([refused, refused]);
   clock.now -= 2;

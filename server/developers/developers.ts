@@ -69,7 +69,10 @@ on('ProtoPlayer_PlayerCloneReq', (_request, context) => {
   return { passport: context.server.copyPlayer(context.player) };
 });
 
-/** Pushes the account name in the message that also reports the account of a copy, since the client shows that one. */
+/**
+ * Returns the account name of a player. The client's panel shows only account names from `ProtoPlayer_PlayerCloneReq`,
+ * so the name is pushed in that message.
+ */
 on('ProtoPlayer_PlayerGetPassportReq', ({ playerUid }, context) => {
   needDevelopers(context);
   const player = context.server.playerByUid(Number(playerUid));
@@ -181,7 +184,9 @@ on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, cont
 const threeStarsUpTo = (ids: Iterable<number>, last: number) =>
   Object.fromEntries([...ids].filter((id) => id <= last).map((id) => [id, 3]));
 
-/** By the number of a mode in the developers' panel: sets the player's progress in that mode to a stage. */
+/**
+ * Functions that set the player's progress in a mode to a stage, by the number of the mode in the developers' panel.
+ */
 const STAGE_SETTERS: Record<number, (player: Player, stage: number, now: number) => void> = {
   901: (player, stage) =>
     void (heroTrials(player).stars = threeStarsUpTo(

@@ -104,7 +104,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // Sends the remaining number of marches one second after the march itself: clients then show the march's
+    // One second after the march itself, sends how many marches the orders still allow: clients then show the march's
     // destination, so they must know the march already.
     if (run.until) changeGroup(server, player, group, {});
     run.until = 0;

@@ -56,7 +56,7 @@ const CART_SPEED = 12;
 /** Factor of a cart's reward after each raid. */
 const REWARD_AFTER_RAID = 0.9;
 const KEPT_LINES = 50;
-/** Id of the notice across the map that a cart has been robbed. */
+/** Id in `NOTICE` of the message that a cart was robbed. All players who have the treasure map open receive it. */
 const ROBBED_NOTICE = 3001;
 /** Most carts of computer players at once, and the chance per second that one more sets out. */
 const MOST_COMPUTER_CARTS = 15;

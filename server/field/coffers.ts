@@ -8,8 +8,8 @@ import { randomCell, TREASURE } from './land';
 import { holderOf, sendSite, sendToWatchers } from './marches';
 import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
 
-// Coffers are boxes on the treasure map, from a fixed hour until midnight. Each can be opened by a limited number of
-// players, once by each.
+// Coffers are treasure boxes that stand on the treasure map from a fixed hour until midnight. A limited number of
+// players can open each coffer, every player only once.
 
 const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 

@@ -10,7 +10,7 @@ import { pay, parseRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { setting } from '../core/tables';
 
-// Packs whose contents the player chooses
+// Gift packs whose contents the player chooses
 
 onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
   show: (_context, run, deeds) => ({

@@ -7,7 +7,7 @@ import { goalsOn } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { isPlace, siteAt } from './sites';
 
-/** Largest distance from home, in cells, of the first places that are tried. */
+/** Largest distance from home, in cells, at which `hidingPlace` looks for a free cell first. */
 const SEARCH_AREA = { columns: 12, rows: 44 };
 /** After this many tries the search area begins to grow, until it covers the whole map. */
 const TRIES_NEARBY = 50;

@@ -159,8 +159,8 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   const left = owedTo({ player: players[3] })['Points of the King War'];
   expect([left.includes(taken), left.includes(next)], 'unclaimed rewards come by mail').toEqual([false, true]);
 
-  // Legion 2 does not fight on the second evening. Its player still gets a share of the prize, even if he opens the
-  // scores.
+  // Legion 2 scores no points on the second evening, but its player still gets a prize for his points of the first
+  // evening. Requesting the scores adds an entry with 0 points for him, which must not replace those points.
   jump(first + DAY);
   send(2, AREAS[1]);
   ask(2, 'ScoreInfo');

@@ -55,7 +55,7 @@ import { numberSetting, row } from '../core/tables';
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET_TEXT = 800298;
 const FOUGHT_FOR_OTHERS_TEXT = 800301;
-/** `noticeType` of the ticker. */
+/** `noticeType` of the events that clients show in the ticker of the king war. */
 const TICKER_NOTICES = 4;
 
 /**
@@ -97,7 +97,7 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** Clients rank sides with equal points in the order of this list. */
+/** Clients rank sides with equal points in the order of `pointOfDepartureInfo`. */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
@@ -199,7 +199,7 @@ const sendHistory = (context: Context) =>
 onLogin(sendHistory);
 renewWhenChanged(sendHistory, sharedReplyOf(history));
 
-// Things on the map, and the fog
+// Monsters, chests and other targets on the map, and the fog
 
 on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordinate }, context) => {
   need(screenCoordinate);
@@ -273,7 +273,7 @@ function ownMarch(context: Context, key: string): March {
   return march;
 }
 
-/** "hero,troop": cards of the skins with which the map draws the team. */
+/** Form of `figures`: "hero,troop", the ids of the player's skin cards that decide how the map draws the team. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 interface Team {

@@ -50,7 +50,7 @@ const strikeListeners: StrikeListener[] = [];
 /** Adds a listener for strikes at legendary heroes. */
 export const onStrike = (hear: StrikeListener): void => void strikeListeners.push(hear);
 
-/** Puts the heroes of a new wave on the map, in place of those of the last wave. */
+/** Puts the heroes of a new wave on the map, in place of those of the previous wave. */
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
   const hunt = huntsOf(server)[type];
   clearWave(server, type);

@@ -99,7 +99,7 @@ interface Rules {
   comeHome: Rule;
   /** The march has finished its stay at the target, for example because its load is full. */
   finish: Rule;
-  /** Called after a fight between two marches, if the rules of the winner contain this function. */
+  /** Called after a fight between two marches. Only the winner's `beaten` is called, if his rules contain one. */
   beaten?: (server: GameServer, loser: March, winner: March) => void;
   /** Called when an enemy march reaches this one. Without this function, the two marches fight as usual. */
   caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
@@ -231,7 +231,8 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   march.goods = mergeRewards([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  // A march that is recalled early adds its gathering time to the season's work, but not a full load.
+  // For the rivalry between the servers of a season, a march that is recalled early counts its gathering time, but no
+  // full load.
   const loads = Number(now >= march.until);
   countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,

@@ -40,7 +40,8 @@ const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Number of nearest sites from which a computer player chooses one. */
 const NEAREST_SITES = 60;
 /**
- * Sites that are kept for players: this many for each of their teams on the map and each hour until the next refill.
+ * Number of sites that computer players leave to players: for each team of a player on the map, and for each hour until
+ * missing sites come back.
  */
 const RESERVED_SITES = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
 /** Computer players take plots only while their realm holds less than this share of the land. */
@@ -105,8 +106,8 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
 }
 
 addHabit(SECONDS_BETWEEN_MARCHES, (computerPlayer, { server, now, random }) => {
-  // After a stop of the server, habits also run for the missed time. Marches that would have begun more than an hour
-  // ago are left out, since they would be over by now.
+  // After a stop of the server, computer players also act for the missed time. Marches that would have begun more than
+  // an hour ago are left out, since they would be over by now.
   if (server.now - now <= HOUR && marchesWithoutGroup(server, OWN_REALM).length < MOST_TEAMS)
     sendComputerPlayer(server, computerPlayer, random, now);
 });

@@ -16,7 +16,10 @@ export interface Quarry {
   finder: number;
   finderName: string;
   legion: number;
-  /** Number of the monster in the finder's list; `MASTER` for the master of a stage. */
+  /**
+   * Number of the monster in the finder's list; `MASTER` for the strong monster that players must beat at the end of a
+   * stage.
+   */
   slot: number;
   since: number;
   name: string;
@@ -69,8 +72,8 @@ const REWARDED_OF_OTHERS = 10;
 const OF_OTHERS = 'othersHunted';
 
 /**
- * The reward for beating this monster. Empty if the player has already had all of the day's rewards for monsters of
- * others.
+ * The reward for beating this monster. Empty if another player has tracked it down and the player has already had the
+ * day's last reward for such monsters.
  */
 export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
   player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < REWARDED_OF_OTHERS ? drop : '';

@@ -36,7 +36,10 @@ interface Treasure extends Omit<Chapter, 'season' | 'king'> {
   place: string;
   searches: number;
   moves: number;
-  /** When the treasure opens at the latest, if earlier than usual. */
+  /**
+   * When the treasure opens at the latest, in server seconds. Set only by a command of developers; otherwise the usual
+   * time applies.
+   */
   limit?: number;
 }
 

@@ -17,7 +17,7 @@ const BEST_GRADE = 1;
 const prizesOf = (run: Run, chapter: number) =>
   [...rowsOf(run, 'TreasureExp').values()].filter(({ type }) => type === chapter);
 
-// Tasks and offers of the activity
+// Tasks and offers of the treasure exploration
 
 type Extra = Row<'TreasureExpTask'>;
 const TASK = 1;

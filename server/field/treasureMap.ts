@@ -398,7 +398,7 @@ export function orderMarch(context: Context, order: Order): void {
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
-  // A team on its return march has saved its potions (see `usePotionIfWeak`).
+  // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
   if (currentMarch) usePotionIfWeak(server, currentMarch);
   const isOnTheWay = movingTarget
     ? chase(server, march, movingTarget, now, changes)
@@ -544,7 +544,7 @@ on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateIn
   return { coordinateInfo, serverId: OWN_REALM };
 });
 
-// Chat lines that link to a place on a field map
+// Chat messages that link to a place on a field map
 
 const PLACE_LINE = 2;
 const HUNT_LINE = 11;

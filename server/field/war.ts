@@ -50,12 +50,13 @@ enum ThingType {
   MONSTER = 2,
   CHEST = 6,
   GRAIL = 7,
+  /** A place that gives points to the team that holds it. */
   POINT = 8,
 }
 
 const GRAIL_TIMES = Setting.WAR_GRAILS;
 const CHEST_TIMES = Setting.WAR_CHESTS;
-/** Number of things on a new map: all points, the grail, and as many monsters as are then missing. */
+/** Number of things on a new map: all places of type `POINT`, the grail, and as many monsters as are then missing. */
 const THINGS_AT_START = 24;
 /** Width and height of a fog cell, in pixels. */
 const FOG_CELL = 64;
@@ -85,12 +86,13 @@ enum WarNotice {
   GRAIL_LOST,
   CHEST,
 }
-/** Id of the notice across the map that a team has won many fights. */
+/** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
 const MANY_KILLS_NOTICE = 3002;
 const FOOD_PER_LEVEL = 500;
 const SPEED_UP = '3:40023:1';
 /**
- * Points: `second` for each second on a point, `grail` for each second with the grail, `hunt` for each monster level.
+ * Points that players earn: `second` for each second on a place of type `POINT`, `grail` for each second with the
+ * grail, `hunt` for each level of a beaten monster.
  */
 const POINTS = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
@@ -248,8 +250,8 @@ export function runWar(server: GameServer): void {
 }
 
 /**
- * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for a point or
- * the grail.
+ * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for holding a
+ * place or the grail.
  */
 function countSecond(server: GameServer, march: March): void {
   const { map, target } = march;
@@ -281,14 +283,15 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
  */
 function runThroneWar(server: GameServer): void {
   const throne = throneOf(server);
-  // The last war may be undecided because the server was stopped. It still counts, unless a season took its place.
+  // If the server was stopped during the last war for the throne, that war has no result yet and is decided now. It is
+  // skipped if a season took its place, because servers fought on those evenings instead of legions.
   const isUndecided =
     throne.groups.length > 0 &&
     !throne.ranks.length &&
     server.now >= throne.start + FINAL_STAGE * DAY &&
     contestAt(server.season, throne.start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS;
   const start = isUndecided ? throne.start : throneWar(server);
-  // In a new world the strongest legions are known only after the computer players have founded theirs.
+  // In a new world the strongest legions are known only after the computer players have founded their legions.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) groupLegions(server);
   const { stage, groups, ranks } = throneOf(server);
@@ -334,7 +337,8 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   const war = changeWar(server);
   const before = war.rounds.at(-1);
   const round = { ...evening, ranks: places.flat(), groups: places };
-  // Throne wars have their own limit: season duels must not push them out.
+  // Wars that decide the throne have a limit of their own. Otherwise the many wars between servers in a season would
+  // push them out of the list.
   const alike = war.rounds.filter((one) => decidedThrone(one) === decidedThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
   war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
@@ -443,7 +447,9 @@ function uncoverStartAreas(war: War): void {
 
 // What marches do on the war maps
 
-/** The monster, chest, grail or point on a cell. Undefined if there is none, or if it has not appeared yet. */
+/**
+ * The monster, chest, grail or place for points on a cell. Undefined if there is none, or if it has not appeared yet.
+ */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
@@ -471,7 +477,10 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
-/** What a march can still take on a cell: on a point, one unit for each second until the fighting ends; elsewhere 1. */
+/**
+ * What a march can still take on a cell: on a place of type `POINT`, one unit for each second until the fighting ends;
+ * elsewhere 1.
+ */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== ThingType.POINT) return 1;

@@ -54,7 +54,7 @@ export interface War {
   chests: number;
   /** Cells without fog, by side and row. */
   fog: Record<string, Record<string, number[]>>;
-  /** Past wars; saved with the first map only. */
+  /** Past wars on all maps; stored in the state of the first map only. */
   rounds: Round[];
   /** Cells where marches were beaten. */
   fallen: Point[];

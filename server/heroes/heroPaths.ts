@@ -53,7 +53,7 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   return { heroUid, talentSite: hero.talents ?? 0 };
 });
 
-// Unions
+// Union lines of a hero
 
 type Line = [level: number, step: number];
 

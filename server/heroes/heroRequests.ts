@@ -109,7 +109,7 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   };
 });
 
-// Levels
+// Hero levels
 
 /**
  * Uses up experience books, the smallest first, to gain the next level, or with `asManyAsPossible` as many levels as possible.
@@ -157,7 +157,7 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
   return { heroUid, lv: hero.level, exp: hero.exp };
 });
 
-// Skills
+// Skill levels
 
 const priceAt = (hero: Hero, level: number): string => cellOf(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
@@ -227,7 +227,7 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
   return { heroUid, lvMap: raiseSkills(context, hero, [...hero.skills.keys()]) };
 });
 
-// Training
+// Training and ranks
 
 function train(context: Context, hero: Hero, slots: readonly number[]): void {
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
@@ -340,7 +340,8 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), quality));
   const template = row('HERO', hero.id)!;
   pay(context, template.qualityupcost.split('|')[quality - template.potential]);
-  // If the costs were never saved, compute them now: the prices rise with the new quality.
+  // Worlds of older versions have not saved what the skills cost. Compute that now, because the prices rise with the
+  // new quality.
   paidForSkills(hero);
   hero.quality = quality + 1;
   sendHeroRecords(context, heroesAffectedBy(context.player, hero));
@@ -372,7 +373,7 @@ onReward(HERO, (context, id) => {
   if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, [hero.troop]));
 });
 
-// Troops of the heroes
+// Troop types that heroes lead
 
 /** Gives a troop type to a hero. If another hero leads it, that one gets the hero's previous troop type. */
 function assignTroop(

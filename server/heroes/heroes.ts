@@ -49,14 +49,14 @@ export interface Hero {
   trained: number[];
   /** Id of the troop type that he leads, 0 for none. */
   troop: number;
-  /** Set once his quality was raised. Until then the quality of his template counts. */
+  /** The hero's quality, if it was ever raised. Before that, the quality of his template counts. */
   quality?: number;
   /** Number of active talents. */
   talents?: number;
   unions?: [level: number, step: number][];
   /**
-   * For each fighting skill "hero id:time": the hero with whom it is exchanged (0 for none), and the end of the
-   * cooldown.
+   * One text for each fighting skill, as "hero id:time": the hero with whom the skill is exchanged (0 for none), and
+   * the time at which the cooldown ends.
    */
   exchanged?: string[];
   /** Second job, and the last step reached in it. */
@@ -143,8 +143,8 @@ export const skillStars = memoize((id: number): number[][] =>
 );
 
 /**
- * Opens the skills that the hero's star allows, or his rank for players whose heroes learn by training. Open skills
- * keep their levels.
+ * Opens the skills for which the hero has enough stars or, if the player's heroes learn by training, a sufficient rank.
+ * Open skills keep their levels.
  */
 export function openReached(player: Player, hero: Hero): void {
   const reached = learnsByTraining(player) ? hero.rank : hero.star;
@@ -306,7 +306,7 @@ export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =
   powerOfValues(heroAttributes(hero, player, common));
 
 const teamPowerAdditions: ((player: Player) => number)[] = [];
-/** Adds something to the power of each team of a player. */
+/** Registers a function whose result is added to the power of each team of a player. */
 export const onTeamPower = (count: (player: Player) => number): void => void teamPowerAdditions.push(count);
 
 /**

@@ -57,7 +57,7 @@ it('takes food for each hero if the battle type costs food', () => {
   feedTeam(context(), 105);
   expect(attributesOf(player)[FOOD]).toBe(50 - 2 * 22);
   expect(() => feedTeam(context(), 105)).toThrow();
-  // A troop group with a single hero.
+  // A troop group with a single hero costs the food of one hero.
   attributesOf(player)[FOOD] = 22;
   feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);
   expect(attributesOf(player)[FOOD]).toBe(0);

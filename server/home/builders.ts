@@ -17,7 +17,7 @@ const LONGEST_LOG = 30;
 enum Condition {
   BUILDING = 1,
   PLAYER_LEVEL = 2,
-  /** The player level that opens a function. */
+  /** The player has reached the level that opens a function. */
   FUNCTION = 3,
 }
 

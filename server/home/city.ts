@@ -98,7 +98,10 @@ function levelRows<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
 
 const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
 
-/** A player at a certain time. Buildings that were completed while he was offline depend on what he had then. */
+/**
+ * A player and a time. The time may be in the past: construction that was completed while he was offline depends on the
+ * bonuses that he had then.
+ */
 export type Moment = Pick<Context, 'player' | 'now'>;
 
 /** A month card or the bought privilege opens a second queue for building and for research. */
@@ -106,7 +109,7 @@ export function queueCount({ player, now }: Moment): number {
   return holdsCard(player, now, MONTH) || now < (privilegeOf(player).bought ?? 0) ? 2 : 1;
 }
 
-/** The first queue without work, or 0. */
+/** The first queue in which nothing is being built or researched; 0 if all are busy. */
 export function idleQueue(moment: Moment, works: Record<string, { end: number; queue: number }>): number {
   const busy = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
   return Array.from({ length: queueCount(moment) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
@@ -168,7 +171,7 @@ export function sendEffects(context: Context): void {
   if (heroes.length) sendHeroProps(context, heroes);
 }
 
-// Effects of levels
+// Effects of the levels of buildings and technologies
 
 function effects(text: string | undefined, kind: Effect): string[] {
   return splitList(text).flatMap((entry) => {

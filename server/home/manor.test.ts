@@ -47,7 +47,7 @@ function city() {
 
 it('buildings take time and resources, one at a time; farms produce and are harvested', () => {
   const { player, server, own, ask, build, seen } = city();
-  expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
+  expect(() => build(2, 2, 2)).toThrow(); // refused: the hall must be raised first
   expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
   expect(build(1, 1, 2)).toMatchObject({ level: 1, upgradeEndTime: 1060 });
   expect(own[FOOD]).toBe(9200);
@@ -120,7 +120,7 @@ it('construction is shortened by items, which can be bought, and completed for g
     ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
   bagOf(player)[HOURGLASS] = 1;
   expect(() => speedUp(0, 0)).toThrow(); // too early to complete it free of charge
-  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // that row sells silver
+  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // refused: this shop row sells silver, not hourglasses
   expect(() => speedUp(HOURGLASS, -2)).toThrow();
   expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
   expect([bagOf(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
@@ -183,7 +183,7 @@ it('food is levied three times a day for free, then for gold as often as the VIP
   const { server, own, ask } = city();
   const levy = () => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'lfood' }).LevyResourcesInfo[0];
   Object.assign(own, { [FOOD]: 0, [GOLD]: 100, [LEVEL]: 4 });
-  expect(levy).toThrow(); // not open yet
+  expect(levy).toThrow(); // refused: the player's level is too low
   own[LEVEL] = 5;
   for (const left of [2, 1, 0]) expect(levy()).toMatchObject({ resourcesFreeTimes: left, resourcesCost: 10 });
   levy();
@@ -204,10 +204,10 @@ it('automatic building continues while the player is offline, until something is
   bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
-  expect(() => hire(10)).toThrow(); // more time than can be saved up
+  expect(() => hire(10)).toThrow(); // refused: ten items bring more time than the limit
   hire(1);
   expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
-  build(24, 15, 1); // chosen by the player, not automatic
+  build(24, 15, 1); // the player starts this building himself, so it is not logged
   expect(state().buildLogStr).toBe('');
   server.now += 15;
   build(1, 1, 2);
@@ -219,14 +219,14 @@ it('automatic building continues while the player is offline, until something is
     [1, 1, 0, 1, 2],
     [2, 2, 0, 1, 2],
   ]);
-  expect(log.at(-1)![2]).toBe(1); // resources are missing
+  expect(log.at(-1)![2]).toBe(1); // the obstacle: resources are missing
   expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
   const [land, kind, , level] = log.at(-1)!;
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
   server.now += 2 * 3600;
   expect(state().automaticBuildTime).toBe(0);
   own[GOLD] = 1e6;
-  hire(0, 10); // bought time may exceed the limit
+  hire(0, 10); // items that are bought with the request may exceed the limit
   expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
 });
 

@@ -219,7 +219,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   need(amount > 0, NO_TEXT);
   const harvestedSeconds = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
   land.harvested = nowInSeconds(context) - (seconds - harvestedSeconds);
-  // With an almost full warehouse a player can harvest small amounts again and again. They do not count as harvests.
+  // Small harvests do not count for tasks: with an almost full warehouse a player could repeat them without end.
   if (harvestedSeconds >= ripe) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: landRecord(context, manorId) });

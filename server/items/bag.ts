@@ -32,7 +32,7 @@ on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { se
   return { itemInfo: pieceEntry(other, piece) };
 });
 
-// The developer panel
+// Requests of the developers' panel
 
 on('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => {
   need(context.server.forDevelopers);

@@ -27,7 +27,7 @@ export interface Piece {
 }
 
 interface Suit {
-  /** Levels of the places. */
+  /** Level of each place for equipment, by the number of the place. */
   levels: Record<string, number>;
   /** Ids of the gems, by kind. */
   stones: Record<string, number>;

@@ -44,7 +44,7 @@ function sendHeroStrength(context: Context): void {
 
 on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suitRecordsOf(player));
 
-// Wearing
+// Putting equipment on and taking it off
 
 on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   const { player } = context;
@@ -70,7 +70,7 @@ on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
   return { equipUid };
 });
 
-// Levels of the places
+// Levels of the places for equipment
 
 function needIntensifyOpen({ player }: Context, suitId: number): void {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);

@@ -41,7 +41,7 @@ const USE_DEMOTION = 116;
 interface Use {
   item: Row<'ITEM'>;
   count: number;
-  /** How many of them the player buys with this request. */
+  /** How many of the `count` items the player buys with this request. */
   bought: number;
   /** The player's choice, such as a reward from a box. */
   choice: string;
@@ -105,7 +105,8 @@ const useCopy: Rule = ({ item, count, choice }, { player }) => {
 };
 
 /**
- * Exchanges souls of heroes for souls of other heroes of the same quality, or the same with standards of troop types.
+ * Exchanges souls of heroes for souls of other heroes of the same quality. Standards of troop types are exchanged in
+ * the same way.
  */
 const useTrade: Rule = ({ item, count, choice }) => {
   const [, kind, grade, number] = item.data.split(',').map(Number);

@@ -86,7 +86,7 @@ describe('using items', () => {
     expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
     expect([bagOf(player)[30202], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
-    // This shop sells only ten of them a day.
+    // The shop sells each player only ten of these items a day.
     expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 

@@ -13,7 +13,7 @@ const MERGE_ALL_OF_A_QUALITY = 2;
 
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
-/** Draws the quality of a forged item from its chances. */
+/** Draws the quality of a forged item. `chances` holds the chance of each quality. */
 function drawQuality(chances: Record<number, number>): number {
   const qualities = Object.keys(chances)
     .map(Number)
@@ -40,7 +40,9 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
 });
 
-/** Returns half of the materials for such an item, in its quality. */
+/**
+ * Takes an item of equipment apart. The player gets half of the materials that forging it needs, in the item's quality.
+ */
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   const pieces = equipmentOf(context.player).pieces;
   const piece = pieces[equipUid];
@@ -56,9 +58,9 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   return { material };
 });
 
-// Merging
+// Merging materials and gems
 
-/** Merges materials of the next lower quality into at most `most` of this one. Returns how many were made. */
+/** Merges materials of the next lower quality into `material`, at most `most` times. Returns how many were made. */
 function mergeMaterial(context: Context, material: number, most: number): number {
   const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
   const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
@@ -68,7 +70,10 @@ function mergeMaterial(context: Context, material: number, most: number): number
   return count;
 }
 
-/** Merges one material, all of one quality, or all qualities up to the highest. */
+/**
+ * Merges materials: makes one piece, as many as possible of one quality, or as many as possible of all qualities up to
+ * the highest.
+ */
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
   const isUpwards = type !== MERGE_ONE && type !== MERGE_ALL_OF_A_QUALITY;

@@ -45,7 +45,7 @@ const IGNORED = 2;
 const ARRIVED_TEXT = 601777;
 const FALLEN_TEXT = 601779;
 const SLOGAN_LENGTH = 60;
-/** Chat lines that lead to a crusade. */
+/** Ids of the chat messages that invite members to a crusade. */
 const PLANNED_LINE = 67;
 const CALLED_LINE = 71;
 const KEPT_CRUSADES = 10;
@@ -104,7 +104,7 @@ function needCrusade(context: Context, uid: bigint): [Legion, Crusade] {
   return [legion, crusade];
 }
 
-// Planning
+// Planning a crusade
 
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
   const { server, player, now } = context;
@@ -340,7 +340,10 @@ owedToLeavers((context, legion) =>
   ),
 );
 
-/** The city must be freed again. Players who have not claimed their reward receive it by mail. */
+/**
+ * Ends the freedom of a city, which can then be freed again. Players who have not claimed their reward receive it by
+ * mail.
+ */
 export function endFreedom(server: GameServer, city: City): void {
   if (!city.freed) return;
   const { legion: uid, player: liberator } = city.freed;

@@ -234,7 +234,7 @@ const noteLastSeen = (context: Context) => {
 onLogin(noteLastSeen);
 onPlayerOffline(noteLastSeen);
 
-// Joining
+// Joining and founding a legion
 
 function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
   const { level, power, approval } = legionEntry(legion);
@@ -422,7 +422,7 @@ on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context
   sendApplicants(context.server, legion);
 });
 
-// Leaving
+// Leaving and dismissal
 
 function removeMember(server: GameServer, legion: Legion, player: Player): void {
   leaveLegion(server, legion, player);
@@ -465,7 +465,7 @@ on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
   return { playerUid };
 });
 
-// What members contribute
+// Legion experience and merit that members bring
 
 /** Legion experience that one member can bring in a day. */
 const MOST_EXPERIENCE_A_DAY = 1000;

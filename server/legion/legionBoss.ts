@@ -50,7 +50,7 @@ const MEMBERS_FOR_DOUBLE_LIFE = 18;
 const DAYS_OF_HUNT = 7;
 const SHOWN_LEGIONS = 50;
 const THIRD_OF_A_DAY = 8 * 3600;
-/** Chance that a computer player attacks, every eight hours. */
+/** Chance that a computer player attacks a boss, in each third of a day. */
 const CHANCE_TO_ATTACK = 0.35;
 const MAP = 3;
 
@@ -131,8 +131,8 @@ const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) =>
   row('PURCHASE', BOSS_BATTLE)!.freetime;
 
 /**
- * Victories that beat a boss. All bosses together must last for the week: otherwise the first members to come would
- * leave none to the others.
+ * Number of victories that beat a boss. All bosses together must last for the week. Otherwise the first members would
+ * beat them all, and the others could not fight.
  */
 function lifeOf(
   server: GameServer,
@@ -250,7 +250,7 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
   };
 });
 
-// Fights
+// Attacks on the bosses
 
 /** Counts an attack. `part` is the share of the boss's health that it has taken. */
 function countAttack(striker: Pick<Context, 'server' | 'player'>, legion: Legion, part: number, injury: number): void {
@@ -296,7 +296,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const { star, data } = simulateBattle(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-  // Each attack ends with stars, so they do not say how well it went.
+  // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
   const left = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
   countAttack(context, legion, 1 - left / Math.max(1, health), Math.round(health - left));
   countDeed(context, Deed.FOUGHT_BOSS);
@@ -357,7 +357,7 @@ addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, random }) => {
   );
 });
 
-// Boxes
+// Rewards from the boxes of the bosses
 
 on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context) => {
   const { server, player } = context;

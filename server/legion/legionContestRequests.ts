@@ -100,7 +100,8 @@ for (const panel of PANELS_OF_OWN) onActivity(panel, ofOwnLegion);
 const BY_LEGION = [...PANELS_OF_OWN, PanelManageIdx.ACTIVITY_CITY_GLORY];
 
 owedToLeavers((context) => {
-  // Earlier contests first: without a legion the player would have reached no goal in them.
+  // First send the rewards of contests that have ended. They depend on the score of the player's legion, so they would
+  // be lost after he has left.
   sendUnclaimed(context);
   const open = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter(
     (run) => context.now >= run.start,
@@ -173,7 +174,7 @@ onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
   },
 });
 
-// Cities of the campaign
+// Rewards for the number of campaign cities that a player has cleared
 
 onActivity(
   Page.MAGIC_ARMY_ATTACK_CITY,

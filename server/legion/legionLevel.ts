@@ -27,7 +27,7 @@ const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;
 const KEPT_ENTRIES = 60;
 
-// The journal
+// The legion's journal and its list of gifts
 
 const affairsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
@@ -96,7 +96,7 @@ on('ProtoFaction_FactionRenameReq', (request, context) => {
   return { name: named.name, iconName: named.tag };
 });
 
-// Recruits
+// Chat message that invites players to join the legion
 
 onLegionInfo(({ server }, legion) => ({ lastRecruitTime: affairsOf(server, legion).recruited }));
 
@@ -119,12 +119,12 @@ on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   return { lastRecruitTime: affairs.recruited };
 });
 
-// The level
+// The legion's level, and the missions that it requires
 
 type Task = Row<'FACTION_TASK'>;
 const missionCounters = new Map<number, (server: GameServer, legion: Legion, task: Task) => number>();
 
-/** Registers how far a legion is with a kind of mission for its next level. */
+/** Registers the function that returns a legion's progress in one kind of level mission. */
 export function onLevelMission(kind: number, count: (server: GameServer, legion: Legion, task: Task) => number): void {
   missionCounters.set(kind, count);
 }

@@ -30,8 +30,8 @@ import { numberSetting, row, type Row, table } from '../core/tables';
 import { sendLegionInfo } from './legion';
 import { sendPrestige } from './legionPrestige';
 
-// Each day has missions to take certain cities, which are the same for all legions, and missions to hold others, which
-// differ.
+// Each day has two kinds of missions. Missions to take certain cities are the same for all legions. Missions to hold
+// certain cities differ from legion to legion.
 
 const FOR_ALL = 1;
 const FOR_LEGION = 2;
@@ -184,7 +184,7 @@ on('ProtoFaction_FactionGetFactionMissionReq', (_request, context) => {
   return legion ? missionList(context.server, legion) : {};
 });
 
-/** The same missions, listed by city. */
+/** The legion's missions of today, listed by city. */
 on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
   const { server } = context;
   const legion = legionOf(context);

@@ -48,8 +48,8 @@ const postsOf = (server: GameServer, legion: Legion) =>
     system: JobSystem.APPOINTMENT,
     changed: 0,
     /**
-     * Kept until a member has seen his new post: "name,0" if that officer has given it to him, "name,1" if he has won
-     * it from that holder.
+     * News for members about their new posts, by uid. "name,0" names the officer who gave the post. "name,1" names the
+     * previous holder, whom the member has beaten. Kept until the member has seen the news.
      */
     news: {} as Record<string, string>,
   }));
@@ -74,7 +74,8 @@ onLegionInfo((context, legion) => {
   const { changed, news } = postsOf(server, legion);
   const { joined } = legion.members[player.uid];
   const pause = numberSetting(Setting.CONTEST_PAUSE);
-  // Clients add the pause to this time. A new member must wait as if he had taken part in a contest.
+  // Clients add the pause between contests to these times, so it is subtracted here. A new member must wait as if he
+  // had taken part in a contest when he joined.
   const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = lastContestsOf(player).map(
     (last) => Math.floor(nextContest(last, pause, joined) - pause) * 1000,
   );

@@ -26,7 +26,7 @@ interface Race {
   legions: Record<string, number>;
   /** When each player reached his score. Missing in worlds saved by older versions. */
   since?: Record<string, number>;
-  /** Goals whose rewards a player has taken, by uid. */
+  /** Numbers of the goals whose rewards each player has taken, by player uid. */
   taken?: Record<string, number[]>;
 }
 

@@ -39,7 +39,7 @@ export function owedToLeavers(open: (context: Context, legion: Legion) => Owed):
   });
 }
 
-/** Older versions saved with each player what he had taken in a week. */
+/** Reads what a player has taken this week from the record of an older version, which saved it with each player. */
 export function takenInOldRecord<T>(server: GameServer, uid: number, name: string, field: string): T | undefined {
   const old = server.playerByUid(uid)?.look(name, (): Record<string, unknown> => ({}));
   return old?.week === weekStart(server.now) ? (old[field] as T) : undefined;

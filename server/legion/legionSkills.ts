@@ -118,7 +118,7 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
 
-/** Adds a donation to a skill. Computer players donate by this function, too. */
+/** Adds a donation to a skill. Donations of players and of computer players both use this function. */
 export function donateToSkill(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
   const skill = skillsOf(server, legion)[id];
   skill.exp += amount;

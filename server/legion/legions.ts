@@ -42,7 +42,7 @@ export interface Legion {
   name: string;
   /** Three letters on the flag. */
   tag: string;
-  /** "background:sign:colour" */
+  /** The flag as "background:sign:colour". */
   flag: string;
   notice: string;
   level: number;
@@ -68,7 +68,7 @@ interface Registry {
   next: number;
   /** Uids of all legions. Each legion is saved by itself, because members join and leave all the time. */
   uids: Record<string, true>;
-  /** Only in worlds saved by older versions: the legions themselves. */
+  /** The legions themselves. Only worlds saved by older versions have this field. */
   all?: Record<string, Legion>;
 }
 
@@ -230,9 +230,9 @@ export function foundLegion(server: GameServer, leader: Player, { name, tag, fla
 interface MembersListener {
   entered?(server: GameServer, legion: Legion, player: Player): void;
   left?(server: GameServer, legion: Legion, player: Player): void;
-  /** The player belongs to another legion now, or to none. */
+  /** Runs after the player has joined or left a legion. */
   changed?(server: GameServer, player: Player): void;
-  /** The last member has left the legion. */
+  /** Runs when the last member has left the legion, before the legion is removed. */
   ended?(server: GameServer, legion: Legion): void;
 }
 const membersListeners: MembersListener[] = [];

@@ -73,7 +73,7 @@ everySecond(function* (server) {
 
 const checkedServers = new WeakSet<GameServer>();
 
-/** Runs once after each start of the server. */
+/** Once after each start of the server, removes players who belong to another legion from the member lists. */
 everySecond(function* (server) {
   if (checkedServers.has(server)) return;
   checkedServers.add(server);
@@ -116,8 +116,8 @@ const SECONDS_OF_LONG_ABSENCE = 14 * DAY;
 const freePlaces = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
 /**
- * Number of places that are kept free for players. A player who leads a legion needs his computer players: there, the
- * next one leaves only when a player has joined.
+ * Number of places that are kept free for players. A legion that a player leads keeps only one free, because it needs
+ * its computer players: the next one leaves when a player has joined.
  */
 const placesForPlayers = (legion: Legion) => (isComputerPlayer(leaderOf(legion)) ? 3 : 1);
 
@@ -152,7 +152,7 @@ function memberToRemove(server: GameServer, legion: Legion): number | undefined 
 }
 
 function dismissForRoom(server: GameServer, legion: Legion): void {
-  // The member's teams would leave the war with him.
+  // Remove nobody during a war: the member's teams would leave the war with him.
   if (isWarOn(server) || isOnCrusade(server, legion)) return;
   const uid = memberToRemove(server, legion);
   const member = uid && server.playerByUid(uid);
@@ -171,8 +171,9 @@ function dismissForRoom(server: GameServer, legion: Legion): void {
 }
 
 /**
- * Players for whom computer players leave a player's legion in one day. With more, second accounts could drive all of them out, such as
- * before a King War. The legion's officers can still dismiss members themselves.
+ * Number of players who can join a player's legion in one day and make a computer player leave. Without this limit,
+ * second accounts could drive out all computer players, for example before a King War. Officers can still dismiss
+ * members themselves.
  */
 const MOST_NEWCOMERS_A_DAY = 5;
 
@@ -203,7 +204,7 @@ function placesForNewcomers(server: GameServer): number {
 
 /** If all legions together have fewer free places for new players, another legion is founded. */
 const FEWEST_PLACES = 6;
-/** Founders of a later legion: a leader and a member for each other post. */
+/** Number of founders of a later legion: a leader, and a member for each other post. */
 const FOUNDERS = 7;
 
 /**

@@ -99,7 +99,10 @@ const citiesAt = memoize(
     [...table('CITY').values()].filter(({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level).length,
 );
 
-/** Some beginners use much of their level, others hardly any, so that new players find opponents whom they can beat. */
+/**
+ * The level by which heroes and troops are strengthened. Beginners use only a random share of their level, so that new
+ * players find opponents whom they can beat.
+ */
 const usedLevel = (level: number, fortune: number) =>
   level < BEGINNERS_BELOW ? level * fortune : Math.min(level, HIGHEST_LEVEL);
 

@@ -114,7 +114,8 @@ it("measures bosses and the world's level only when all computer players exist a
     passSecond(server);
     return [fightOf(server).life, army().sumHp, worldLevel(server)];
   };
-  // The average power is computed from a sample.
+  // Largest factor by which each of the three values may change in two days. The average power of computer players is
+  // computed from a random sample, so the values differ a little.
   const chance = [3, 3, 1.1];
   for (const day of [0, 30]) {
     const first = strengths(day);
@@ -292,7 +293,7 @@ it("computer players in a player's legion make room for a few new members at onc
     const context = new Context(server, newPlayer(passport));
     allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
   };
-  // All requests within the same second.
+  // All three friends join within the same second.
   for (const friend of ['livia', 'marcus', 'gaius']) join(friend);
   for (let i = 0; i < 20; i++) {
     if (!isLegionFull(own)) join(`second account ${i}`);

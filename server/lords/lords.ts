@@ -31,8 +31,9 @@ interface Habit {
 const habits: Habit[] = [];
 
 /**
- * Adds something that each computer player does every `every` seconds, at least once a day, and each at another time.
- * With `lords` only the first so many do it.
+ * Registers an action that each computer player does every `every` seconds. They act at different times. `every` must
+ * not exceed a day, because only the last day is simulated after a long stop. With `lords`, only that many computer
+ * players do it.
  */
 export function addHabit(every: number, act: Habit['act'], lords = Infinity): void {
   habits.push({ minutes: Math.round(every / MINUTE), act, lords });
@@ -71,7 +72,10 @@ export function findComputerPlayer(
   return null;
 }
 
-/** Their power differs by a large factor: the average of fewer would often be wrong by a fifth. */
+/**
+ * Number of computer players from which the average power is computed. Their power differs by a large factor, so the
+ * average of a smaller sample would often be wrong by a fifth.
+ */
 const SAMPLE_SIZE = 300;
 
 /** The average power of computer players for whom `fits` returns true; 0 if the world has none. */
@@ -104,7 +108,7 @@ function* simulate(server: GameServer): Steps {
     yield;
   }
   const life = simulationOf(server);
-  // If that cannot be saved, it is tried again in a minute.
+  // If the removal of surplus computer players cannot be saved, it is tried again in a minute.
   if (life.count > server.lords && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
   life.count = server.lords;
   const last = Math.floor(server.now / MINUTE);
@@ -134,7 +138,7 @@ function* simulateMinute(
   }
 }
 
-/** By server: the last minute that was simulated, or infinity while a simulation is running. */
+/** The last minute that was simulated on each server; infinity while a simulation is running. */
 const lastMinutes = new WeakMap<GameServer, number>();
 
 export async function simulateInTurns(server: GameServer): Promise<void> {

@@ -1,6 +1,9 @@
 import { table } from '../core/tables';
 
-/** No name that new players are offered ends with one of these, so all offered names are free. */
+/**
+ * Endings of computer players' names. The names that new players are offered never end like this, so no computer player
+ * has one of them.
+ */
 const ENDINGS =
   'bald brand dane fred gast gund hard helm hild lind lof mar mund rad red rik run stan sten thea vald wald ward wulf zan'.split(
     ' ',
@@ -13,7 +16,10 @@ const parts = () => {
   );
 };
 
-/** Step from one name to the next. The names seem to be in random order, and no two computer players get the same. */
+/**
+ * Step from one computer player's name to the next one's. With this step the names seem to be in random order, and no
+ * name repeats.
+ */
 const STRIDE = 7919;
 
 export function nameOf(index: number): string {

@@ -9,14 +9,17 @@ const first = ({ now }: GameServer) => ({ count: 0, minute: Math.floor((now - DA
 export const lifeOf = (server: GameServer) => server.world.slice(SIMULATION, () => first(server));
 
 /**
- * Whether all computer players exist and have caught up with the time. Values that are measured by them once and then
- * kept, such as the health of a boss, must wait for that: a new world begins without them, and after a stop they first
- * have their old state.
+ * Whether all computer players exist and have been simulated up to now. Values that are computed from them only once,
+ * such as the health of a boss, must wait for this: a new world begins without computer players, and after a stop of
+ * the server they first have their old state.
  */
 export function computerPlayersReady(server: GameServer): boolean {
   const { count, minute } = server.world.look(SIMULATION, () => first(server));
   return !server.lords || (count >= server.lords && minute * MINUTE > server.now - HOUR);
 }
 
-/** The health of a shared opponent until it can be measured: more than all players can destroy in that time. */
+/**
+ * The health of a shared opponent, such as a boss, until the computer players are ready and it can be computed. Players
+ * cannot do so much damage before that.
+ */
 export const UNMEASURED_HEALTH = 1e12;

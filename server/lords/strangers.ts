@@ -9,7 +9,10 @@ const FIRST_STRANGER = 800_000;
 
 export const strangerUid = (realm: number, original: number): number => FIRST_STRANGER + realm * FIRST_UID + original;
 
-/** The server of such a player, and the uid of the computer player whose copy he is. Null for all other uids. */
+/**
+ * The server to which a player of another server belongs, and the uid of the computer player whose copy he is. Null for
+ * uids of this server.
+ */
 export function originOf(uid: number): { realm: number; like: number } | null {
   const realm = Math.floor((uid - FIRST_STRANGER) / FIRST_UID);
   const like = (uid - FIRST_STRANGER) % FIRST_UID;

@@ -40,7 +40,10 @@ export function useAttempts(context: Context, id: number, count = 1): void {
   takeAttempts(context, id, count);
 }
 
-/** Uses up attempts after a battle. Never refuses: if none is left, the next attempt that is bought makes up for it. */
+/**
+ * Uses up attempts after a battle. Never refuses: if the player has no attempt left, the next one that he buys is used
+ * up at once.
+ */
 export function takeAttempts(context: Context, id: number, count = 1): void {
   const purchases = purchasesOf(context);
   const before = goldOfUsedAttempts(purchases, id);
@@ -51,8 +54,8 @@ export function takeAttempts(context: Context, id: number, count = 1): void {
 }
 
 /**
- * Gold paid for the purchases whose attempts are being used. Attempts that can be refunded count as spent gold only
- * then.
+ * Gold paid for the purchases whose attempts have been used. The gold for refundable attempts counts as spent only when
+ * they are used.
  */
 function goldOfUsedAttempts({ bought, used }: Purchases, id: number): number {
   const price = refundChecks.has(id) && row('PURCHASE', id);
@@ -68,7 +71,7 @@ export function sendAttempts(context: Context, type: number, count = 0, buyCount
 
 const purchaseEffects = new Map<number, (context: Context, count: number) => void>();
 
-/** Purchases of this id give something at once, such as power for the treasure hunt, instead of attempts. */
+/** Registers what a purchase of this id brings in place of attempts, such as power for the treasure hunt. */
 export function onPurchase(id: number, bring: (context: Context, count: number) => void): void {
   purchaseEffects.set(id, bring);
 }

@@ -22,8 +22,8 @@ import { teamOf } from '../heroes/teams';
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
 const SECONDS_PER_SWEEP = 4 * 3600;
 /**
- * Power of each of a commander's two teams, as a share of his power. The two are as hard to beat as one team with all
- * of it.
+ * Power of each of a commander's two teams, as a share of the commander's power. Two such teams are as hard to beat as
+ * one team with his full power.
  */
 const POWER_SHARE_OF_TWO = 0.75;
 const RESETS_COUNTER = 'ranksResets';

@@ -27,7 +27,7 @@ describe('the council of war', () => {
 
   beforeEach(() => {
     lord = fighter();
-    // With this value no sweep is a critical one.
+    // With this random value no sweep is critical, so no rewards are doubled.
     vi.spyOn(Math, 'random').mockReturnValue(0.99);
   });
 

@@ -95,7 +95,7 @@ it('computer players hold places and drive players out; prizes are given and the
     heroStr: `${Object.keys(heroesOf(player)).join()},-1`,
   });
   purchasesOf(new Context(server, player)).bought[TYPE] = 9;
-  // The lowest layers are equally wide, so the lines go straight up.
+  // The lowest layers have the same number of places, so a team attacks the place straight above its own.
   const { layer, position } = seated.reduce((low, team) => (team.layer > low.layer ? team : low));
   for (let next = 12; next >= layer; next--) attack(next, position);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer }], highPass: layer });

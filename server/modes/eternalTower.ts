@@ -194,7 +194,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
   sendTeams(server, loser ? [loser, winner] : [winner]);
 }
 
-// Seasons
+// Beginning of a season
 
 /** Empties the tower and fills part of it with computer players. */
 function* beginSeason(server: GameServer, season: number): Steps {
@@ -413,8 +413,8 @@ function guardOf(layer: number, position: number): Rival {
 }
 
 /**
- * Whether a team may attack a place: in the layer above its own along the lines, from the reserve anywhere in the
- * lowest layer.
+ * Whether a team may attack a place. Lines lead from each place to some places of the layer above, and a team can
+ * attack only these. From the reserve it can attack any place in the lowest layer.
  */
 function canAttack({ layer: from, position: at }: Team, layer: number, position: number): boolean {
   const places = placesOf(layerRow(layer));
@@ -430,8 +430,8 @@ const rewardsOfLayer = (layer: number) =>
 
 onBattle(TYPE, {
   /**
-   * `params` is "layer,position,team". The team, written by `nameOf`, is the one that the player has seen there. If
-   * another one has come, the attack is refused.
+   * `params` is "layer,position,team". The team, written by `occupantKey`, is the one that the player has seen there.
+   * If another team holds the place now, the attack is refused.
    */
   open(context, index, params) {
     const { server, player } = context;

@@ -42,7 +42,9 @@ const PASSED = 1;
 const AHEAD = 2;
 
 interface Run {
-  /** Changes with every run, so that the player meets other enemies. */
+  /**
+   * Random number that determines the enemies of a run. Each run has a new one, so that the player meets other enemies.
+   */
   seed: number;
   level: number;
   /** Stages passed in this run. */

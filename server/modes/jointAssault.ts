@@ -56,7 +56,10 @@ const ASSIST_MAIL = 1102;
 
 interface Member {
   uid: number;
-  /** Joined without an attempt: uses up one of the day's assists and gets the smaller reward. */
+  /**
+   * Whether the member has joined as an assistant. An assistant needs no attempt, but uses up one of the day's assists
+   * and gets the smaller reward.
+   */
   assists: boolean;
   since: number;
   won: boolean;
@@ -67,7 +70,7 @@ interface Room {
   pass: number;
   password: string;
   members: Member[];
-  /** Member texts that the members received last. */
+  /** Texts of all members, as they were last sent to the room. When a text changes, the room is sent again. */
   told: string;
 }
 
@@ -395,7 +398,7 @@ councilSweeps.set(FBInteriorID.ZDFB, {
   },
 });
 
-// Offers to assist
+// Offers to assist, and removal of absent members
 
 on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
   assistInstIdStr: jointAssaultOf(context.player).offers.join(','),

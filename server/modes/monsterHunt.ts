@@ -52,7 +52,7 @@ import { translate } from '../core/translation';
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY_ITEM = 20817;
 const SLOTS = 3;
-/** Also replaces monsters that have not been hunted, and costs gold. */
+/** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
 const PAID_REFRESH = 1;
 /** Power of a monster on the first level, what each level adds, and what quality and being a master multiply it by. */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
@@ -114,7 +114,7 @@ function hunterToday(context: Context): Hunter {
   return hunter;
 }
 
-// Monsters
+// Creating monsters
 
 const stages = () => table('FBHUNTER').size / 10;
 

@@ -127,7 +127,7 @@ const stageRow = (hunt: Hunt) => row('FB_DRUM', hunt.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
-/** The stage that the player may explore now already opens its goods. */
+/** The goods of a stage are on sale as soon as the player may explore the stage, not only after he has cleared it. */
 restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
   const hunt = treasureHuntOf(context);
   const next = stageRow(hunt);
@@ -208,7 +208,7 @@ on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
   npcInfo: enemiesInFront(treasureHuntOf(context)),
 }));
 
-// A run
+// Teams, map and steps of a run
 
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
   const hunt = treasureHuntOf(context);

@@ -12,11 +12,11 @@ import { fighter } from '../testing/fighter';
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const STANDARD = 12101;
 
-/** Stars of each stage, which a test sets so as not to depend on its battles. */
+/** The player's saved stars by stage. Tests set them, so that they do not depend on the results of battles. */
 const stars = (player: Player) =>
   player.slice<{ stars: Record<string, number> }>('heroTrials', () => ({ stars: {} })).stars;
 
-/** A player whose `fight` always means the hero trials. */
+/** A strong player, with a `fight` function for the stages of the hero trials. */
 function world() {
   const own = fighter();
   return { ...own, fight: (stage: number) => own.fight(TYPE, stage) };
@@ -26,7 +26,7 @@ it('opens stage after stage; first victories are free, later ones use up attempt
   const { player, server, ask, fight } = world();
   expect(fight(102)).toBe('closed');
   for (const stage of [101, 102, 103]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
-  // This stage excludes guards.
+  // Stage 104 does not admit guards, and the team has one.
   expect(fight(104)).toBe('closed');
   const [, ...others] = Object.keys(heroesOf(player));
   teamsOf(player)[TYPE] = `${others.join(',')},-1,-1`;
@@ -65,7 +65,7 @@ it('offers five reward cards after a victory: two are free, the others cost gold
   expect(gold()).toBe(30);
   expect(turn().refused).toBe(true);
   expect(gold()).toBe(30);
-  // Unused free turns are made when the next cards are offered.
+  // Free turns that the player has not used are made for him when the next cards are offered.
   const before = bagOf(player)[STANDARD] ?? 0;
   fight(102);
   fight(103);

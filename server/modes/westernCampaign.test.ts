@@ -17,7 +17,7 @@ const info = 'ProtoCampaign_CampaignGetFbWestReq';
 it('lost and abandoned battles leave the stage open, and a new run begins every day', () => {
   const { player, server, ask, fight } = fighter();
   expect([fight(TYPE, 10201), fight(TYPE, 10104)]).toEqual(['closed', 'closed']);
-  // An abandoned battle.
+  // The player begins this battle and never reports its end.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10103 }).refused).toBeUndefined();
   expect(ask(info).reply.nfloor).toEqual([]);
   const fit = structuredClone(heroesOf(player));

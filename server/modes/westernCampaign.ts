@@ -79,7 +79,7 @@ function westToday({ player, now }: Context): West {
 
 const stageExists = (stage: number) => !!row('FB_WEST', stage);
 const propOf = (buff: number) => row('HBUFF', buff)?.prop;
-/** Last stage among the keys. Keys that are integers are always sorted. */
+/** The last stage among the keys. JavaScript sorts keys that are integers, so the highest stage is last. */
 const lastStage = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
 const sumOfStars = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
 const pairs = (values: Record<string, number>) =>
@@ -113,7 +113,7 @@ function info(context: Context) {
 
 on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => info(context));
 
-// Battles
+// Battles, sweeps, resets and buffs
 
 const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
 

@@ -10,7 +10,7 @@ export const GOLD = 10001;
 export const COLOR_GOLD = 10010;
 export const SILVER = 10002;
 export const FOOD = 10003;
-/** Grows with time: read it with `staminaOf`. */
+/** Stamina grows with time: read the present value with `staminaOf`. */
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
 /** The level of the home city's prosperity. */
@@ -19,7 +19,7 @@ export const PROSPERITY = 20150;
 export const TERRITORY = 20152;
 /** The power of the player's strongest team. */
 export const POWER = 20190;
-/** The same for all players. Clients read it among the player's own attributes. */
+/** The world's level is the same for all players, but clients read it among the player's own attributes. */
 export const WORLD_LEVEL = 20195;
 export const VIP_EXPERIENCE = 20196;
 export const VIP_LEVEL = 20197;

@@ -1,7 +1,9 @@
 import type { CampaignBatBase } from '../../src/battle/sim/types';
 import type { Player } from '../core/Player';
 
-/** Attribute texts as in the tables: "name_share_flat,…", shares per 10000. */
+/**
+ * Returns bonuses as attribute text, in the format of the tables: "name_share_flat,…". Shares are in ten-thousandths.
+ */
 type Source = (player: Player) => string;
 
 const sources = { heroes: [] as Source[], troops: [] as Source[], city: [] as Source[] };

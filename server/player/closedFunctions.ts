@@ -8,8 +8,8 @@ import { isOpen } from './functions';
 const F = FunctionManageIdx;
 
 /**
- * Requests by the function that must be open. Clients send them only from windows that open with that function. Other
- * requests check it in their own handlers.
+ * Functions, each with the requests that are refused until it is open. Clients send these requests only from windows
+ * that open with the function. All other requests check their function in their own handlers.
  */
 const ASKED_WITH: [FunctionManageIdx, ...RequestName[]][] = [
   [F.MILITARY, 'ProtoPlayer_PlayerUpgradeMilitaryReq', 'ProtoPlayer_PlayerMilitaryDayRewardReq'],

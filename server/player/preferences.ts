@@ -8,7 +8,7 @@ const none = (): Record<number, number> => ({});
 
 export function preferencesOf(player: Player): Record<number, number> {
   const preferences = player.slice('settings', none);
-  // Off until the player turns it on, so that no potions are used without his consent.
+  // The automatic use of potions is off until the player turns it on, so that no potions are used without his consent.
   preferences[Kind.useBloodBottleRate] ??= OFF;
   return preferences;
 }

@@ -16,7 +16,10 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
   return player.slice('signs', () => ({}));
 }
 
-/** Claims a sign and returns all signs that have changed. The client shows the reward in the sign "playRwd". */
+/**
+ * Claims a sign and returns all signs that have changed. The additional sign "playRwd" contains the reward, which the
+ * client shows.
+ */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claims.get(key);
   if (!claim) return {};

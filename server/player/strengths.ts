@@ -13,7 +13,10 @@ type Part = (player: Player, server: GameServer) => Shown;
 
 const parts: Part[] = [];
 
-/** Adds what other players see of a feature that strengthens all heroes and troops of a player. */
+/**
+ * Registers the data of a feature that strengthens all heroes and troops of a player. Other players receive these data
+ * when they look at his heroes.
+ */
 export function onStrengths(part: Part): void {
   parts.push(part);
 }

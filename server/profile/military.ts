@@ -29,7 +29,10 @@ export const rankOfPlayer = (player: Player) =>
 const experienceFor = (cost: string) =>
   parseRewards(cost).reduce((sum, { id, count }) => sum + Number(row('ITEM', id)?.data ?? 0) * count, 0);
 
-/** The bonus of the current star, and a share of the next one for each step since. */
+/**
+ * The bonus of the player's current star, and a part of the next star's bonus for each step that he has already taken
+ * towards it.
+ */
 onBonus('heroes', (player) => {
   const { id, exp } = rankOfPlayer(player);
   const star = row('MILITARY', id);

@@ -50,7 +50,7 @@ const none = (): Record<string, number> => ({});
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const lords = namesOfLords(server.lords);
   if (lords.has(keyOf(name)) || lords.has(lookOf(name))) return true;
-  // Few names can look the same as this one: only their owners are loaded.
+  // Only a few names can look the same as this one, so only the owners of those names are loaded.
   const shapeOf = (key: string) => key.replaceAll('i', 'l');
   const shape = shapeOf(keyOf(name));
   return Object.entries(server.world.look('names', none)).some(

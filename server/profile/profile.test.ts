@@ -113,7 +113,7 @@ it('uses only the rules of its own channels, whatever a page reports; heroes kee
   server.editions = [111];
   expect(login(0)).toMatchObject({ edition: '111' });
   expect(hero.skills).toEqual([1, 1, 1, 0]);
-  // Skills that were learned by the rules of one channel stay when those of another apply.
+  // The player keeps the rules of his first channel, even if he now uses another one.
   server.editions = [101, 111];
   expect(login(101)).toMatchObject({ edition: '111' });
 });

@@ -21,7 +21,10 @@ const FIRST_BATTLE: Record<number, Parameters<typeof sampleBattle>[0]> = {
   2: { stage: 'Millbrook', chief: 1007 },
 };
 
-/** Developers can let any two sample teams fight, and change them in the battle editor. */
+/**
+ * Sends a battle between two sample teams. Players can request only the battle of the tutorial. Developers can request
+ * any teams, and change them in the battle editor.
+ */
 on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
   const [own, enemy] = [instAtkId, instDefId].map((id) => FIRST_BATTLE[id] ?? { stage: String(id) });
   need(context.server.forDevelopers || (FIRST_BATTLE[instAtkId] && FIRST_BATTLE[instDefId]));
@@ -37,8 +40,8 @@ function saveStep(step: number, { player, server }: Context): void {
 
 on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, context) => saveStep(guideStep, context));
 
-// The step is saved with the request that it asked for. A player who closes the game before the client saves the step
-// would be rewarded twice otherwise.
+// Saves a step of the tutorial together with the request that completes it. If only the client saved the step, a player
+// who closes the game before that would be rewarded twice.
 afterEachAnswer((context) => {
   if (context.guideStep) saveStep(context.guideStep, context);
 });

@@ -43,7 +43,7 @@ it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(
   (id) => {
     attributesOf(player)[VIP_LEVEL] = 10;
     buy(id);
-    // On Sunday evening, when the week's contests are over.
+    // On Sunday evening the week's contests are over, so no more attempts are sold.
     server.now += 17 * 3600;
     expect(() => buy(id)).toThrow('refused');
     expect(attributesOf(player)[GOLD]).toBe(1000 - 20);

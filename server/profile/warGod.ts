@@ -13,12 +13,12 @@ import { sendHeroProps } from '../heroes/heroRequests';
 const QUERIES = [1, 3, 4];
 const HIGHEST_LEVEL = 20;
 const POWER_TO_OPEN = 100_000;
-/** Power for each level, multiplied by the level. */
+/** Power that the next level requires in addition to the present one, for each level that the war god already has. */
 const POWER_PER_LEVEL = 20_000;
 
 const warGod = (player: Player) => player.slice('warGod', () => ({ level: 1 }));
 const powerFor = (level: number) => POWER_TO_OPEN + (POWER_PER_LEVEL * level * (level - 1)) / 2;
-/** The bonus for heroes. The first level has none. */
+/** The bonus that the war god gives to all heroes. On the first level there is none. */
 const bonus = (level: number) => `atk_0_${40 * (level - 1)},def_0_${25 * (level - 1)},maxhp_0_${800 * (level - 1)}`;
 
 onBonus('heroes', (player) => bonus(warGod(player).level));

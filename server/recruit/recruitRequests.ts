@@ -180,7 +180,7 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 const eventOfPool = (context: Context, type: ActivityDefineType) =>
   runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
-/** The card changes each time the event returns. */
+/** The season and the card that determine the heroes of the event. The card changes each time the event returns. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
   const lastSeason = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
   const daysBetween = Number(splitList(plan.param)[1]) || 1;

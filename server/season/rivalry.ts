@@ -18,8 +18,8 @@ import { isComputerPlayer } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
 import { translate } from '../core/translation';
 
-// Work of the four servers in a season. The work of computer players follows from the strength of their server; players
-// of this server add what they really do.
+// Work that earns points for the four servers of a season. The work of computer players is computed from the strength
+// of their server. On this server, the real work of players is added.
 
 /** Kinds of work that earn points for a server, in the order of `CATEGORIES`. */
 export enum Work {
@@ -212,7 +212,7 @@ const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = 
   [LEGIONS]: legionPlaces,
 };
 
-/** Strength of a player of another server, compared with the computer player of this server whom he copies. */
+/** Strength of a player of another server, as a share of the strength of the computer player whom he copies. */
 const strengthShareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + seededRandom(uid) / 5);
 
 function faceOf(uid: number): number {

@@ -35,7 +35,7 @@ const ask = <N extends RequestName>(name: N, request: object = {}) =>
 
 const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
-/** The message about the season that the server adds after `tell`. */
+/** Calls `tell`, and returns the message about the season that it has added to the context. */
 function seasonMessage(tell: (context: Context) => void) {
   const context = new Context(server as never, player);
   tell(context);

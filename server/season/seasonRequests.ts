@@ -353,7 +353,7 @@ const serverPlaces = (server: GameServer, season: Season) =>
     name: RIVALS[realm].name,
   }));
 
-/** Lines of the season's result, and the work that each of them counts for all four servers. */
+/** Kinds of work that the season's result lists for all four servers, by the id of their entry. */
 const EVENTS = { 502: Work.CITY_WAR, 503: Work.BATTLE, 504: Work.HUNT, 505: Work.TREASURE, 507: Work.RECRUITMENT };
 
 /**
@@ -385,7 +385,10 @@ interface SeasonResult {
   best: { type: number; realm: number; name: string; value: number }[];
 }
 
-/** Results of past seasons by number, and the progress that decides about rewards that were not claimed in time. */
+/**
+ * Results of past seasons by number. `shared` is the final progress of the servers, which decides whether goals that
+ * were not claimed in time are still rewarded.
+ */
 const seasonResults = ({ world }: GameServer) =>
   world.slice<{ all: Record<number, SeasonResult>; shared?: Record<number, Shared> }>('seasonsEnded', () => ({
     all: {},

@@ -22,7 +22,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 
 const SECONDS_BETWEEN_AUCTIONS = 1200;
 const BIDDING_SECONDS = 480;
-/** After a bid the auction continues for at least this many seconds, so that others can bid more. */
+/** After a bid the auction continues for at least this many seconds, so that other players can still bid more. */
 const SECONDS_AFTER_BID = 30;
 const SOLD = 2;
 const NO_LONGER_SOLD_TEXT = 1016038;
@@ -38,7 +38,10 @@ enum Result {
 interface Listing {
   uid: number;
   thing: number;
-  /** Uid of the highest bidder and the gold that he has paid. It is returned to him when another player bids more. */
+  /**
+   * `leader` is the uid of the highest bidder, and `paid` the gold that he has paid. He gets it back when another
+   * player bids more.
+   */
   leader: number;
   paid: number;
   over: boolean;

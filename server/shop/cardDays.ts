@@ -35,8 +35,8 @@ interface CardDays {
 }
 
 /**
- * Mails the rewards of all days since the player's last visit, except those that he has claimed. Call this before a new
- * card is credited: it does not pay for earlier days.
+ * Mails the rewards of all days since the player's last visit, except those that he has claimed. Call this function
+ * before a new card is credited. Otherwise the new card would also pay for earlier days.
  */
 export function cardDays({ player, now }: PlayerNow): CardDays {
   const today = gameDay(now);

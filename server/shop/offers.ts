@@ -393,7 +393,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
 
 const DAY_ROW = 1;
 
-/** Factors with which amounts of money are sent to clients. */
+/** Factors for amounts of money that are sent to clients. Some activities use tenths of the unit. */
 const WHOLE_AMOUNTS = 1;
 const TENTHS_OF_AMOUNTS = 10;
 
@@ -409,8 +409,8 @@ function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
 }
 
 /**
- * Rules for activities in which each day with a sufficient payment reaches the next row. A reward that is not claimed
- * on the same day is mailed.
+ * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
+ * reward that is not claimed on the same day is mailed.
  */
 function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
   const claimReached = (run: Run, { counters, taken }: Deeds): string[] => {
@@ -484,7 +484,7 @@ const everyDayPayments = payingDays(WHOLE_AMOUNTS, (run, day) => {
   return mergeRewards([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
 });
 
-/** Shown in a dialog, and in a window of its own when servers are merged. */
+/** Panels that show the activity with daily payments: a dialog, and a window of its own when servers are merged. */
 const EVERY_DAY_PANELS: readonly number[] = [
   ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
   PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,

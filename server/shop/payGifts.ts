@@ -15,7 +15,7 @@ import { type Row, row, table } from '../core/tables';
 
 const PACK_PRODUCTS = 3;
 const BOUGHT = 1;
-/** Clients open the window for this offer even if it has only one pack. */
+/** Id of the offer whose window clients open even if it has only one pack. */
 const FIRST_PLAN = 1;
 
 interface Pack {

@@ -44,7 +44,7 @@ it('delivers an order once, when it is paid and not before', async () => {
   expect(gold()).toBe(0);
   await Promise.all([visit(id), visit(id), visit(id)]);
   expect([gold(), attributesOf(player)[VIP_EXPERIENCE], attributesOf(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
-  // From the second time on the bonus is smaller.
+  // The first purchase of a product brings twice the gold. Later purchases bring a smaller bonus.
   await visit(order(GOLD_680));
   expect(gold()).toBe(1360 + 748);
 });

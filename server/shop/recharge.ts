@@ -50,7 +50,7 @@ on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
 });
 
 allowLongTexts('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
-/** Used by channels that add values of their own to an order. */
+/** This request comes from channels that add values of their own to an order. */
 on('ProtoPlayer_PlayerRechargeNewOrderReq', ({ id, ext }, context) => {
   const params = paymentOf(context, id, ext);
   context.push('ProtoPlayer_PlayerRechargeReq', { params });

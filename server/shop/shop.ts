@@ -30,7 +30,7 @@ const FIXED_LIST = -1;
 /** Number of goods that a shop with refreshes offers at once. */
 const GOODS_SHOWN = 8;
 const MOST_AT_ONCE = 100;
-/** Shops that sell other goods every day: those with the next value in column `tab`. */
+/** Shops whose goods change every day. Each day they sell the goods with the next value in column `tab`. */
 const DAILY_CHANGING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataConfig.SHOP_TYPE_TREASURE];
 /** Number of a game day's week. Day 0 was a Thursday, and weeks begin on Monday. */
 const weekOf = (day: number) => Math.floor((day + 3) / 7);
@@ -45,7 +45,10 @@ export function restrictShop(shopType: number, condition: Condition): void {
 
 interface Shelf {
   goods: number[];
-  /** Purchases since the last refresh, by goods id. They count for goods without a limit of their own. */
+  /**
+   * Purchases since the last refresh, by goods id. Goods without a limit in the table can be bought only once between
+   * two refreshes.
+   */
   bought: Record<string, number>;
   /** Time of the last free refresh. */
   freeAt: number;
@@ -82,7 +85,7 @@ function goodsOf(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
   );
 }
 
-/** For shops that sell other goods every day: the `tab` of today's goods and the time of the next change. */
+/** The `tab` of today's goods and the time of the next change. Null for shops that sell the same goods every day. */
 function todaysGoods({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
   if (!DAILY_CHANGING.includes(type.type)) return null;
   const tabs = [...new Set(goodsOf(player, type).map((goods) => goods.tab))];

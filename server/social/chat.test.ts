@@ -135,7 +135,7 @@ it('strangers cannot displace conversations in which the player has written', ()
   }
   const kept = [2, ...strangers].filter((uid) => lines(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
   expect([kept[0], kept.at(-1), kept.length < 310]).toEqual([2, 403, true]);
-  // The other player's copy restores a removed conversation.
+  // Player 1 has lost his conversation with player 4. It is restored from the copy of player 4.
   write(1, 4);
   expect(lines(1, Channel.CHAT_TYPE_PRIVATE, -1, 4).map(({ messageId }) => messageId)).toEqual([1, 2]);
 });

@@ -78,7 +78,10 @@ function conversationWith(server: GameServer, player: Player, other: Player): Co
   return (conversations[other.uid] ??= newConversation(server, conversationsOf(other)[player.uid]));
 }
 
-/** Begins a conversation. If only the other player still has it, his copy is used. */
+/**
+ * Begins a conversation. If only the other player still has his copy of an earlier conversation, its messages are used
+ * again.
+ */
 const newConversation = ({ world, now }: GameServer, others?: Conversation): Conversation => ({
   channel: others?.channel ?? ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last,
   lines: others?.lines.map((line) => ({ ...line })) ?? [],
@@ -86,8 +89,8 @@ const newConversation = ({ world, now }: GameServer, others?: Conversation): Con
 });
 
 /**
- * Removes the oldest conversations and messages above the limits. Those in which the player has written have their own
- * limits, so strangers cannot displace them.
+ * Removes the oldest conversations and messages above the limits. Conversations in which the player has written have
+ * limits of their own, so that strangers cannot displace them.
  */
 function removeOldMessages(player: Player, conversations: Record<string, Conversation>): void {
   const newestFirst = Object.entries(conversations).sort(([, a], [, b]) => b.last - a.last);

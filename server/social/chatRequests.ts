@@ -78,7 +78,10 @@ const LINK_VALUES: Record<number, (player: Player, uid: number) => (number | str
 type Invitation = (context: Context, value: string) => string[];
 const invitations = new Map<number, Invitation>();
 
-/** Defines the values of a chat message that invites other players to something. The rule may refuse it. */
+/**
+ * Registers a chat message that invites other players to something. `valuesOf` returns the values of the message, and
+ * may refuse it.
+ */
 export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
 
 function checkedContents(

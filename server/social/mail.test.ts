@@ -175,7 +175,7 @@ it('ignores a mail that a client sends again because the server was stopped befo
   server.startedAt = now - 10;
   expect([write(), mails(2, PERSONAL).length]).toEqual([undefined, 1]);
   expect([write({ mailContent: 'Come soon' }), mails(2, PERSONAL).length]).toEqual([undefined, 2]);
-  // The same text to the whole legion is another mail.
+  // The same text as a mail to the whole legion is not a repetition, because the kind of mail is different.
   const [leader, ...others] = players;
   const legion = foundLegion(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   for (const other of others) addMember(server as never, legion, other);

@@ -26,7 +26,7 @@ export interface Letter {
   template?: number;
   title: string;
   text: string;
-  /** "type:id:count,…" */
+  /** The rewards as "type:id:count,…". */
   rewards?: string;
   /** The rewards never expire, because the player may have paid for them. */
   waitsForEver?: boolean;
@@ -59,7 +59,7 @@ interface Box {
 
 const WELCOME_TEMPLATE = 1;
 const WELCOME_GIFT = '3:10001:200,3:10002:20000,3:20078:10';
-/** Mails from older versions have no `waitsForEver`. There, rewards never expire in mails with this title. */
+/** Mails from older versions have no `waitsForEver`. If such a mail has this title, its rewards never expire. */
 const STILL_TO_CLAIM = translate('What you had still to claim');
 const SECONDS_TO_CLAIM = 15 * DAY;
 const SECONDS_KEPT = 30 * DAY;

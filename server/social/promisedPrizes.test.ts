@@ -68,7 +68,7 @@ function standInOrder(server: GameServer, people: readonly Player[]): void {
   vi.spyOn(server.standings, 'among').mockImplementation(
     (type, uids) => new Map(uids.map((uid) => [uid, ranked(uid, periods[type]?.())])),
   );
-  // A player without a place in each arena stage but the first.
+  // For each arena stage except the first, one player who has no place there.
   vi.spyOn(server.standings, 'within').mockImplementation(() => [2, 3, 4].map((stage) => ranked(FIRST_UID, stage)));
 }
 
@@ -143,7 +143,10 @@ const named = (): [title: string, places: Places, type?: number][] =>
     }),
   ] as never;
 
-/** Title of the throne war whose four places come after those of the first battlefield. */
+/**
+ * End of the title in prize mails for the second battlefield of the throne war. Its first place is the fifth one in the
+ * table of prizes.
+ */
 const SECOND_GROUP = ' of the Second Group';
 
 /** The first place whose prize has been paid fewer than `times` times, 0 for none. */

@@ -11,7 +11,7 @@ import { translate } from '../core/translation';
 interface Prize {
   /** Type of the ranking in `standings`. */
   ranking: number;
-  /** Type of its rows in `RANK_AWARD`. */
+  /** Type of the ranking's prizes in `RANK_AWARD`. */
   awards: number;
   name: string;
   /** Whether a score belongs to the period that is ending. */

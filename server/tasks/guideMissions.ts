@@ -37,7 +37,10 @@ export function missionProgressOf(player: Player): Progress {
   return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
 
-/** How far the player is with what a mission counts. City 0 means all cities together. */
+/**
+ * The player's progress in what missions of this `kind` count, such as his level or his stars. City 0 means all cities
+ * together.
+ */
 export function reachedCount(player: Player, kind: number, city: number): number {
   const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
   const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
@@ -126,7 +129,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   return { rewardStr };
 });
 
-/** Actions that only the client can see. */
+/** Counts actions of which only the client knows. */
 on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
   need(id === Deed.FOUGHT_FAST);
   countDeed(context, id);

@@ -43,7 +43,7 @@ const SECONDS_BETWEEN_ACTIONS = 6 * HOUR;
 type Mission = Row<'SERVER_MISSION'>;
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
 
-// The calendar
+// Calendar of the chapters
 
 export interface Chapter {
   id: number;

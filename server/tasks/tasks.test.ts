@@ -99,7 +99,7 @@ it('missions of functions follow the player’s progress, one function after ano
   expect(missions()[101].state).toBe(2);
   expect(() => claim(101)).toThrow();
 
-  // In other sets the client sends a sign when the player has answered the questions.
+  // In some missions the player answers questions, and the client sends a sign when he has finished.
   const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
   expect(() => answered('301'), 'before the first set is done').toThrow();
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed.push(102, 103);

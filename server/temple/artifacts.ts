@@ -196,7 +196,7 @@ on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
   return updateHeroes(context);
 });
 
-// Refining and stars
+// Refining artifacts and raising their stars
 
 const refiningRows = (artifact: number, star: number) =>
   [...table('TEMPLEWEPCL').values()].filter(({ gp }) => gp === 10 * artifact + star);

@@ -113,7 +113,7 @@ on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, 
   changeGroup(server, player, group, { second: secstate });
 });
 
-// In city wars
+// Groups in city wars
 
 function groupsInWar(player: Player): Group[] {
   return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);

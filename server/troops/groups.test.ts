@@ -105,7 +105,7 @@ it('returns the heroes of any player in a march', () => {
   expect(() => ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 8n, heroUidStr: '' })).toThrow('refused');
 });
 
-/** Two group states: one that a group leaves at once, and one from which it has to march home. */
+/** Registers two group states: a group can leave `CAMP` at once, but must march home from `RMAP`. */
 function twoStates() {
   const work = { left: vi.fn(), isBusy: true, walks: vi.fn() };
   onGroupState(HeroState.CAMP, { leave: work.left, isBusy: () => work.isBusy });
@@ -173,7 +173,7 @@ it('revives defeated groups at a rising price, as often as the VIP level allows'
     answerOf('ProtoCityWar_CityWarReviveHeroReq', { cityId: 4, groupUid }, context);
   fall(1, 0);
   fall(2, 0);
-  // The client reports this state when no hero is left in the march.
+  // With this state the client shows the player that all his heroes in the city are defeated.
   expect(push).toHaveBeenLastCalledWith('ProtoHero_HeroUpdateStatusReq', {
     heroStatus: { [uids[3]]: `${HeroState.CITY_WAR},4,${HeroCityWarState.DEAD}` },
   });

@@ -19,20 +19,20 @@ export interface Group {
   changed: number;
   /** Ids of the phantom cards that change how the group's hero and troop look; 0 for none. */
   figures: [hero: number, troop: number];
-  /** Where the group is. */
+  /** Where the group is, such as at home or in a city war. */
   state: HeroState;
   second: HeroCityWarState;
   /** Parameters of `state`. In a city war: id of the city, number of revivals there, side (1 attacks, 2 defends). */
   place: number[];
   /** The group's number in the war or march, by which other players know it. */
   army: number;
-  /** When its last fight in a city war began, in server seconds. */
+  /** When the group's last fight in a city war began, in server seconds. */
   fightsSince?: number;
-  /** Its automatic orders were cancelled during a fight in a city war: it returns home after the war. */
+  /** Whether the group returns home after the city war, because its automatic orders were cancelled during a fight. */
   goesHome?: boolean;
   /** Health of wounded heroes by uid, in hundredths of a percent. */
   wounds: Record<string, number>;
-  /** Its automatic orders. */
+  /** The group's automatic orders; missing or null if it has none. */
   auto?: AutoRun | null;
 }
 
@@ -85,19 +85,19 @@ export function newGroup(player: Player, now: number): Group {
 type Act<T = void> = (group: Group, player: Player, server: GameServer) => T;
 
 interface StateRules {
-  /** Called when a group leaves for any reason: credits what it has earned so far. May refuse. */
+  /** Called when a group leaves this state for any reason: credits what the group has earned so far. May refuse. */
   leave: Act;
   /** Whether the group still has something to do. Idle groups are called home. */
   isBusy: Act<boolean>;
   /**
-   * For states whose return takes time: starts the return march, or plans it for the end of the current fight.
-   * `arriveHome` ends it.
+   * Only for states whose return takes time: starts the return march, or plans it for the end of the current fight. The
+   * return ends with `arriveHome`.
    */
   startReturn?: Act;
 }
 const rulesOfState = new Map<HeroState, StateRules>();
 
-/** Registers what happens to groups in this state. */
+/** Registers the rules for groups in this state. */
 export const onGroupState = (state: HeroState, place: StateRules): void => void rulesOfState.set(state, place);
 
 /** Sends a group out, from home or from another state that it can leave at once. */

@@ -62,7 +62,7 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
   };
 });
 
-// Troop types join
+// New troop types of a player
 
 /** `wasOwned` is true when the player already had this troop type. */
 function showGain(context: Context, id: number, wasOwned: boolean): void {
@@ -140,7 +140,7 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   sendTroops(context, troop);
 });
 
-// Refinement
+// Refinement of attributes and skills
 
 /**
  * Each value that the player selected moves towards its maximum, and sometimes a little back. Skills that are not
@@ -176,7 +176,7 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   sendTroops(context, troop);
 });
 
-// Support
+// Sites on the support roots
 
 on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(armyUid)));

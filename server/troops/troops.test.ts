@@ -122,7 +122,8 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
   expect(bagOf(player)[60101]).toBeLessThan(before[60101]);
-  // The table's skill costs rise now; what was paid before is unknown for this hero.
+  // In worlds of older versions, the paid skill costs are not saved. They must be computed before the new quality
+  // raises the prices.
   delete hero.paidForSkills;
   hero.star = 10;
   for (const { id } of parseRewards(row('HERO', hero.id)!.qualityupcost.replaceAll('|', ',')))

@@ -70,7 +70,7 @@ function countAttributes(troop: Troop, bonus: string): Attributes {
   );
 }
 
-// Refinement
+// Refinement level of a player
 
 /** Refinement level, shared by all troop types of a player. */
 export function refinementOf(player: Player): { level: number; exp: number } {
@@ -88,7 +88,7 @@ export function addRefinementExperience(player: Player, items: number): void {
   }
 }
 
-// Support
+// Support: bonuses for a troop type and for the hero who leads it
 
 export function canSupport({ star }: Troop): boolean {
   return star >= numberSetting(Setting.SUPPORT_STAR);
@@ -129,7 +129,7 @@ export function supportOfHero(troop: Troop, heroId: number): Record<string, numb
   return Object.fromEntries(Object.entries(sums(troop).hero).map(([name, share]) => [name, (factor * share) / 10000]));
 }
 
-// Skills
+// Skills of a troop type
 
 /**
  * Skills that refinement may still put into a slot. No skill comes twice, and `SkNum` limits the number of each tier.

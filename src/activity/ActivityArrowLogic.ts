@@ -135,7 +135,10 @@ export class ActivityArrowLogic {
   }
 }
 
-/** The world map shows the archery range, so its cities are redrawn too. */
+/**
+ * `CITY_UPDATE_ALL` makes the main interface update its red dots. The red dot of the events button depends on the
+ * archery event.
+ */
 function notifyChange(): void {
   GameEventManager.event(GameEventType.ARROW_UPDATE);
   GameEventManager.event(GameEventType.CITY_UPDATE_ALL);

@@ -12,7 +12,10 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 type Target = RowOf<typeof TemplateReader.DILIGENCE>;
 
-/** The player's purchases and claims in one stage of a diligence track. */
+/**
+ * The player's purchases and claims in one stage of a diligence track (a series of rewards for something that the
+ * player does often).
+ */
 export interface CultivateInfo {
   buy: number;
   gt: number;
@@ -20,7 +23,7 @@ export interface CultivateInfo {
   award: string;
 }
 
-/** Ids of the diligence tracks for instance modes. */
+/** Ids of the diligence tracks that are opened from the windows of instances (battles against the computer). */
 export enum CULTIVATE_ID {
   CULTIVATE_ID_WJSL = 5,
   CULTIVATE_ID_YXYZ = 6,
@@ -37,14 +40,14 @@ export const PAID = 2;
  */
 export class ActivityCultivateLogic {
   private static hasReq = false;
-  /** Purchases and claims by "type:tab", the track and its stage. */
+  /** Purchases and claims, by "type:tab": the numbers of the diligence track and of its stage. */
   static readonly dataMap = new Map<string, CultivateInfo>();
   /** Stages ("type:tab") for which the offer of the paid rewards has been shown. */
   static ActiveOnceShow: Record<string, boolean> = {};
 
   static receiveLogin(): void {}
 
-  /** Whether the server has sent the claims since the login. */
+  /** Whether the server has sent the list of claimed rewards since the login. */
   static get isKnown(): boolean {
     return ActivityCultivateLogic.hasReq;
   }
@@ -126,8 +129,8 @@ export class ActivityCultivateLogic {
   }
 
   /**
-   * Claims a reward of target `tid`: `tp` 1 is the free reward, 2 the paid one. `tid` 0 requests the claims of all
-   * stages, once per login.
+   * Claims a reward of target `tid`: `tp` 1 is the free reward, 2 the paid one. `tid` 0 requests the list of claimed
+   * rewards in all stages, once per login.
    */
   static sendCultivateGetReq(tid: number, tp: number): void {
     if (tid || !ActivityCultivateLogic.hasReq)

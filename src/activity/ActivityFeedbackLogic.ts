@@ -9,7 +9,7 @@ const AMOUNT_SETTINGS = [915032, 930048] as const;
 const LIMIT_SETTINGS = [915033, 930049] as const;
 const GREAT_FROM_VIP_SETTING = 930050;
 export const GREAT = 1;
-/** Number of packs of each kind. */
+/** Number of reward packs of each kind (normal and great). */
 export const PACKS = 4;
 const NO_END = -1;
 

@@ -39,7 +39,7 @@ export interface GetBackItemInfo {
 export class ActivityGetBackLogic {
   /** Bonus on experience, as a fraction of the amount. */
   static rate = 0;
-  /** Features whose resources the player can still fetch. */
+  /** Game features that would have produced resources while the player was away, with the state of each claim. */
   static resourcesArr: GetBackItemInfo[] = [];
   /** True until the page has opened automatically in this login. */
   static isFirstShow = true;
@@ -61,7 +61,7 @@ export class ActivityGetBackLogic {
   }
 
   /**
-   * Requests the resources. The first scene after a login waits for the event of the reply. While the function is
+   * Requests the resources. The first scene after a login waits for the event of the reply. While the game feature is
    * locked, no request is sent, so the event is fired here.
    */
   static sendGetBackInfo(): void {

@@ -20,9 +20,9 @@ export class ActivityHeroCoupleData {
 
   /** Whether the server has sent the state of the event. */
   initInfo = false;
-  /** Ids of the registered heroes, by set. */
+  /** Ids of the heroes that the player has registered, by the id of their set. */
   CoupleInfoMap: Record<string, string[]> = {};
-  /** Sets whose reward for registering all heroes has been claimed. */
+  /** Ids of the sets in which all heroes are registered and the reward for this has been claimed. */
   ExtraRewardMap: Record<string, boolean> = {};
   CoepleMission: Record<string, Messages['ProtoActivity.CoupleMission']> = {};
   ReceivedBoxID: Record<string, boolean> = {};

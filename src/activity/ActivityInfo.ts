@@ -59,7 +59,10 @@ export class ActivityInfo {
   readonly resultInfo = new ActivityResultInfo();
   mapItem = new Map<number, ActivityItemInfo>();
   mapOtherInfo: Record<string, number> = {};
-  /** The player's records in this activity, newest first. */
+  /**
+   * Ids that the server has recorded for the player in this activity, newest first: claimed awards or drawn rows,
+   * depending on the activity.
+   */
   arySelfRecord: number[] = [];
   aryGMReward: ActivityGmReward[] = [];
   aryGMReplace: string[] = [];

@@ -49,7 +49,7 @@ import { isSpot } from './treasureGround';
 
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
-/** Plans that are shown even in builds without payments (`NOSHOWPAYFLAG`). */
+/** Ids of the activity plans that are shown even in builds without payments (`NOSHOWPAYFLAG`). */
 const FREE_PLANS = [7, 14];
 /** Define ids of the activities whose rows are reported to the analytics as tasks. */
 const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
@@ -83,7 +83,7 @@ export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
   /** Final rankings of activities that have ended, by plan id. */
   static readonly rankLog = new Map<number, string>();
-  /** Ids of new activities and functions whose icons have yet to fly to their places in the main interface. */
+  /** Ids of new activities and game features whose icons have yet to fly to their places in the main interface. */
   static aryPopPanel: number[] = [];
 
   // Values that several activity pages use
@@ -91,7 +91,10 @@ export class ActivityLogic {
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
   /** Steps of the pay discount whose reward has been claimed. */
   static readonly payDiscountIdx: Record<number, boolean> = {};
-  /** Activity id of the ladder that was opened last; the battle result needs it. */
+  /**
+   * Activity id of the ladder (a series of battles) that the player opened last. After a battle, the next stage of this
+   * ladder is offered.
+   */
   static GodWillID = 0;
   static GodWillTempleData: ActivityRow[] = [];
   /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
@@ -183,7 +186,7 @@ export class ActivityLogic {
     );
   }
 
-  // Storing activities
+  // Requesting and storing activities
 
   static sendGetAllActivityBaseInfo(): void {
     Requests.send(API.ProtoActivity_ActivityGetAllActivityInfoReq);
@@ -408,7 +411,7 @@ export class ActivityLogic {
     );
   }
 
-  // Requests of events with draws or games
+  // Requests for prize draws, mini-games and exchanges of cards
 
   static sendRecruit(activityId: number, num: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
@@ -491,7 +494,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RANK_SEARCH, [{ rank }]);
   }
 
-  /** Requests the ranking of players who can be appointed to a post at the court. */
+  /** Requests the ranking of players who can be appointed to an office at the court. */
   static sendGetRankMinisterInfo(id: number): void {
     Requests.send(API.ProtoActivity_ActivityMinisterRankReq, { id });
   }
@@ -576,7 +579,10 @@ export class ActivityLogic {
     popUps.preloadPopUps(this.m_aryPopActID);
   }
 
-  /** Shows a notice that is due. Called every second after the automatic windows of a login are closed. */
+  /**
+   * Shows the notice of an event that has begun or will begin soon, if one is due. Called every second after the
+   * automatic windows of a login are closed.
+   */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
     if (!force) this.getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
@@ -587,7 +593,8 @@ export class ActivityLogic {
   readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
   /**
-   * Queues the icons of locked functions. Each icon flies to its place in the main interface when its function opens.
+   * Queues the icons of locked game features. Each icon flies to its place in the main interface when its feature
+   * opens.
    */
   addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
     for (const { id, window } of functions)

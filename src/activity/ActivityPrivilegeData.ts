@@ -19,7 +19,7 @@ export enum GloryState {
 
 /** The privilege card and the glory privilege; times in server seconds. */
 export class ActivityPrivilegeData {
-  /** 1 while the player has the card. */
+  /** 1 while the player has the privilege card. */
   open = 0;
   /** 1 when today's reward has been claimed; the next one can be claimed at `nextTime`. */
   whether = 0;

@@ -13,7 +13,7 @@ export class ActivityRankData {
   own: ActivityRankItem | null = null;
 
   init({ templateRank, own: sentEntry, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
-    // Some servers send an empty entry for a player without a place.
+    // Some servers send an empty entry for a player who is not in the ranking.
     const ownEntry = sentEntry && (sentEntry.rank || sentEntry.param) ? sentEntry : null;
     if (ownEntry) this.own = new ActivityRankItem().update(ownEntry, type);
     this.aryRank = [];

@@ -1,4 +1,4 @@
-/** State of a pass that brings recruits every day. */
+/** State of a recruit pass, which the player buys to receive recruits every day for some time. */
 export class ActivityRecruitData {
   isOpen = 0;
   /** 1 when today's reward has been claimed. */

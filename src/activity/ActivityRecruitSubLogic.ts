@@ -11,7 +11,7 @@ const { API } = Proto;
 const TODAY = 2;
 export const BOTH_PASSES = 'recruitSpe_com';
 
-/** Two passes that bring recruits every day, and a reward box for players who have both. */
+/** Two passes that the player can buy to receive recruits every day, and a reward box for owners of both passes. */
 export class ActivityRecruitSubLogic {
   static readonly tiplength = 2;
   /** Passes by type: 1 is the small pass, 2 the great one. */

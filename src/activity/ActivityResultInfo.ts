@@ -17,17 +17,17 @@ export interface ActivityFactionScore {
   ts: number;
 }
 
-/** Results of an activity for all its players: records, rankings, scores. */
+/** Results of an activity for all its players: records of won prizes (`aryRecord`), rankings, scores. */
 export class ActivityResultInfo {
   aryRecord: string[] = [];
-  /** Number of record lines in the last message from the server. */
+  /** Number of entries for `aryRecord` in the last message from the server. */
   private lastCount = 0;
   aryPlayers: number[] = [];
   mapOtherInfo: Record<string, number> = {};
   readonly mapRank = new Map<number, ActivityRankData>();
   readonly mapFactionScore = new Map<number, ActivityFactionScore>();
   readonly mapResultRecord = new Map<number, ActionResultRecord>();
-  /** Records of copied heroes, newest first. */
+  /** Records of heroes that players have copied, "tag,name,hero", newest first. */
   stoleRecord: string[] = [];
   mapActivityDatas = new Map<number, ActivityItemInfo>();
 

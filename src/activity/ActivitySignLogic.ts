@@ -31,10 +31,11 @@ export class ActivitySignLogic {
   /** Total number of days on which the player has signed in. */
   m_signValue = UNKNOWN.m_signValue;
   m_isSign = UNKNOWN.m_isSign;
-  /** Number of days that the last claimed box required. */
+  /** Number of sign-in days that were required for the reward box that the player claimed last. */
   m_signBoxID = 0;
   /**
-   * 0: after a recharge, today's reward can be claimed again. 1: it can be claimed again now. Other values: neither.
+   * 0: the player can claim today's reward again if he recharges today. 1: he has recharged, and can claim it again
+   * now. Other values: neither.
    */
   m_rechargeState = 0;
 

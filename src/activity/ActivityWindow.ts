@@ -19,7 +19,10 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   implements ActivityView
 {
   protected readonly binding: ActivityBinding;
-  /** Ignores taps beside the window at first: a player who is still tapping would close it without seeing it. */
+  /**
+   * Ignores taps beside the window for a moment after it has opened: a player who is still tapping would close it
+   * without seeing it.
+   */
   protected readonly ignoresEarlyTaps: boolean = false;
   /** When the window closes, it shrinks into its button in the main interface. */
   protected readonly closesIntoButton: boolean = false;

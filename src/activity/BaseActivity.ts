@@ -52,7 +52,7 @@ interface Named {
 /** A dialog with all activities of one kind: a tab for each activity, and the page of the selected activity. */
 export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
   protected abstract readonly m_nActShowType: ActivityShowType;
-  /** The function whose name is the title of the dialog. */
+  /** Id of the game feature whose name is the title of the dialog. */
   protected abstract readonly functionId: FunctionManageIdx;
   m_aryTab: TabInfo[] = [];
   /** Id and tab name of the activity that is shown or was shown last. */

@@ -9,7 +9,10 @@ import { dayOf } from './dayGrids';
 import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED_TEXT = 108087;
-/** Number within a day of the row that holds the titles of the day. The same row is the first mission of the day. */
+/**
+ * Number, within its day, of the row that holds the titles and the picture of the day. This row is also the first
+ * mission of the day.
+ */
 const TITLES_ROW = 1001;
 
 /** What the window provides for its tabs. Days count from 0. */

@@ -29,7 +29,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     return true;
   }
 
-  /** Selects as many as the player can pay for, until the player chooses another count. */
+  /** Selects the highest count that the player can pay for, until the player chooses another count. */
   protected override belongingsChanged(): void {
     if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : Math.max(1, Math.min(this.affordable, this.m_curLeftNum));
     this.updata();

@@ -6,11 +6,14 @@ export class ShootData {
   disType = 0;
   moveType = 0;
   score = 0;
-  /** Claimed boxes: one decimal digit for each, starting with the units. A digit above 0 means claimed. */
+  /** Claimed reward boxes: one decimal digit for each box, starting with the units. A digit above 0 means claimed. */
   getRwd = 0;
   /** Number of arrows left. */
   freshTime = 0;
-  /** Ring that the last shot hit, and how long the bow was held, in milliseconds. */
+  /**
+   * Ring of the target that the last shot hit (10 is the innermost, 0 a miss), and how long the bow was held, in
+   * milliseconds.
+   */
   result = 0;
   useTime = 0;
   /** Position of the last hit, from the center of the target. */

@@ -51,7 +51,7 @@ export function isShowRedDot_LimitedTimeGift(): boolean {
   return !!cards && cards.ids.some((id) => isClaimable(cards.activity, id));
 }
 
-/** The event whose star cards are open now. */
+/** The recruitment event to which the star cards belong (rewards for each star of the featured hero), or null. */
 export const starCardActivity = (): ActivityInfo | null => starCards()?.activity ?? null;
 
 function starCards(): { activity: ActivityInfo; ids: number[] } | null {

@@ -47,7 +47,10 @@ export const inMinutes = (state: RowState): RowState =>
     ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
     : state;
 
-/** Opens the place where a mission is done. `purchases`: types of the missions that count payments. */
+/**
+ * Opens the window or scene where the player can complete a mission. `purchases`: types of the missions that count
+ * payments.
+ */
 export function goToMission(
   { level, missiontype, target, pl_id, pl_param }: ActivityRow,
   from: ComponentBasis,

@@ -56,8 +56,8 @@ export function renewals(activity: ActivityInfo): (readonly [tab: string, time: 
 }
 
 /**
- * Finds the first pack of a `subtype`; each resource has its own. Without a `subtype`, finds the first of the packs in
- * `ids` ("id_id").
+ * Finds the first pack with this `subtype`; the packs for each resource have a subtype of their own. Without a
+ * `subtype`, finds the first of the packs in `ids` ("id_id").
  */
 export function giftFor(
   tabs: readonly ActivityGiftItem[][],

@@ -15,7 +15,7 @@ export interface Offer {
   note?: string;
   /** Text on the badge, such as "50%". */
   badge?: string;
-  /** Page of `c_tag`, which sets the look of the badge. */
+  /** Page of the controller `c_tag`, which sets the look of the badge. */
   tag?: number;
   /** Price before the discount. */
   before?: string;

@@ -47,10 +47,10 @@ const OFFERS: Partial<Record<number, Offers>> = {
   16: () => ALWAYS_ONE_OFFER,
   /** Privilege card, while the player does not have it. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
-  /** Today's purchase of the recharge rebate. */
+  /** The recharge rebate, while the player has not made today's purchase. */
   28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) =>
     listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
-  /** The four steps and the card of the pay discount. */
+  /** The packs of the pay discount that are not claimed yet, and its card while the player can buy it. */
   36: (activity) => [
     ...PAY_DISCOUNT_STEPS.filter(
       (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING,

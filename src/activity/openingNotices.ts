@@ -46,7 +46,7 @@ const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
 const HIDDEN_TODAY_KEY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 
 interface Due {
-  /** Time from which the notice counts down. */
+  /** Server time at which the countdown in the notice begins. */
   start?: number;
   /** Identifies the event if there is no `start`, so that the next event shows its notice again. */
   event?: number;

@@ -15,7 +15,7 @@ export interface PayingDays {
   today: RowState | undefined;
   /** Number of the current day, from 1. */
   nowDay: number;
-  /** Whether the last day is claimed. */
+  /** Whether the reward of the last day is claimed. */
   isOver: boolean;
   phasetarget: RowState[];
 }

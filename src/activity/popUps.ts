@@ -111,7 +111,7 @@ function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPubli
 }
 
 /**
- * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
+ * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the UI
  * packages of the window are loaded.
  */
 export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, shown: Callback | null = null): void {

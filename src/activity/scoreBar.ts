@@ -3,7 +3,10 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type DayBox, drawDayBox } from './offerCard';
 
-/** Value of a progress bar in percent. The reward boxes are at equal distances, whatever their costs. */
+/**
+ * Value of a progress bar in percent. `costs` are the scores at which the reward boxes open. The boxes are at equal
+ * distances on the bar, whatever their scores.
+ */
 export function scoreBar(score: number, costs: readonly number[]): number {
   const next = costs.findIndex((cost) => score < cost);
   if (next < 0) return 100;

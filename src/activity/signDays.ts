@@ -19,7 +19,7 @@ import { showTroop } from './showTroop';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** Pages of the component that shows a day. */
+/** Pages of the controller `cState` in the component that shows a day. */
 export enum DayState {
   COMING,
   /** Can be claimed today for free. */

@@ -67,8 +67,8 @@ function opener<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1
 }
 
 /**
- * Opens the drum's musical score with the fewest completed steps. Without a drum, opens the place where the player gets
- * one.
+ * Opens the drum's musical score with the fewest completed steps. Without a drum, opens the page of the temple where
+ * the player gets one.
  */
 function improveScores(): void {
   if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });

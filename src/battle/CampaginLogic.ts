@@ -40,7 +40,8 @@ interface ShownBattle {
 }
 
 /**
- * The screens around a battle. Passed in at start-up, because they import `CampaginLogic` and not the other way round.
+ * Functions of the screen that `CampaginLogic` calls. They are passed in at start-up, because their modules import
+ * `CampaginLogic` and not the other way round.
  */
 export interface BattleScreen {
   /** Shows the mask that blocks input until the reply to a request (`code`) arrives. */
@@ -54,7 +55,7 @@ export interface BattleScreen {
   scene(): ShownBattle | undefined;
   /** Receives a setup for the battle editor. */
   editBattle(setup: BattleSetup): void;
-  /** Called when a line-up battle or a sparring match begins. */
+  /** Called when a line-up battle (example of a recommended team) or a sparring match begins. */
   watchBattle(setup: BattleSetup): void;
 }
 
@@ -124,7 +125,7 @@ export class CampaginLogic {
   /** Returns false if the last request was sent less than `BattleIntervalTime` seconds ago. */
   static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
-      // The page around the client runs this battle itself. Only developers use `testBat10`.
+      // The web page that contains the client runs this battle itself. Only developers use `testBat10`.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
       return true;
     }
@@ -208,8 +209,8 @@ export class CampaginLogic {
   /** Receives the server's result of the current battle. */
   static recvBattleResult(result: BattleResult): void {
     const battle = CampaginLogic.battleData;
-    // While a battle is computed without being shown, no other battle runs. Its result may therefore lack the `mask`
-    // that identifies it.
+    // A battle that is computed without being shown is the only one at that time. So its result is accepted even
+    // without the `mask` that identifies the battle.
     if (!battle || (battle.mask !== result.mask && (result.mask || !CampaginLogic.jump))) return;
     if (!CampaginLogic.jump) {
       battle.quickResult = result.battleStr;

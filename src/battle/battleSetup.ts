@@ -52,7 +52,7 @@ function baseInfo(base: Messages['ProtoCampaign.CampaignBatBaseInfo']): Campaign
     armyNum,
     homeLv,
     playerUid: String(base.playerUid),
-    // A missing rate means full damage; a rate of 0 means no damage.
+    // A missing `dmgRate` means full damage, but 0 means no damage. So a missing value must stay undefined.
     dmgRate: Object.hasOwn(base, 'dmgRate') ? base.dmgRate : undefined,
     baseMap: Object.fromEntries(baseMap),
   };

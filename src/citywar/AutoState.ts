@@ -1,4 +1,7 @@
-/** Kind of automatic dispatch that a troop group takes part in. */
+/**
+ * Automatic dispatch that a troop group takes part in. `NORMAL`: none. `CITY`: the automatic city war. `RMAP`: the
+ * automatic dispatch to the field map.
+ */
 export enum AutoState {
   NORMAL,
   CITY,

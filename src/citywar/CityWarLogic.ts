@@ -41,8 +41,8 @@ export enum NpcAttack {
 }
 
 /**
- * Times in seconds. `TIME_CLEAN`: before an NPC attack, players cannot attack the city themselves for this long.
- * `TIME_AlERT_BEFORE_BATTLE`: before that, players are warned for this long.
+ * Times in seconds. `TIME_CLEAN`: time before an NPC attack in which players cannot attack the city.
+ * `TIME_AlERT_BEFORE_BATTLE`: time before `TIME_CLEAN` in which players are warned of the NPC attack.
  */
 const CityWarConfig = { TIME_CLEAN: SECONDS_NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
@@ -259,7 +259,7 @@ export class CityWarLogic {
     const ids = push.battleIds.split(',');
     const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
     if (ids.length !== 2 || !attacker || !defender) return;
-    // The server may have moved both groups. Accept the new grids only if they are adjacent and on the line.
+    // The server may have moved both groups. Accept the new grids only if they are adjacent and exist on a battle line.
     const [left, right, ...others] = push.positionInfo.split(',').map(Number);
     if (!others.length && right - left === 1 && left >= 1 && right <= GRIDS)
       [attacker.atGrid, defender.atGrid] = [left, right];
@@ -288,7 +288,7 @@ export class CityWarLogic {
     if (loser) war.removeGroup(loseGroupUid);
     if (winner) {
       winner.state = 0;
-      // The winner's side moves first on this line.
+      // The side of the winner now moves first on this battle line.
       war.lineFirstAtkArr[winner.atLine] = winner.party;
       if (!winner.hp) war.removeGroup(winGroupUid);
       CityWarLogic.refreshLineTarget(winner.atLine);
@@ -401,7 +401,7 @@ export class CityWarLogic {
     );
   }
 
-  /** Assigns the next grid to each group of a line that has reached its goal. */
+  /** Assigns the next grid to each group on a battle line that has reached its previous one and is not fighting. */
   static refreshLineTarget(line: number): void {
     CityWarLogic.sortActionOrder();
     for (const group of CityWarLogic.cityWarData?.lineOrders[line] ?? [])

@@ -52,7 +52,7 @@ const FELL_AT_TEXT = 108590;
 const NO_TEAM_READY_TEXT = 108591;
 const AWAITS_NPCS_TEXT = 501119;
 const AWAITS_WAR_TEXT = 501120;
-/** Milliseconds before `choose` is called, so that this window has closed by then. */
+/** Milliseconds from the choice of a group until `choose` is called, so that this window has closed by then. */
 const MS_BEFORE_CALLBACK = 100;
 const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACKS_UPDATE, GameEventType.CITY_UPDATE];
 
@@ -355,7 +355,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   // Closing the window
 
-  /** The king's war cannot start without a team: the player must choose one or leave that war. */
+  /** The player cannot take part in the king war without a team: he must choose one or leave the war. */
   override closeInterface(): void {
     if (this.isKingsWar) prompt(Text.CHOOSE_TEAM_FIRST);
     else super.closeInterface();

@@ -4,9 +4,9 @@ import { HeroState } from './HeroState';
 
 /** Parameters of the window in which the player chooses a troop group. */
 export class CommonGroupDispatchParam extends ComPublicData {
-  /** Destination of the group: a city war, the barracks, or one of the maps. */
+  /** Destination of the group: a city war, the barracks, the treasure map, or the king war. */
   nType = HeroState.CITY_WAR;
-  /** Battle type. Its table row says whether fallen groups can be revived. */
+  /** Id of the battle type. It decides whether fallen groups can be revived. */
   nFormationID = 0;
   /** Only for a city war: "city,side". Side 1 attacks, 2 defends. */
   strTypeParam = '';

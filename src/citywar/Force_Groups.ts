@@ -39,7 +39,7 @@ export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPag
   return nState === HeroState.CITY_WAR ? GroupPage.IN_WAR : GroupPage.MARCHING;
 }
 
-/** Page with all troop groups of the player, those at home first. */
+/** Page of the troop window that lists all troop groups of the player, those at home first. */
 export class Force_Groups extends Page<'Force/Force_Team'> {
   private readonly m_List = this.view.getChild('lst_team');
   private m_aryGroups: PlayerGroupsItemData[] = [];

@@ -33,7 +33,7 @@ const HINT_KEYS: Partial<Record<FunctionManageIdx, string>> = {
   [TROOPS_AUTO_CW]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_CW',
 };
 
-/** Window of the player's troop groups, with a tab for each open function. */
+/** Troop window. Each unlocked game feature in `forceTabs` has a tab with its own page. */
 export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   ListShowTab: typeof forceTabs = [];
   currType: FunctionManageIdx | 0 = 0;
@@ -105,7 +105,9 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     if (index === 0) guideDone();
   }
 
-  /** Creates the page of a function at the first call and reuses it later. */
+  /**
+   * Returns the page that belongs to the tab of a game feature. Creates the page at the first call and reuses it later.
+   */
   getComByIdx(type: FunctionManageIdx): Page | undefined {
     let page = this.selectPartIns.get(type);
     if (!page) {
@@ -120,7 +122,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.showJournal();
   }
 
-  /** Shows the page of a function. A page that is already shown is only redrawn. */
+  /** Selects the tab of a game feature and shows its page. A page that is already shown is only redrawn. */
   private turnTo(type: FunctionManageIdx): void {
     const page = this.getComByIdx(type);
     if (!page) return;

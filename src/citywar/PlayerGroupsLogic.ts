@@ -162,7 +162,7 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsGetHeroInfoReq, reply);
   }
 
-  /** Sets the phantom cards whose figures represent the group; 0 for none. */
+  /** Sets the phantom cards (skins) with which other players see the hero and the soldiers of a group; 0 for none. */
   static sendUpdatePhantomId(uid: number, heroShowPhathomId: number, armyShowPhathomId: number): void {
     Requests.send(
       API.ProtoGroups_GroupsUpdateShowPhantomBodyReq,
@@ -300,7 +300,7 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
-  /** Called when the pause after a claim is over: redraws the red dots. */
+  /** Called when the player can claim rewards again after a pause: redraws the red dots. */
   static AwardRedPointUp(): void {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }

@@ -47,8 +47,8 @@ export const forceTabs: readonly ForceTab[] = [
 ];
 
 /**
- * Creates the page of a tab. A tab is shown only if its function is open and has an entry here; other features add
- * theirs.
+ * Functions that create the pages of the troop window, by game feature. A tab is shown only if its feature is unlocked
+ * and has an entry here. Other modules add their own entries.
  */
 export const forcePages = new Map<FunctionManageIdx, () => Page>([
   [TROOPS_GROUPS, () => new Force_Groups()],

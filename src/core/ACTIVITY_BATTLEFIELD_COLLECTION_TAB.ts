@@ -1,5 +1,5 @@
 /**
- * Pages of the battlefield events' window. Each value is the `panelid` of the page's activity in the table
+ * Tabs of the battlefield events' window. Each value is the `panelid` of the tab's activity in the table
  * ActivityDefine.
  */
 export enum ACTIVITY_BATTLEFIELD_COLLECTION_TAB {

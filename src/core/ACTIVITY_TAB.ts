@@ -1,4 +1,4 @@
-/** Pages of the activity dialogs. */
+/** Ids of the pages (tabs) in the windows that show activities. */
 export enum ACTIVITY_TAB {
   ACTIVITY_PRIVILEGE = 1401,
   ACTIVITY_EXCHANGE_LIMITED_TIME = 1402,

@@ -4,8 +4,8 @@ interface Node {
 }
 
 /**
- * Words from this length on are found in upper and lower case. Shorter words must match exactly, so that "AV" is not
- * found in "have".
+ * Banned words with at least this many characters are found in upper and lower case. Shorter words must match exactly,
+ * so that "AV" is not found in "have".
  */
 const ANY_CASE_LENGTH = 4;
 
@@ -16,8 +16,8 @@ export class BadWords {
   private readonly root = node();
 
   /**
-   * Adds a word. With `onlyCompletes`, the word is skipped if it begins with a known word or a known word begins with
-   * it.
+   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins with a word that was added before, or if
+   * such a word begins with it.
    */
   add(word: string, onlyCompletes = false): void {
     let at = this.root;

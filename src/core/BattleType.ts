@@ -1,42 +1,45 @@
 /** Kinds of combat: the key of battle requests, saved teams and purchase prices. */
 export enum BattleType {
-  /** troop groups and their dispatch */
+  /** troop groups: teams that a player sends to city wars and to the field maps */
   COMBAT_TYPE_GROUPS = 401,
   /** campaign battles of the world map */
   COMBAT_TYPE_ZX = 100,
   /** teams marching on the field maps */
   COMBAT_TYPE_LS = 101,
-  /** the instance "trials" */
+  /** battles of the game mode "trials" */
   COMBAT_TYPE_FB_YXSL = 103,
-  /** the instance "proving ground" */
+  /** battles of the game mode "proving ground" */
   COMBAT_TYPE_FB_JDZY = 104,
-  /** world-map city battles and sweeping */
+  /**
+   * battles and sweeps in the hero stages of the world map's cities (a sweep wins a beaten stage again without a
+   * battle)
+   */
   COMBAT_TYPE_YXZ = 105,
-  /** the expedition instance */
+  /** battles of the game mode "expedition" */
   COMBAT_TYPE_FB_YXYZ = 107,
-  /** the endless trial */
+  /** battles of the game mode "endless trial" */
   COMBAT_TYPE_FB_WJSL = 108,
-  /** the peak-duel instance */
+  /** battles of the game mode "peak duel" */
   COMBAT_TYPE_FB_DFDJ = 109,
-  /** the instance "breaking ranks" */
+  /** battles of the game mode "breaking ranks" */
   COMBAT_TYPE_FB_BZLL = 110,
-  /** instances that several players enter as a team */
+  /** the game mode "joint assault", which several players enter as a team */
   COMBAT_TYPE_FB_DW = 111,
   COMBAT_TYPE_WORLDBOSS = 112,
   COMBAT_TYPE_LEGION_BOSS = 113,
-  /** purchase prices of the monster hunt; no battle has this type */
+  /** the game mode "monster hunt": used only as the key of purchase prices, because no battle has this type */
   COMBAT_TYPE_FB_GWLR = 114,
-  /** the hero ladder of a timed activity */
+  /** the hero ladder: a timed activity in which the player must beat one stage after another */
   COMBAT_TYPE_SJTZ = 115,
-  /** line-up challenges of missions and activities */
+  /** sample battles that show recommended teams, for missions and activities */
   COMBAT_TYPE_LINEUP = 116,
-  /** the hero recruit challenge */
+  /** the challenge of a recruitment event */
   COMBAT_TYPE_HERO_RECRUIT = 117,
-  /** the treasure-hunt instance */
+  /** battles of the game mode "treasure hunt" */
   COMBAT_TYPE_XUNBAO = 118,
-  /** the journey to the west */
+  /** battles of the game mode "journey to the west" */
   COMBAT_TYPE_ZSXY = 119,
-  /** saved teams of the journey to the west */
+  /** saved teams of the game mode "journey to the west" */
   COMBAT_TYPE_ZSXY_ZS = 120,
   COMBAT_TYPE_DEMON_ARMY = 121,
   /** not used */
@@ -48,36 +51,31 @@ export enum BattleType {
   COMBAT_TYPE_GODOFWAR = 207,
   COMBAT_TYPE_PANTHEON = 208,
   COMBAT_TYPE_TOWER = 209,
-  /** city officer seats; the five saved teams have the ids 210001 to 210005 */
+  /** fights for the office of a city officer; the player's five saved teams have the ids 210001 to 210005 */
   COMBAT_TYPE_OFFICER = 210,
   COMBAT_TYPE_LIMIT_ARENA = 211,
-  /** saved officer team 1 */
   COMBAT_TYPE_OFFICER_1 = 210001,
-  /** saved officer team 2 */
   COMBAT_TYPE_OFFICER_2 = 210002,
-  /** saved officer team 3 */
   COMBAT_TYPE_OFFICER_3 = 210003,
-  /** saved officer team 4 */
   COMBAT_TYPE_OFFICER_4 = 210004,
-  /** saved officer team 5 */
   COMBAT_TYPE_OFFICER_5 = 210005,
-  /** city war */
+  /** battles of city wars */
   COMBAT_TYPE_GCZ = 301,
-  /** city war: battles that are only shown, and saved teams */
+  /** saved teams for city wars, and city-war battles that are only shown to the player */
   COMBAT_TYPE_SCZ = 302,
-  /** sparring with another player from a profile */
+  /** friendly fight against another player, started from his profile */
   COMBAT_TYPE_QIECUO = 501,
-  /** job challenge from a player profile */
+  /** fight for the position that another player holds in the legion, started from his profile */
   COMBAT_TYPE_JOBCHALLENGE = 601,
-  /** dynasty battles */
+  /** battles of the dynasty campaign */
   COMBAT_TYPE_DYNASTY_PVE = 602,
   COMBAT_TYPE_ESCORT = 605,
   COMBAT_TYPE_ESCORT2 = 606,
-  /** legion tasks */
+  /** teams for legion missions */
   COMBAT_TYPE_LEGION_TASK = 800,
   /** saved teams of the multi-team setup window and the limited-time arena */
   COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY = 888,
-  /** the elite instance */
+  /** the elite stages of the game mode "endless trial" */
   COMBAT_TYPE_WJ_ELITE = 906,
   /** a battle with a time limit */
   COMBAT_TYPE_TIMED = 122,

@@ -83,8 +83,8 @@ export class ComFunConfig {
   }
 
   /**
-   * Replaces {d1} and {c1} … in a skill's text with the values of the skill's condition. `formateSkill` leaves these
-   * marks unchanged.
+   * Replaces the placeholders {d1} and {c1} … in a skill's text with the values of the skill's condition.
+   * `formateSkill` leaves these placeholders unchanged.
    */
   static formateSkill2(text: string, values: readonly (number | string)[], flag = 0): string {
     return ComFunConfig.formateSkill3(text, values, 0, flag);
@@ -102,7 +102,7 @@ export class ComFunConfig {
     return clean === 1 ? result.replaceAll('(+ )', '') : result;
   }
 
-  // Reading attributes from texts of the form "key_per10000_flat_kind,…"
+  // Reading attributes from texts "key_share_flat_kind,…", in which the share is in ten-thousandths
 
   static StringToAttributes(text: string): Attributes;
   static StringToAttributes(text: string | null | undefined): Attributes | undefined;
@@ -134,7 +134,7 @@ export class ComFunConfig {
     return found;
   }
 
-  /** The attributes that help a unit of this job, country and sex. */
+  /** Returns the attributes that apply to a hero or troop type with this job (such as cavalry), country and sex. */
   static filtrateProp<T extends { type?: string | number }>(
     records: readonly T[],
     job: number,
@@ -176,7 +176,7 @@ export class ComFunConfig {
     return found;
   }
 
-  /** Reads the parameters of a link, "name:value,…". The sign "^" in a value means ":". */
+  /** Reads the parameters of a link to a panel, "name:value,…". The sign "^" in a value means ":". */
   static PanelparamToObject(text: string): Record<string, string> {
     const found: Record<string, string> = Object.create(null);
     for (const item of (text ?? '').split(',')) {
@@ -199,7 +199,7 @@ export class ComFunConfig {
     return [...sums.values()].map((fields) => fields.join(':'));
   }
 
-  // Short forms of numbers, digits and random numbers
+  // Shortening numbers, reading single digits, and choosing at random
 
   static frameValue(value: number, nearest = false): string {
     return shortNumber(value, nearest);
@@ -209,7 +209,7 @@ export class ComFunConfig {
     return shortNumberInLanguage(value);
   }
 
-  /** Shortens power, damage and other large amounts. Rounds the value to a whole number before. */
+  /** Shortens power, damage and other large amounts, after rounding them to whole numbers. */
   static frameValue2(value: number): string {
     return shortNumber(Math.round(value));
   }
@@ -380,7 +380,7 @@ export class ComFunConfig {
     return (name ?? '').replace(/^\[[^\]]*\]/, '');
   }
 
-  /** The name of a kind of gem: the name of its first stone without the level. */
+  /** The name of a kind of gem. In the table, the name of each gem ends with its level, which is removed here. */
   static getStoneName(kind: number | string): string {
     const stone = TemplateReader.getTemplateArray(TemplateReader.ITEM, {
       type: GameDataConfig.ITEM_TYPE_GEM,
@@ -449,7 +449,7 @@ export class ComFunConfig {
     return `${title}(${ComFunConfig.frameColorCurrAndNeed2(shown(row.proc), shown(row.totalproc))})`;
   }
 
-  /** The extra skills of a god beast, by star. */
+  /** The additional skills of a god beast, each with the number of stars that unlocks it. */
   static getHorseExtraskill(id: number | string): HorseSkill[] | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
     if (!row) {
@@ -467,7 +467,7 @@ export class ComFunConfig {
     return skills;
   }
 
-  /** The extra skill that applies at a star. */
+  /** Returns the last additional skill that a god beast with `star` stars has unlocked. */
   static getSkillByStar(star: number, skills: readonly HorseSkill[] | undefined): HorseSkill | undefined {
     return (skills ?? [])
       .filter((skill) => skill.star <= star)
@@ -482,7 +482,10 @@ export class ComFunConfig {
 
   // Filling components that many panels share
 
-  /** Fills the frame of a troop type. Children that the component lacks are skipped. */
+  /**
+   * Shows a troop type in `component`: its picture, name, level, quality and stars. Children that the component lacks
+   * are skipped.
+   */
   static soldierFrame(troop: { armyId: number | string; lv: number; star: number }, component: UiComponent): void {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.armyId);
     if (!row) return;
@@ -515,7 +518,7 @@ export class ComFunConfig {
     return showBubble(options);
   }
 
-  /** Shows the marks of a player's VIP membership on the publishing platform. */
+  /** Shows the badges of a player's VIP membership on the publishing platform. */
   static updateBlueVipObj(component: UiComponent, key: string | number | null | undefined, self = false): void {
     const marks = component.getController('c_KX');
     if (!marks) return;
@@ -581,8 +584,8 @@ function compareAmounts(
 }
 
 /**
- * Returns the name of an element of the field map, with its level. If no row has this id, the next id belongs to the
- * first level of the wanted kind: returns the kind's name without a level.
+ * Returns the name of an object on the field map, with its level. An id without a row stands for all levels of one kind
+ * of object: the next id is that of level 1, whose name is returned without the level.
  */
 function elementName(id: string): string {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);

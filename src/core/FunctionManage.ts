@@ -11,13 +11,16 @@ type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV_A>;
 type Ids = number | string | readonly (number | string)[];
 
 /**
- * Ids of functions that are closed while an app store reviews the client (`GameConfig.iosVerify`), and of one function
- * that is always open during a review.
+ * Ids of game features that are closed while an app store reviews the client (`GameConfig.iosVerify`), and of one game
+ * feature that is always open during a review.
  */
 const REVIEW_CLOSED: readonly number[] = [110100, 112000, 101500, 101700, 100900, 113000, 113100, 113300];
 const REVIEW_OPEN = 100301;
 
-/** Whether a function of the game is open to the player, at which level it opens, and how to get there. */
+/**
+ * Whether a game feature is open to the player, at which player level it opens, and how the player can reach that
+ * level.
+ */
 export class FunctionManage {
   private static _inst: FunctionManage | null = null;
 
@@ -46,7 +49,10 @@ export class FunctionManage {
     return false;
   }
 
-  /** `condition` is "fun:" with a function id or "lv:" with a player level. Any other condition counts as open. */
+  /**
+   * `condition` is "fun:" with the id of a game feature or "lv:" with a player level. Any other condition counts as
+   * open.
+   */
   IsOpenEx(condition: string | null | undefined, prompt = false): boolean {
     const [kind, value] = (condition ?? '').split(':');
     if (kind === 'lv') return this.level >= Number(value);
@@ -63,8 +69,8 @@ export class FunctionManage {
   }
 
   /**
-   * The table row of a function, with the level at which it opens for this player. For several ids: the row that opens
-   * first.
+   * The table row of a game feature, with the player level at which it opens for this player. For several ids: the row
+   * with the lowest level.
    */
   getMixFunctionTm(ids: Ids, tableOnly = false): FunctionRow | undefined {
     if (!Array.isArray(ids) && Number.isNaN(Number(ids ?? NaN))) {
@@ -87,8 +93,8 @@ export class FunctionManage {
   }
 
   /**
-   * Whether a function is open although the player's level is too low, because he already has talents, a camp or a god
-   * beast.
+   * Whether a game feature is open although the player's level is too low, because he already has talents, a camp or a
+   * god beast.
    */
   private isOpenAhead(id: number): boolean {
     switch (id) {
@@ -124,7 +130,7 @@ export class FunctionManage {
     return this.getMixFunctionTm(id, true)?.lv ?? 0;
   }
 
-  /** Opens the window that lists the sources of experience. `memo` is a hint about the missing condition. */
+  /** Opens the window that lists where the player can gain experience. `memo` is a hint about the missing condition. */
   checkTask(memo = ''): void {
     const { PanelManage } = ManageBasis;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP);
@@ -138,7 +144,7 @@ export class FunctionManage {
   }
 }
 
-/** Whether a function is open to the player. For several ids: whether at least one of them is. */
+/** Whether a game feature is open to the player. For several ids: whether at least one of them is open. */
 export function isOpen(ids: Ids): boolean {
   return FunctionManage.inst.IsOpen(ids);
 }

@@ -1,4 +1,4 @@
-/** Functions of the game that open with the player's level: keys of the function table, all above 10000. */
+/** Game features that open at a certain player level: keys of the function table, all above 10000. */
 export enum FunctionManageIdx {
   // Heroes
   HERO_LV = 20100,
@@ -98,7 +98,7 @@ export enum FunctionManageIdx {
   HOME_TECH = 71700,
   ARMY_TACTICAL = 71707,
 
-  // Instances and battle
+  // Game modes (instances) and battle
   INSTANCE_CLASSIC = 90100,
   HOME_BATTLE = 90110,
   INSTANCE_HERO_CHAPTER = 90200,
@@ -137,9 +137,15 @@ export enum FunctionManageIdx {
   CHAT_VIEW = 100610,
   SELF_CHAT = 100620,
   ALL_RANK = 100700,
-  /** First automatic slot of the city war. The next four ids are the other slots. */
+  /**
+   * First of the five slots for troop groups that fight city wars automatically. The other slots have the next four
+   * ids.
+   */
   TROOPS_AUTO_CW_SLOT = 100711,
-  /** First automatic slot of the field map. The next three ids are the other slots. */
+  /**
+   * First of the four slots for troop groups that are sent to the field map automatically. The other slots have the
+   * next three ids.
+   */
   TROOPS_AUTO_QH_SLOT = 100721,
   AUCTION = 100800,
   RECHARGE_AND_VIP = 100900,

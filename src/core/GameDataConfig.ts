@@ -105,7 +105,7 @@ export class GameDataConfig {
   static readonly BUILD_ID_NEXT_KONG_DI = 20;
   static readonly BUILD_ID_MI_YIN = 21;
   static readonly BUILD_ID_SI_JIN = 22;
-  /** Buildings from this type on are scenery. */
+  /** Buildings with this type or a higher one are only decoration: the player cannot use them. */
   static readonly BUILD_TYPE_SHELTER = 2000;
 
   static readonly BUILD_UPLEVEL_NEED_JIAN_ZHU = 1;
@@ -116,7 +116,9 @@ export class GameDataConfig {
   static readonly BUILD_UPLEVEL_PARAM_PROPERTY = 2;
   static readonly BUILD_UPLEVEL_PARAM_LANGUAGE = 3;
   static readonly BUILD_UPLEVEL_PARAM_STATIONED_NUM = 4;
-  /** Red dots of the building queue, one for each slot. */
+  /**
+   * For each slot of the building queue: 1 if the slot needs the player's attention and causes a red dot, otherwise 0.
+   */
   static readonly BUILD_QUEUE_RED = [0, 0, 0, 0];
 
   // Parts of the keys in `PropertySData`: a type, followed by the name of a resource.
@@ -136,7 +138,8 @@ export class GameDataConfig {
   static readonly PROPENTY_S_TYPE_CON = 'con';
   static readonly PROPENTY_S_TYPE_ARMS = 'arms';
   static readonly PROPENTY_S_TYPE_UNIT = 'unit';
-  // Effects of a hero on field maps: gathering speed, load, marching speed to hunt and marching speed to gather.
+  // Keys of a hero's bonuses on field maps: gathering speed, carrying capacity, marching speed to hunt and marching
+  // speed to gather.
   static readonly PROPENTY_S_TYPE_PSPD = 'pspd_QinHuang';
   static readonly PROPENTY_S_TYPE_PCOUNT = 'pcount_QinHuang';
   static readonly PROPENTY_S_TYPE_P_H = 'h_QinHuang';
@@ -220,7 +223,8 @@ export class GameDataConfig {
   static readonly SHOP_TYPE_MARCH_CD = 31;
   static readonly SHOP_TYPE_BUILD_AUTO_CREATE = 32;
 
-  // Ids of rows in the payment table, and the kinds of cards that are sold there.
+  // Ids of rows in the payment table, and the kinds of subscription cards that are sold there (month, week and life
+  // card).
   static readonly RECHARGE_ID_2060060 = 2060060;
   static readonly RECHARGE_ID_2090068 = 4075;
   static readonly RECHARGE_ID_2090128 = 4076;
@@ -243,20 +247,20 @@ export class GameDataConfig {
   /** The lowest grade of heroes and troops. Lists that are sorted by grade start with this grade. */
   static readonly AANDH_DEFUALT = 2;
   static readonly HERO_STAR = 10;
-  /** From this star on, each further star awakens a skill. */
+  /** Number of hero stars after which the next four stars each awaken one of the hero's skills. */
   static readonly HERO_WITHOUT_UPSKILL = 5;
-  /** The star that awakens the skill of each slot. */
+  /** Number of hero stars at which the skill of each slot awakens. */
   static readonly HERO_UPSKILL_STAR: readonly number[] = [6, 7, 8, 9];
   /** Difference between the id of a skill and the id of its awakened form. */
   static readonly HERO_UP_SKILL = 5000000;
   static readonly HERO_MAX_FATE_LENGTH = 11;
-  /** Functions that open the tabs of the hero window, in the order of the tabs. */
+  /** Ids of the game features that open the tabs of the hero window, in the order of the tabs. */
   static readonly HERO_FUNCTION_LEVEL: readonly number[] = [
     20100, 20200, 20300, 20400, 20500, 20600, 20700, 20800, 20900, 21000,
   ];
   static readonly HERO_SKILL_ID = 20024;
-  // Item ids of the souls that replace the soul of any hero of a grade, and of boxes from which the player chooses a
-  // soul.
+  // Item ids of universal souls, one for each grade of heroes: such a soul can be used in place of a missing soul of
+  // any hero of that grade. The ids that end in `SELECT_BOX` are boxes from which the player chooses one soul.
   static readonly HERO_SOUL = 20501;
   static readonly HERO_USESOUL = 20502;
   static readonly HERO_LEGENGDSOUL = 20503;
@@ -289,7 +293,7 @@ export class GameDataConfig {
   /** Item id of the weakest experience book. The three stronger books have the next ids. */
   static readonly LEVEL_UP_BOOK_1 = 20077;
 
-  // Text ids of numerals and of job names.
+  // Text ids of the numerals from 1 to 10.
   static readonly CHINA_NUM: readonly TextId[] = [
     102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
   ];

@@ -57,8 +57,8 @@ export class GameEventManager {
   }
 
   /**
-   * Raises the reply event of a request and returns whether a listener has handled it. If no window shows the rewards,
-   * the caller shows them.
+   * Raises the reply event of a request and returns whether a listener has handled it. If the reply contains rewards
+   * and no listener has handled it, the caller must show the rewards.
    */
   static eventMsg(code: number, data?: unknown): boolean {
     return GameEventManager._Event.event(replyEvent(code), data);

@@ -1,6 +1,6 @@
 import type { FeatureClasses } from './features';
 
-/** Managers and stores of the whole game, declared and filled by `src/app/managers.ts`. */
+/** Managers and data objects of the whole game, declared and filled by `src/app/managers.ts`. */
 export interface Managers {}
 
 interface Basis extends Managers {

@@ -315,7 +315,7 @@ export enum PanelManageIdx {
   LEGION_TF_SELECT_TIME = 21918,
   LEGION_ZHENG_SHOU = 21919,
 
-  // Instances
+  // Instances: game modes with their own stages
   ACTIVITY_GOD_WILL_CHALLENGE = 22001,
   ACTIVITY_GOD_WILL_CHALLENGE_TOTAL = 22002,
   COMMON_CHALLENGE_TASK = 22003,

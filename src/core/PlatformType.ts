@@ -14,14 +14,17 @@ export enum PlatformType {
   GastorWeb = '301',
 }
 
-/** Channels of the platform Tavo. Heroes open skills by training on these channels, and by stars on all others. */
+/**
+ * Channels of the platform Tavo. On these channels, a hero's training unlocks his skills. On all other channels, his
+ * stars unlock them.
+ */
 export const TAVO_PLATFORMS: readonly string[] = [
   PlatformType.Tavo_Android,
   PlatformType.Tavo_Android_New,
   PlatformType.Tavo_Ios,
 ];
 /**
- * Channels on which the hero of a recruitment event is in the senior pool. On other channels he has his own pool and
- * page.
+ * Channels on which the senior recruitment can also draw the hero of a recruitment event. On other channels, this hero
+ * is drawn on a page of his own.
  */
 export const LIMITED_HERO_IN_SENIOR: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];

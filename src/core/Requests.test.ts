@@ -130,7 +130,7 @@ it('repeats a failed question when a window opens, until it is answered or the s
   const answers = [700, 700, 1];
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   for (const errno of answers) {
-    // The refusal itself opens a window, which must not repeat the question.
+    // A window that reports the refusal opens and so runs `askAgain`, which must not repeat the request yet.
     Requests._received(OTHER, sent.length, errno, () => Requests.askAgain());
     Requests.askAgain();
     world.advance(1100);

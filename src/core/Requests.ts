@@ -37,7 +37,9 @@ interface Options {
   once?: boolean | string | number;
   /** The first request is free but the next may cost gold, so repeated taps are ignored for longer. */
   freeAtFirst?: boolean;
-  /** What the player sees until the reply arrives: 0 nothing, 1 a circle, 2 a circle that blocks input. */
+  /**
+   * What the player sees until the reply arrives: 0 nothing, 1 a loading circle, 2 a loading circle that blocks input.
+   */
   wait?: 0 | 1 | 2;
   guide?: number;
 }
@@ -48,17 +50,19 @@ export const NO_ANSWER = -1;
 /** Milliseconds without a reply after which a request is given up. A silent connection has been closed by then. */
 const GIVE_UP_AFTER_MS = 16_000;
 /**
- * Milliseconds after a failure in which `askAgain` does not repeat the question. The window that reports the failure
- * calls `askAgain` too and must not cause a repetition.
+ * Milliseconds after a failure in which `askAgain` does not repeat the request. `askAgain` runs whenever a panel opens,
+ * so the window that reports the failure would otherwise cause a repetition at once.
  */
 const REPEAT_AFTER_MS = 1000;
 const SPREAD_MS = 20_000;
 /**
- * Milliseconds between two checks whether delayed requests can be sent. The first check is not immediate, because the
- * new day may begin a moment later on the server.
+ * Milliseconds between two checks whether the requests delayed by `spread` can be sent. The first check waits too: the
+ * requests are sent because a new day begins, which may happen a moment later on the server.
  */
 const CHECK_EVERY_MS = 1000;
-/** Error numbers which only mean that there is no data. A question with such a reply is not repeated. */
+/**
+ * Error numbers which only mean that the server has no data. `askAgain` does not repeat a request with such a reply.
+ */
 const NO_DATA_ERRORS = [0, 3112];
 
 /** Keeps track of all requests and their replies. The session reports what it sends and receives. */
@@ -76,11 +80,11 @@ export class Requests {
   private static whenCaughtUp: (() => void)[] = [];
   private static currentQuestion: Question | null = null;
   private static delayedRequests: (() => void)[] | null = null;
-  /** Questions of `ask` that failed, with the time of the failure. */
+  /** Functions passed to `ask` whose request has failed, with the time of the failure. */
   private static readonly failedQuestions = new Map<Question, number>();
   /**
-   * Whether this server names the request that a reply belongs to. Other servers answer requests of one code in order,
-   * and repeat nothing after a reconnect.
+   * Whether the server's replies contain the number of their request. Servers without these numbers answer requests of
+   * one code in order, and do not send missed replies again after a reconnect.
    */
   static areNamed = false;
   /** Time of the last request by code and key. Used by `askWhenDue`. */
@@ -135,7 +139,7 @@ export class Requests {
     timer.loop(CHECK_EVERY_MS, Requests, sendAll);
   }
 
-  /** Sends a question. If it fails, `askAgain` sends it again. */
+  /** Calls `question`, which sends a request for data. If the request fails, `askAgain` calls `question` again. */
   static ask(question: Question): void {
     Requests.currentQuestion = question;
     try {
@@ -145,7 +149,9 @@ export class Requests {
     }
   }
 
-  /** Repeats the questions that failed. Called when a window opens, because the window may need their data. */
+  /**
+   * Repeats the requests of `ask` that have failed. Called when a window opens, because the window may need their data.
+   */
   static askAgain(): void {
     for (const [question, failedAt] of [...Requests.failedQuestions]) {
       if (timer.now - failedAt < REPEAT_AFTER_MS) continue;
@@ -269,7 +275,7 @@ export class Requests {
   }
 
   private static fail(entry: Entry): void {
-    // Questions are not kept: the next login requests all data again.
+    // A late reply to a request of `ask` is not needed, because the next login requests all data again.
     if (!entry.question) Requests.missedRequests.push(entry);
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }

@@ -29,12 +29,12 @@ export class SysGameConfig {
   static NotchRight = 0;
   static readonly NotchIgnore = 10;
   static PackageName: string[] = [];
-  /** The channel number from the login reply. */
+  /** Number of the publishing channel, from the login reply. */
   static Platform = 0;
   /** Version of the tables that the server expects. */
   static TempVersion = '';
   static ApkVersion = '';
-  /** Whether large numbers use the language's own units. */
+  /** Whether large numbers are shortened with the language's own units instead of "K" and "M". */
   static editions = false;
 
   // State of the tutorial. The tutorial writes it, and the features adapt to it.
@@ -106,8 +106,8 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
-  // Constants of heroes. `HERO_RANK_COLOR` is indexed by quality. For the number behind a hero's name ("+2"), the index
-  // is that number plus 1.
+  // Constants of heroes. `HERO_RANK_COLOR` is indexed by quality. For the color of the training rank behind a hero's
+  // name ("+2"), the index is that number plus 1.
   static readonly HERO_RANK_COLOR: readonly string[] = [
     '#efe3c8',
     '#b9c1cd',
@@ -155,10 +155,10 @@ export class SysGameConfig {
     'dmgadd',
     'dmgreduce',
   ];
-  /** The experience books, weakest first. */
+  /** Item ids of the experience books, the weakest first. */
   static readonly LV_UP_ITEM_ID: readonly number[] = [20077, 20078, 20079, 20080];
 
-  // Constants of the maps.
+  // Constants of the home map, the world map and the field maps.
   static readonly HOME_MAP_MOVE_TIME = 300;
   static readonly WORLD_MAP_CITY_MAX_NUMBER = 24;
   static readonly WMAP_WIDTH = 6144;

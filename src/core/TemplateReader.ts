@@ -39,8 +39,8 @@ const VARIANTS: Record<string, [string, string]> = {
 };
 
 /**
- * All tables of the game. Rows and lists are shared: copy them before you sort or change them.
- * Rows with whole-number keys come first, in ascending order. The others follow in the order of the file.
+ * All tables of the game. Rows and lists are shared: copy them before you sort or change them. Rows with whole-number
+ * keys come first, in ascending order. All other rows follow in the order of the file.
  */
 export class TemplateReader extends TableNames {
   static readonly ZIP_template = 'data/template.zip';
@@ -297,7 +297,10 @@ export class TemplateReader extends TableNames {
     return copy;
   }
 
-  /** The known sources of an item, in a new list that the caller may change. Undefined if there are none. */
+  /**
+   * Returns the places where an item can be obtained. `from` is the value `drop` of the item's row. The list is new, so
+   * the caller may change it. Undefined if there are no places.
+   */
   static getDropFromById(
     from: Key,
   ): (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[] | undefined {
@@ -447,8 +450,8 @@ export class TemplateReader extends TableNames {
   }
 
   /**
-   * The head frame that a court position grants. The position has a card item, whose `data` is the id of the head
-   * frame.
+   * The head frame that a court position grants. The position's row names an item, and `data` of that item is the id of
+   * the head frame.
    */
   static getHeadFrameTemplateByMinisterID(post: Key): RowOf<typeof TableNames.HEAD_FRAME> | undefined {
     const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;

@@ -5,9 +5,9 @@ import { Requests } from './Requests';
 const MS_BETWEEN_REQUESTS = 10000;
 
 /**
- * Requests data that is due. Timers may call this at every tick: nothing is sent while the last request is unanswered,
- * or within ten seconds after it. With `key`, this holds for each key separately; `send` must pass the same key as
- * `once`.
+ * Requests data that is out of date, for example because a countdown has ended. Timers may call this at every tick:
+ * nothing is sent while the last request is unanswered, or within ten seconds after it. With `key`, this holds for each
+ * key separately; `send` must pass the same key as `once`.
  */
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
   const turn = `${code}:${key ?? ''}`;

@@ -31,8 +31,8 @@ export function hasSilverFor(cost: unknown): boolean {
 }
 
 /**
- * Returns the number and the total cost of the steps that one tap buys: all that the player can pay. If he cannot pay
- * any step, returns the first step.
+ * Returns the number and the total cost of the upgrade steps that one tap buys: as many as the player can pay. If he
+ * cannot pay any step, returns the first one.
  */
 export function affordableSteps(...series: (readonly Step[])[]): { count: number; cost: string } {
   const payable = payableSteps(series, (id) => ManageBasis.CharData.getResValue(id));

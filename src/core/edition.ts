@@ -5,8 +5,11 @@ import { ManageBasis } from './ManageBasis';
 export const channel = (): string => String(hostPage.testchannel || ManageBasis.SdkProcess?.platform || '');
 
 let serverEdition = '';
-/** Stores the channel whose rules the server follows, from the login reply. "" means the client's own channel. */
+/**
+ * Stores the publishing channel whose rules the server follows, from the login reply. "" means the client's own
+ * channel.
+ */
 export const setEdition = (name: string): void => void (serverEdition = name);
 
-/** The channel whose rules apply. */
+/** The publishing channel whose rules apply: the one that the server follows, otherwise the client's own channel. */
 export const edition = (): string => serverEdition || channel();

@@ -6,8 +6,8 @@ export type FunctionRow = RowOf<'FunctionLv_A'>;
 
 const ANNOUNCED_EARLY = 2;
 /**
- * Value of `asTarget` for functions that are announced in their own window. From there, the function's icon flies to
- * its place.
+ * Value of `asTarget` for game features that are announced in their own window. From there, the feature's icon flies to
+ * its place in the main interface.
  */
 export const ANNOUNCED_IN_OWN_WINDOW = 4;
 
@@ -15,7 +15,7 @@ export function functionRows(): FunctionRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);
 }
 
-/** Functions of the game that are shown to the player as his next goals, ordered by the level that opens them. */
+/** Game features that are shown to the player as his next goals, ordered by the player level that opens them. */
 export function functionTargets(): FunctionRow[] {
   return functionRows()
     .filter((row) => row.asTarget >= 1 && row.window > 0)
@@ -27,8 +27,8 @@ export function isRewardClaimed(row: FunctionRow): boolean {
 }
 
 /**
- * Whether the function is open and its reward can be claimed. Always false until the server has sent the claimed
- * rewards.
+ * Whether the game feature is open and the player can claim the reward for it. Always false until the server has sent
+ * which rewards were claimed.
  */
 export function isRewardClaimable(row: FunctionRow): boolean {
   return (
@@ -39,7 +39,7 @@ export function isRewardClaimable(row: FunctionRow): boolean {
   );
 }
 
-/** Whether the function is closed but may already be announced. */
+/** Whether the game feature is still closed but may already be announced. */
 export function isAnnouncedEarly(row: FunctionRow): boolean {
   return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED_EARLY;
 }

@@ -19,13 +19,16 @@ const MAY_OPEN = {
    */
   urgent: mayInterrupt,
   /**
-   * The window reports the end of something that the player has started, or needs him elsewhere. Delayed until no
-   * window is open and the player has stopped tapping.
+   * The window reports the end of something that the player has started, or an event at another place that needs him.
+   * Delayed until no window is open and the player has stopped tapping.
    */
   result: isFree,
   /** The window reports something new. Also delayed until the player is in the home city or on the world map. */
   news: isFreeForNews,
-  /** The window offers something. Delayed like `news`, and only a few such windows open in a row. */
+  /**
+   * The window advertises an event. Delayed like `news`. After the first few such windows, the next ones open only at
+   * long intervals.
+   */
   offer: () => isFreeForNews() && ManageBasis.PopPanelLogic.admitsAnother(),
 };
 type Kind = keyof typeof MAY_OPEN;

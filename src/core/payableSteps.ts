@@ -6,8 +6,9 @@ export interface Step {
 }
 
 /**
- * The steps that one tap buys: all that the player can pay. A series ends at its first step that is too expensive; the
- * next series can use the resources that remain.
+ * Returns the upgrade steps that one tap buys: all that the player can pay. Each series has the steps of one thing,
+ * such as a skill. A series ends at its first step that is too expensive; the next series can use the resources that
+ * remain.
  */
 export function payableSteps<S extends Step>(
   series: readonly (readonly S[])[],

@@ -1,8 +1,8 @@
 import { ComFunConfig } from './ComFunConfig';
 
-/** Key of the list of activities and functions that were announced to the player. */
+/** Key of the list of activities and game features that were announced to the player. */
 export const ANNOUNCED_LIST = 'POP_PANEL_ACTIVITY';
-/** Key of the list of buttons whose flight to their place the player has seen. */
+/** Key of the list of new buttons that the player has already seen flying to their place in the main interface. */
 export const FLOWN_BUTTONS_LIST = 'POP_PANEL_FUNICON_FLY';
 
 /** Adds an entry to one of the player's lists on this device. */

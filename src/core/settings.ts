@@ -29,7 +29,7 @@ export const Setting = named({
   /** Number of missions a day whose reward the king may double. */
   DOUBLED_MISSIONS: 802041,
   MOST_FAVOURS: 506014,
-  /** Hours between which offices cannot be taken or left: "from,until". */
+  /** Hours of the day between which players cannot take or leave city offices: "from,until". */
   OFFICES_REST: 506009,
   /** Id of the buff that helps a new city officer to defend his office. */
   OFFICE_BUFF: 506010,
@@ -39,8 +39,8 @@ export const Setting = named({
   /** Additional pay that a city officer receives each minute if his own legion owns the city. */
   LEGION_PAY: 506017,
   /**
-   * Rest between two fights of a player for city offices, in seconds: added after a victory, added after a defeat, and
-   * the remaining rest with which the player may already fight again.
+   * Seconds that a player must rest between two fights for city offices: added after a victory, added after a defeat,
+   * and the remaining rest with which he may already fight again.
    */
   OFFICE_BREAKS: 802051,
   COURT_TIPS: 930031,
@@ -81,8 +81,8 @@ export const Setting = named({
   /** Gold prices of the buffs against the world boss. */
   BOSS_BUFF_PRICES: 912006,
   /**
-   * Players can claim a box on the server's first day, until this many seconds before the first fight against the world
-   * boss.
+   * On the server's first day, players can claim a reward chest until this many seconds before the first fight against
+   * the world boss.
    */
   BOSS_FIRST_BOX: 912026,
   BARRED_BEFORE_BOSS: 915064,
@@ -91,7 +91,7 @@ export const Setting = named({
   SECONDS_PER_GOLD: 100109,
   RECRUIT_CANDIDATES: 100207,
   GOLD_PER_SWEEP: 100403,
-  /** Gold prices of the cards that the player turns over after the free ones. */
+  /** Gold prices for turning over further reward cards, after the free ones. */
   CARD_PRICES: 105004,
   /** The level that is assumed for players and heroes whose level is unknown. */
   SUPPOSED_LEVEL: 105007,
@@ -107,7 +107,7 @@ export const Setting = named({
   PHANTOM_PRICES: 105051,
   DEFAULT_FIGURES: 105052,
   PHANTOM_CHANCES: 105054,
-  /** Sections of a hero's description: "id:function:title,…". */
+  /** Sections of a hero's description: "number:id of the game feature:title,…". */
   HERO_SECTIONS: 915084,
   /** Seconds after which an event's list of records scrolls to the next record. */
   RECORDS_ROLL_EVERY: 930005,
@@ -161,7 +161,7 @@ export const Setting = named({
   GREAT_PASS_WITHOUT_CHOICE: 920004,
   DAILY_GIFT_FROM: 915034,
   GET_BACK_PRICE: 1019002,
-  /** Seconds that a walk from the middle of the arena to its edge takes. */
+  /** Seconds that a player's figure in the quiz event needs to walk from the middle of the arena to its edge. */
   QUIZ_WALK: 100192,
   QUIZ_CLOSING: 100193,
   QUIZ_PAUSE: 100187,
@@ -180,8 +180,8 @@ export const Setting = named({
   LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
   /**
-   * Number of a legion's groups from which a city counts as full. Each further group reduces the yield of every group
-   * there.
+   * Number of troop groups of one legion from which a city counts as full. Each further group reduces the share of the
+   * city's yield that every group there receives.
    */
   CITY_CROWD: 503023,
   AUTO_SLOT_PRICES: 1007016,
@@ -201,31 +201,34 @@ export const Setting = named({
   WAR_FROM_LEVEL: 503001,
   /** Seconds without an attacker after which the attackers lose a war. */
   WAR_LOST_AFTER: 503002,
-  /** Seconds from the start of a war in which attackers may join and leave. */
+  /** Seconds after the start of a city war in which attackers may join and leave. */
   WAR_OPEN: 503006,
   /** Number of rows in the ranking of a city's defenders. */
   DEFENDERS_SHOWN: 501004,
-  /** Reward for a group that beats another group in a city war. */
+  /** Reward for a player whose troop group beats another troop group in a city war. */
   DUEL_REWARD: 503012,
   /** Seconds before an attack by computer players from which a city counts as attacked. */
   NPC_ATTACK_NOTICE: 503014,
   /** Number of cities to which a legion can be called at the same time. */
   MOST_RALLIED: 100126,
   WARNING_SECONDS: 801021,
-  /** Seconds for which a city cannot be attacked after a war: "grade 1:grade 2:…". */
+  /** Seconds for which a city cannot be attacked after a war, by the city's grade: "grade 1:grade 2:…". */
   PROTECTION_BY_GRADE: 503017,
-  /** Seconds between the declaration of a war and its start. A truce is announced the same time before it begins. */
+  /**
+   * Seconds between the declaration of a war and its start. A truce is also announced this many seconds before it
+   * begins.
+   */
   WAR_NOTICE: 503016,
   /** Hours of the day at which the nightly truce of the cities begins and ends. */
   TRUCE_BEGINS: 501002,
   TRUCE_ENDS: 501003,
   /**
-   * Truce of the cities around the great wars in the evening: seconds before the war at which the truce begins, and
-   * duration of the truce in seconds.
+   * Truce of the cities because of the evening's war for the throne or between four servers: seconds by which the truce
+   * begins before that war, and duration of the truce in seconds.
    */
   THRONE_LOCK: 802029,
   FOUR_SERVERS_LOCK: 802048,
-  /** Hour in the evening at which the temple that is open closes. */
+  /** Hour in the evening at which the temple of the day closes. Each day another temple is open for fights. */
   TEMPLE_CLOSES: 713014,
   /** Matches of the god-of-war contest in a day after which the player must confirm each further match. */
   MANY_MATCHES: 100199,
@@ -238,9 +241,15 @@ export const Setting = named({
   /** Exchanges that computer players offer in the chat: "offered=asked,…". */
   EXCHANGES: 601034,
   CRUSADES_SHOWN: 601012,
-  /** Prices for replacing the offered missions. The price rises with each replacement on the same day. */
+  /**
+   * Prices for replacing the legion missions that a player is offered. The price rises with each replacement on the
+   * same day.
+   */
   MISSION_RESET_PRICES: 915035,
-  /** Seconds for which a city is reserved for a crusade, and seconds for which the crusade can fight. */
+  /**
+   * Seconds for which a city is reserved for a crusade (a planned attack by the members of one legion), and seconds for
+   * which the crusade can fight.
+   */
   CRUSADE_SECONDS: 601014,
   CRUSADE_BATTLE_SECONDS: 601015,
   BOSS_RANKING_PLACES: 601032,
@@ -250,7 +259,7 @@ export const Setting = named({
   LEGEND_REWARDS: 108054,
   /** Heroes that the windows of the server missions show. */
   CHAPTER_HEROES: 915028,
-  /** Titles of the server missions' pages. The last page is the throne. */
+  /** Titles of the pages in the server missions' window: "City,Legion,Palace,Throne". */
   MISSION_TABS: 915029,
   /** Number of conquered cities that a counterattack of computer players requires. */
   COUNTERATTACK_CITIES: 915017,
@@ -323,8 +332,8 @@ export const Setting = named({
   HUNT_RATES: 907010,
   HUNT_REWARD_RATE: 905005,
   /**
-   * Security in per cent that a passed chapter needs. A chapter below this value strengthens the later enemies, a
-   * chapter above it weakens them.
+   * Journey to the west: security in per cent that a passed chapter needs. Heroes who guard the chapter raise its
+   * security. Below this value, the chapter strengthens the enemies of later chapters; above it, it weakens them.
    */
   WEST_SECURITY: 930013,
   WEST_BUFF_PRICES: 920001,
@@ -336,7 +345,9 @@ export const Setting = named({
   TOWER_TEAMS: 713027,
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
-  /** Flags of the servers by their start areas. The last flag is that of the player's own server. */
+  /**
+   * Flags of the servers in a season, by the number of their start area. The last flag marks the player's own server.
+   */
   SERVER_FLAGS: 1022077,
   WAR_GRAILS: 802009,
   WAR_CHESTS: 802037,
@@ -346,7 +357,7 @@ export const Setting = named({
   PRESS_ON_CELL: 802032,
   FLAGS_PER_PLOT: 930061,
   PLOT_OF_AREA: 802049,
-  /** The hour on Sunday at which the plots are ranked. */
+  /** The hour on Sunday at which the servers are ranked by the worth of their plots of land on the field map. */
   PLOT_RANKING_HOUR: 801057,
   /** Seconds between two contests for the same kind of court position. */
   CONTEST_PAUSE: 802018,
@@ -366,14 +377,14 @@ export const Setting = named({
   EXCHANGE_PRICES: 930036,
   EXCHANGE_REST: 930037,
   /**
-   * The sum of the levels of all equipment places that a step of resonance needs is this number multiplied by the
-   * step's level.
+   * A step of resonance (a bonus for a whole suit of equipment) needs a sum of the levels of all equipment slots: this
+   * number multiplied by the step's level.
    */
   RESONANCE_FACTOR: 930053,
-  /** The highest level of an equipment place is this number multiplied by the player's level. */
+  /** The highest level of an equipment slot is this number multiplied by the player's level. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
   LONGEST_ANSWER: 930016,
-  /** Shops in which discount cards apply: "shop:percent,…". */
+  /** Shops in which discount cards apply, with the price in per cent of the usual price: "shop:percent,…". */
   SHOPS_FOR_CARDS: 100165,
   FIRST_GIFT_IN_REVIEW: 930001,
   REVIEW_GIFT: 930071,
@@ -384,18 +395,21 @@ export const Setting = named({
   /** The bonus of each day before a season: "1_buff,2_buff,…". */
   BONUS_OF_DAY: 1022024,
   /**
-   * First of several consecutive settings: the target values of the missions that all four servers work for.
-   * `SEASON_GOAL_TYPES` has the counters of each mission, "type,type;…".
+   * First of several consecutive settings: the target values of the missions that all four servers of a season work for
+   * together. `SEASON_GOAL_TYPES` has the counters of each mission, "type,type;…".
    */
   SEASON_GOALS: 1022029,
   SEASON_GOAL_TYPES: 1022053,
-  /** Ids of resources that legions levy only during seasons. */
+  /** Ids of resources that legions cannot levy outside of seasons. */
   NOT_LEVIED: 1022071,
   MOST_RANK_SWEEPS: 100160,
   RANK_RESETS: 100162,
-  /** Boxes for reaching a stage: "stage|reward,…". */
+  /** Reward chests for reaching a stage of the expedition: "stage|reward,…". */
   VALOUR_BOXES: 100196,
-  /** Number of stages that can be swept at once, by the player's level: "level,stages|…". */
+  /**
+   * Number of expedition stages that the player can sweep at once (win again without a battle), by his level:
+   * "level,stages|…".
+   */
   VALOUR_SWEEPS: 108044,
   /** The first entry of `VALOUR_SWEEPS` as two settings: the player's level and the number of stages. */
   VALOUR_SWEEPS_FROM: 908001,
@@ -408,7 +422,10 @@ export const Setting = named({
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,
   CHAT_PAUSE: 1002006,
-  /** Seconds after a claim of the automatic troops' rewards during which the red dot for new rewards stays hidden. */
+  /**
+   * Seconds after a claim of the rewards of automatic troop groups during which the red dot for new rewards stays
+   * hidden.
+   */
   CITY_CLAIM_PAUSE: 1007006,
   FIELD_CLAIM_PAUSE: 1007008,
   /** Number of escorts a day, number of raids a day, and how often one cart can be raided. */

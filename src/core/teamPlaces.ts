@@ -1,4 +1,4 @@
-/** Number of places on a team's board, and limits for the number of heroes on them. */
+/** Number of positions in a team's formation, and limits for the number of heroes on them. */
 export const TEAM_PLACES = 6;
 export const MAX_TEAM_HEROES = 5;
 export const MIN_TEAM_HEROES = 1;

@@ -2,23 +2,26 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
 
 interface OwnPower {
-  /** Id of the post. */
+  /** Id of the post at court. */
   id: number;
   powerId: number;
-  /** Price of the next level; empty at the highest level. */
+  /** Price of the next level of the post's power; empty at the highest level. */
   cost: string;
   sort: number;
 }
 
 const LAST_POST = 9;
 
-/** Power levels of the posts at court. The maps hold ids of `MinistePower` rows, by post. */
+/**
+ * The powers of the posts at court, which players raise in levels. The maps hold ids of `MinistePower` rows, one row
+ * for each level, by post.
+ */
 export class BaseMinisterPowerClass {
-  /** Levels to which the player himself has raised the powers. */
+  /** Levels that the player himself has reached. */
   mapMyPower: Record<string, number> = {};
-  /** Levels of the posts' holders. Their attributes strengthen all players. */
+  /** Levels of the posts' holders, for the attributes that strengthen all players. */
   mapMinisterPower: Record<string, number> = {};
-  /** Levels of the posts' holders. Their attributes strengthen only the holder himself. */
+  /** Levels of the posts' holders, for the attributes that strengthen only the holder himself. */
   mapOtherPower: Record<string, number> = {};
   /** 1 when the king has activated the powers. */
   isActivate = 0;

@@ -220,7 +220,9 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.closeWithProfile();
   }
 
-  /** The server has refused the change and shown the reason. Close the window if the post is no longer free. */
+  /**
+   * The server has refused the appointment and shown the reason. Close the window if another player has got the post.
+   */
   private requestFailed(code: number, errno: number): void {
     if (code === CHANGE_JOB && errno !== NO_ANSWER && this.hasNewHolder) this.closeWithProfile();
   }
@@ -291,8 +293,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 }
 
 /**
- * Text with the level of a candidate's own power for a post. `id` is the row id of that level; 0 if the candidate has
- * none.
+ * Text with the level that a candidate has reached in the power of a post at court. `id` is the row id of that level; 0
+ * if he has none.
  */
 function powerText(id: number): string {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);

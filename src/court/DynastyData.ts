@@ -13,7 +13,7 @@ export class DynastyData {
     return ownLegion ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === ownLegion)) : -1;
   }
 
-  /** Stage of the throne war, 1 or 2. */
+  /** Stage of the throne war: 1 on the first day, 2 for the final battles on the second day. */
   getCurState(): number {
     return this.aryGroup[0]?.[0]?.stage ?? 1;
   }

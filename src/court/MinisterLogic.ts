@@ -30,13 +30,13 @@ export class MinisterLogic {
     return (MinisterLogic._inst ??= new MinisterLogic());
   }
 
-  /** Posts by id, in the order of the table; vacant posts are included. */
+  /** Posts at court by id, in the order of the table; vacant posts are included. */
   m_mapData = new Map<number, MinisterData>();
   /** Id of the post that the player has asked to fill or vacate; 0 when no request is pending. */
   m_nSetMinisterID = 0;
   m_nSetMinisterTime = 0;
   private requestedUid = 0;
-  /** Posts with new holders that the player has not yet been notified of. */
+  /** Ids of the posts at court whose new holders have not been announced to the player yet. */
   m_aryUpdateID: number[] = [];
   private m_mapDataBack: Map<number, MinisterData> | null = null;
 
@@ -61,7 +61,7 @@ export class MinisterLogic {
     this.m_mapData = new Map(posts().map(({ id }) => [id, new MinisterData(id)]));
   }
 
-  /** Id of the player's own post; 0 when he has none. */
+  /** Id of the player's own post at court; 0 when he has none. */
   getOwnMinisterID(): number {
     const { playerUid } = CharData;
     return (playerUid && this.getMinisterDataByPlayerUID(playerUid)?.id) || 0;
@@ -75,7 +75,7 @@ export class MinisterLogic {
     return this.m_mapData.get(posts()[0]?.id)?.playerUID ?? 0;
   }
 
-  /** Whether the player's own post entitles him to fill this post. */
+  /** Whether the player's own post at court entitles him to fill the post `post`. */
   isPower(post: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.MINISTER, this.getOwnMinisterID());
     return splitList(row?.power).map(Number).includes(post);
@@ -89,7 +89,7 @@ export class MinisterLogic {
     return uid !== CharData.playerUid && (!heldPost || this.isPower(heldPost));
   }
 
-  /** Whether a post is vacant and no longer locked after its last change. */
+  /** Whether a post at court is vacant and no longer locked after its last change. */
   getIsIdleMinister(): boolean {
     const before = TimeUtil.curStimeStamp - numberSetting(Setting.POST_LOCKED);
     return [...this.m_mapData.values()].some(({ playerUID, lastOperTime }) => !playerUID && lastOperTime <= before);
@@ -114,7 +114,7 @@ export class MinisterLogic {
     inst.postsChanged();
   }
 
-  /** Appoints a player to a post. With `uid` 0 the post becomes vacant. */
+  /** Appoints a player to a post at court. With `uid` 0 the post becomes vacant. */
   static sendSetInfo(id: number, uid: number): void {
     const { inst } = MinisterLogic;
     if (!Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) }, { once: id })) return;
@@ -146,7 +146,8 @@ export class MinisterLogic {
   }
 
   /**
-   * Collects the posts with new holders. The player's own appointments change the records in place and are not news.
+   * Collects the posts with new holders, to announce them. The player's own appointments change the records in place,
+   * so they are not announced.
    */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;
@@ -158,7 +159,7 @@ export class MinisterLogic {
     }
   }
 
-  /** Posts with new holders that the player has not yet been notified of. */
+  /** Posts at court whose new holders have not been announced to the player yet. */
   get newHolders(): MinisterData[] {
     return this.m_aryUpdateID.flatMap((id) => {
       const post = this.getMinisterDataByMinisterID(id);

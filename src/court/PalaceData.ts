@@ -24,7 +24,7 @@ const KEYS_PER_SERVER = 1000;
 
 const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
 
-/** State of the powers of the posts at court; also pages of "c_open". */
+/** State of the powers of the posts at court. The values are also pages of the UI controller "c_open". */
 export enum PowersState {
   ACTIVE,
   INACTIVE,
@@ -128,7 +128,7 @@ export class PalaceData {
     );
   }
 
-  /** Whether the player can pay for the next level of a post's power. */
+  /** Whether the player can pay for his next level in the power of a post at court. */
   getBaseMinisterPowerRedById(post: number): boolean {
     if (this.checkMinisterPowerIsOpen() !== PowersState.ACTIVE) return false;
     const cost = this.MinisterPowerInfo?.arySortMyPower.find(({ id }) => id === post)?.cost;
@@ -142,7 +142,8 @@ export class PalaceData {
   }
 
   /**
-   * Stage of the treasure of a type. With `across`, a treasure of another server that is announced or open comes first.
+   * Stage of the treasure of a type. With `across`, a treasure of another server is preferred if it is announced or
+   * open.
    */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
     const now = timeOrNow(time);

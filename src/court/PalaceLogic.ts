@@ -90,7 +90,7 @@ export class PalaceLogic {
     PalaceLogic.sendCityPosKingGift(KingGift.GET);
   }
 
-  /** Whether a post is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
+  /** Whether a post at court is vacant and the king has not looked at the posts since the last 5:00 in the morning. */
   static isShowRedDot_Minister(): boolean {
     const { inst } = MinisterLogic;
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
@@ -215,7 +215,9 @@ export class PalaceLogic {
 
   // Powers of the posts
 
-  /** Raises the player's own power of a post. With `item` 0 the levels are only requested. */
+  /**
+   * Raises the player's own level in the power of a post at court. With `item` 0 the client only requests the levels.
+   */
   static sendeGetMinisterPowerUp(item: number): void {
     Requests.send(API.ProtoMinister_MinisterPowerUpgradeReq, { item }, { once: item });
   }

@@ -24,7 +24,10 @@ export class TempleArtifactLogic {
   /** Id by which `getDropFromById` finds the sources of god stones. */
   static readonly jumpID = 141;
 
-  /** The artifact, site and stone that `sortFunidStone` compares with. */
+  /**
+   * The selected artifact and site, the kinds of stones that fit the site, and the level of its stone. `sortFunidStone`
+   * uses them.
+   */
   static selectedTempleArtifact = 0;
   static selectedSelected = 0;
   static selectedFunid = '';

@@ -1,10 +1,13 @@
 import { splitList } from '../core/splitList';
 
-/** Artifacts have the ids 100 to 900. The id of a site is the artifact's id plus its number, 1 to 6. */
+/**
+ * Artifacts have the ids 100 to 900. The id of a site (a place for a god stone) is the artifact's id plus its number, 1
+ * to 6.
+ */
 export const ARTIFACTS = [100, 200, 300, 400, 500, 600, 700, 800, 900];
 export const SITES = [1, 2, 3, 4, 5, 6];
 export const MAX_STONE_LEVEL = 9;
-/** Kinds of stones that teach the artifact's skill, one for each realm. All other kinds add attributes. */
+/** Kinds of god stones that teach the artifact's skill, one for each country. All other kinds add attributes. */
 const SKILL_KINDS = [4, 5, 6];
 
 export const artifactOf = (site: number): number => Math.floor(site / 100) * 100;
@@ -26,10 +29,13 @@ interface Sum {
   per: number;
   base: number;
 }
-/** Sums by attribute and type of troops, with keys such as "atk:11". */
+/** Sums of attributes, with keys such as "atk:11": the attribute, and the kind of heroes and troops that it helps. */
 export type Sums = Map<string, Sum>;
 
-/** Adds an attribute text such as "atk_100_20_11" to the sums. `kind` replaces the type in the text. */
+/**
+ * Adds an attribute text such as "atk_100_20_11" to the sums. `kind` replaces the last part, the kind of heroes and
+ * troops that the attribute helps.
+ */
 export function addProp(sums: Sums, text: string, kind?: unknown): void {
   const [key, per, base, ownKind] = text.split('_');
   const name = `${key}:${kind ?? ownKind ?? ''}`;
@@ -37,7 +43,10 @@ export function addProp(sums: Sums, text: string, kind?: unknown): void {
   sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
 }
 
-/** Sums up the attributes of an artifact and of its stones. Attributes of stones apply only to the artifact's realm. */
+/**
+ * Sums up the attributes of an artifact and of its stones. Attributes of stones help only heroes and troops of the
+ * artifact's country.
+ */
 export function artifactSums(
   row: { prop: unknown; data: unknown },
   stones: readonly { kind: number; data: unknown }[],

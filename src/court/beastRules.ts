@@ -13,7 +13,7 @@ interface StarRow {
 
 const LOWEST_QUALITY = 2;
 
-/** The strength of the beast by which an attribute is scaled. */
+/** The column of a beast (force, intelligence or command) that scales each attribute. */
 const STRENGTH: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
 
 interface BeastProp {

@@ -19,7 +19,7 @@ export function getItemData(kind: number, lv: number): ItemRow | undefined {
   })[0];
 }
 
-/** All stones that teach a skill. Their `data` holds realm and skill level. */
+/** All god stones that teach a skill. Their `data` holds country and skill level. */
 export function getStoneD(): ItemRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter(
     ({ type, funid }) => type === GameDataConfig.ITEM_TYPE_GSTONE && isSkillStone(funid),

@@ -1,2 +1,2 @@
-/** Id of the first power level of a post. The following levels have the following ids. */
+/** Id of the first power level of a post at court. The ids of the higher levels follow it. */
 export const firstPower = (post: number): number => 100 * post + 1;

@@ -3,7 +3,7 @@ import { EventDispatcher } from './EventDispatcher';
 
 interface Area {
   contains(x: number, y: number): boolean;
-  /** The UI object whose whole box is this area. Absent for other areas. */
+  /** The UI object whose whole rectangle is this area. Absent for areas of another size or shape. */
   readonly owner?: { readonly width: number; readonly height: number };
 }
 

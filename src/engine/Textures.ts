@@ -44,7 +44,8 @@ export class Textures extends EventDispatcher {
 
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
-    // `maxAnisotropy`: without it, frames that are shrunk in one direction only would lose thin lines.
+    // `maxAnisotropy`: without it, pictures that are shrunk in one direction only, such as window borders, would lose
+    // thin lines.
     const options = { resolution, label: url, autoGenerateMipmaps: true, maxAnisotropy: 8 };
     const source = picture.resource
       ? new ImageSource({ ...options, resource: picture.resource as HTMLImageElement })

@@ -12,7 +12,7 @@ type Target = any;
 export class Tween {
   private static running: Tween[] = [];
 
-  /** Called after every step. */
+  /** Called each time the tween has changed the properties. */
   onUpdate?: () => void;
 
   private elapsed = 0;
@@ -71,7 +71,7 @@ export class Tween {
     return Tween.running.reduce((sum, tween) => sum + (tween.active ? 1 : 0), 0);
   }
 
-  /** Called by the frame loop. */
+  /** Called by the frame loop. `elapsed` is in milliseconds. */
   static _update(elapsed: number): void {
     const running = Tween.running;
     if (!running.length) return;

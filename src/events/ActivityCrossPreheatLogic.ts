@@ -18,7 +18,7 @@ interface Best {
 
 interface PastSeason {
   season: number;
-  /** Rank of the player's own server. */
+  /** Rank that the player's own server reached in the season. */
   rank: number;
   /** Best results by `ranktype`; type -1 is the best legion, -2 the best player. */
   hisMap: Map<number, Best>;

@@ -10,7 +10,7 @@ export class EscortClasee {
   readonly playerName: string;
   readonly factionUid: number;
   readonly escortQuality: number;
-  /** How often the cart was raided. */
+  /** How many times the cart was raided. */
   readonly kidnapEscortNum: number;
   /** Key of the march that moves the cart on the map. */
   readonly ownHeroIdsStr: string;

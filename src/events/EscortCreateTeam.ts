@@ -33,7 +33,7 @@ const QUALITIES = [1, 2, 3, 4, 5] as const;
 const DURATION_TEXT = 1128011;
 const CONFIRM_TEXTS = [1128016, 1128017] as const;
 const NOT_DOUBLED_TEXT = 1128027;
-/** Kinds of refreshes: `SEARCH` may find a better cart, `BEST` takes the best one. */
+/** Kinds of requests for a better cart: `SEARCH` may find one, `BEST` takes the best one. */
 const SEARCH = 0;
 const BEST = 1;
 const MS_BETWEEN_ROWS = 250;

@@ -19,7 +19,7 @@ const FIGURE_COUNT = 12;
 /** Hour at which the army of the day appears. Until this hour, the army of the previous day remains. */
 const FIRST_HOUR_OF_DAY = 5;
 
-/** Random figures. All of them appear once before one is repeated. */
+/** Ids of random heroes for the picture of the battle. Each hero appears once before one is repeated. */
 function randomFigures(): string[] {
   const all = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES_SETTING)), FIGURE_COUNT);
   return Array.from({ length: FIGURE_COUNT }, (_, i) => all[i % all.length]);
@@ -66,7 +66,7 @@ export class EveDemonArmyData {
     this.RankingInfoMap = new Map();
   }
 
-  /** Attempts left today. */
+  /** Number of attacks on the army that the player has left today. */
   get count(): number {
     return VipData.getBuyCount(TYPE) + VipData.getFreeValue(TYPE) - VipData.getChallengeCount(TYPE);
   }

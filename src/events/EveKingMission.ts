@@ -20,7 +20,10 @@ enum Status {
   ANNOUNCED,
 }
 
-/** Page of the event dialog: the king's missions for all players, in plans that follow one another. */
+/**
+ * Page of the event dialog: missions that the king gives to all players. The missions are grouped into plans, which run
+ * one after another.
+ */
 export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
   constructor() {
     super('AcEvent/Com_KingdomTask');

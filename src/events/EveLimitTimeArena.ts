@@ -9,7 +9,7 @@ import type { EventRecord } from './eventRows';
 
 const PICTURE = 'res/bg/faction/bg_leitairank.png';
 
-/** Page of the event dialog: the contest for the three rings. */
+/** Page of the event dialog: the arena contest in which the players' teams fight to hold one of three places. */
 export class EveLimitTimeArena extends EventPage<'AcEvent/Com_Leitai'> {
   constructor() {
     super('AcEvent/Com_Leitai');

@@ -43,15 +43,15 @@ const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => (
 
 /** Legendary heroes on the field map, who appear in waves, and the daily boxes. */
 export class GodHeroLogic {
-  /** Heroes of the server missions. */
+  /** Legendary heroes who belong to the server missions. */
   static GodHeroSeverInfos: GodHero[] = [];
-  /** Heroes of the weekly event. */
+  /** Legendary heroes who belong to the weekly event. */
   static GodHeroDailyInfos: GodHero[] = [];
   static GodBox: GodHero[] = [];
   static GodHeroRank: GodHeroScore[] = [];
   /** Type of the ranking that was requested last. */
   static GodHeroRankType = 0;
-  /** Ranking that the field map shows, by player. */
+  /** Entries of the ranking that the field map shows, by uid of the player. */
   static RMapGodRankMap = new Map<number, GodHeroScore>();
   static RMapGodRankArr: GodHeroScore[] = [];
   /** Id of the text with the countdown to the first wave. */
@@ -67,7 +67,7 @@ export class GodHeroLogic {
     GameEventManager.offAllCaller(GodHeroLogic);
   }
 
-  // Heroes and boxes on the map
+  // Legendary heroes and daily reward boxes on the field map
 
   static sendHeroAttackResetReq(godHeroType: Legends): void {
     GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
@@ -193,7 +193,7 @@ const isAlive = ({ godHeroState }: GodHero) => godHeroState > 0;
 export const isOpened = ({ receivePlayerUids }: GodHero) =>
   receivePlayerUids.some((uid) => num(uid) === CharData.playerUid);
 
-/** Number of players who can open the box. */
+/** Number of players who can claim the contents of a daily reward box. */
 export const openersOf = ({ elementId }: GodHero): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2] ?? 0);
 export const isFull = (box: GodHero): boolean => box.receivePlayerUids.length >= openersOf(box);

@@ -29,7 +29,7 @@ const LEGENDS_OF_MISSIONS = 1;
 
 /** Progress of the counterattack. Times are in seconds. */
 export class NpcCounterattackInfo {
-  /** Whether the first round has begun. */
+  /** Whether the first round of the counterattack has begun. */
   isStart = false;
   isEnd = false;
   /** Start of the current round or, between two rounds, of the next one. */
@@ -100,7 +100,7 @@ export class NpcCounterattackLogic {
 
   readonly m_sInfo = new NpcCounterattackInfo();
   readonly m_sResource = new NpcCounterattackResourceData();
-  /** Round for which the window has already opened. */
+  /** Number of the round for which the window has already opened; -1 for none. */
   m_nPopPanelRound = -1;
   /** Whether the server has sent data about the event since the login. */
   m_isShow = false;
@@ -133,7 +133,7 @@ export class NpcCounterattackLogic {
     return this.m_isShow && !(isEnd && CharData.time >= endTime);
   }
 
-  /** Number of cities that the counterattack can threaten. Cities of the two highest types are not counted. */
+  /** Number of cities that the counterattack can threaten. Cities of grades 3 and 4 are not counted. */
   static getHeldCityNum(): number {
     const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
     return [...CityData.inst.m_mapCity.values()].filter(
@@ -172,7 +172,7 @@ export class NpcCounterattackLogic {
 
   /**
    * Opens the page of the event once a round and, with `mode` 0, also shortly before the round. With `show` false, only
-   * collects the packages to load.
+   * collects the UI packages to load.
    */
   isPopPanel(mode = 0, show = true): boolean {
     const { PopPanelLogic } = ManageBasis;

@@ -34,7 +34,10 @@ const ANY_PAGE = -1;
 const MISSIONS_SEEN_KEY = 'server missions';
 const CITIES_PAGE = 1;
 const GOD_HEROES_PAGE = 4;
-/** Page of the war for the throne, before and after the first reset of the world. */
+/**
+ * Number of the page about the war for the throne in the window of the server missions, before and after the first
+ * reset of the world.
+ */
 const THRONE_PAGE = { first: 5, later: 2 } as const;
 /** Id of the war for the throne in the table of events. */
 const THRONE_WAR_EVENT_ID = 3;
@@ -55,7 +58,7 @@ export class ServerMissionLogic {
     return (ServerMissionLogic._inst ??= new ServerMissionLogic());
   }
 
-  /** Start of the war for the throne for which the window has already opened. */
+  /** Start time of the latest war for the throne for which the window has opened automatically. */
   m_nActivePopDynastyTime = 0;
   /** Times of the chapters in seconds, by the `type` of the chapter. */
   m_mapChapterTime = new Map<number, { start: number; end: number }>();
@@ -151,13 +154,18 @@ export class ServerMissionLogic {
     return !isFree && this.getChapterID() < chapter;
   }
 
-  /** Whether a mission is still to be done in the first round. `place` is its index in the chapter, from 0. */
+  /**
+   * Whether a mission is still to be done. After the first reset of the world, no mission is. `place` is the mission's
+   * index in the chapter, from 0.
+   */
   isMissionOpen(chapter: number, place: number): boolean {
     if (CrossServerLogic.inst.isCrossService() || !this.isFirstRound()) return false;
     return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
   }
 
-  /** Whether the first mission of chapter 3 is still to be done in the first round. */
+  /**
+   * Whether the first mission of chapter 3 is still to be done. After the first reset of the world, it no longer is.
+   */
   isFirstWarMissionOpen(): boolean {
     return this.isMissionOpen(3, 0);
   }
@@ -167,7 +175,10 @@ export class ServerMissionLogic {
     return !ServerMissionLogic.inst.getChapterServerMissionID(chapter).some((id) => stateOf(id) === OPEN);
   }
 
-  /** Whether there is something left to do or to claim in the first round. */
+  /**
+   * Whether the player can still do a server mission or claim a reward for one. Always false after the first reset of
+   * the world.
+   */
   static isMappingMainInterface(): boolean {
     return (
       ServerMissionLogic.inst.isFirstRound() &&
@@ -176,7 +187,7 @@ export class ServerMissionLogic {
     );
   }
 
-  /** Whether a page of the window has something to claim. Without `page`: any of the pages. */
+  /** Whether a page in the window of the server missions has something to claim. Without `page`: any of the pages. */
   static isShowRedDot(page = ANY_PAGE): boolean {
     const { inst } = ServerMissionLogic;
     const on = (wanted: number) => page === ANY_PAGE || page === wanted;
@@ -239,14 +250,14 @@ export class ServerMissionLogic {
     return popUp(show, P.SERVER_MISSION);
   }
 
-  /** Called every second. Opens the window once for each war for the throne. */
+  /** Called every second. When a war for the throne begins, opens the page about this war, once for each war. */
   popPanelActive(): boolean {
     const { CurrSceneID: scene } = ManageBasis.SceneManage;
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
     const start = DynastyLogic.inst.getStarTime();
     if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
     if (scene === SceneType.HEGEMONY) {
-      // The player is already in the war. The window must not open when he comes back.
+      // The player is already in the war for the throne. The page must not open when he comes back from there.
       this.m_nActivePopDynastyTime = start;
       return false;
     }

@@ -37,7 +37,7 @@ interface Contestant {
 
 /** What the page needs to know about a war between servers. */
 interface ServerWar {
-  /** Id in the table of events. */
+  /** Id of the war in the table of events. */
   event: number;
   picture: string;
   family: Family;

@@ -26,7 +26,7 @@ enum PlanType {
   AFTER_OPENING = 6,
   AFTER_MERGE = 8,
 }
-/** Ids of plans that have their own rules. */
+/** Ids of the activity plans for which the calendar has special rules. */
 const PLANS_BEFORE_MERGES = [58, 87];
 const PLAN_THAT_RUNS_TWICE = 124;
 const PLAN_AFTER_MISSIONS = 145;

@@ -85,7 +85,7 @@ export interface WorldBossBoxReward {
 interface HpBar {
   BarL: string;
   BarBgL: string;
-  /** Number of full bars below the shown one. */
+  /** Number of full health bars below the one that is shown. */
   hpNum: number;
   latticeHp: number;
   latticeHpMin: number;
@@ -119,7 +119,7 @@ export class WorldBossData {
   /** The player's own place in the last ranking from the server. */
   private serverRank = 0;
   readonly worldBossBattleInfo = new Map<number, WorldBossBattleTeam>();
-  /** Opened boxes, the latest first. */
+  /** Reward boxes that players have opened, the latest first. */
   worldBossBoxReward: WorldBossBoxReward[] = [];
   MyBoxReward: WorldBossBoxReward | null = null;
   /** Not 0 if the player has claimed the box of the server's first day. */
@@ -203,7 +203,7 @@ export class WorldBossData {
     return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
   }
 
-  /** On the day on which the server was opened, players can claim a box until shortly before the boss comes. */
+  /** On the day on which the server was opened, players can claim a reward box until shortly before the boss comes. */
   isFirstServerDayDay(): boolean {
     const hour = Number(
       TemplateReader.getTemplateById(TemplateReader.EVENT, WORLD_BOSS_EVENT_ID)?.openTime.split(' ')[2],

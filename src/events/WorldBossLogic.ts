@@ -38,7 +38,8 @@ export const AT_WORLD_BOSS = 'world boss';
 
 /** Requests and replies about the world boss. */
 export class WorldBossLogic {
-  // Seconds of chat credit that the player had left, and the time at which this was calculated.
+  // Chat credit in seconds when the player last tried to send a line, and the time of that attempt. Each line costs
+  // credit, which grows again with time.
   private static BChatTotalTime = NaN;
   private static BChatBeforeTime = 0;
 

@@ -1,6 +1,6 @@
 /**
  * Kinds of targets on the field map: legendary heroes of the server missions, legendary heroes of the week, daily
- * boxes.
+ * reward boxes.
  */
 export enum Legends {
   MISSION = 1,
@@ -8,9 +8,9 @@ export enum Legends {
   BOXES = 3,
 }
 
-/** Types of ranking rewards for players. */
+/** Types of rewards (`getRankAward`) for players in the rankings of the hunt for legendary heroes. */
 export const LEGEND_PRIZES = { [Legends.MISSION]: 136, [Legends.WEEKLY]: 137 } as const;
-/** Type of ranking rewards for servers, in the weekly event of a season. */
+/** Type of rewards (`getRankAward`) for servers, which are ranked in the weekly hunt during a season. */
 export const SERVER_PRIZES = 138;
 
 export const firstWave = (type: Legends): number => 100 * type + 1;

@@ -140,8 +140,8 @@ declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
   interface MessageData {
     /**
-     * Kind of the refresh: 0 looked for a better cart, 1 took the best one. Listeners receive the reply as their second
-     * argument.
+     * Kind of the request for a better cart: 0 searched for one, 1 took the best one. Listeners receive the reply as
+     * their second argument.
      */
     ProtoEscort_EscortRefreshEscortQualityReq: number;
   }

@@ -19,7 +19,7 @@ export class BirthClass {
   pixelRect: Rect | null = null;
   /** 0 if players cannot fight each other in this start area. */
   pvp = 0;
-  /** 1 for the start area of the player's server, otherwise 0. */
+  /** 1 for the start area that all players of the player's server share, otherwise 0. */
   share = 0;
   name = '';
   birthTM: AreaRow | undefined;

@@ -19,8 +19,8 @@ export class CellMarks extends UiComponent {
   }
 
   /**
-   * Shows a mark on each cell in `looks` and removes all other marks. `looks`: component of the package "Resource" by
-   * `cellKey`.
+   * Shows a mark on each cell in `looks` and removes all other marks. `looks` maps a `cellKey` to the name of a
+   * component in the UI package "Resource".
    */
   show(looks: ReadonlyMap<number, string>): void {
     for (const [key, mark] of this.marks) if (looks.get(key) !== mark.look) this.removeMark(key, mark);

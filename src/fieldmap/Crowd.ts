@@ -5,19 +5,22 @@ import { Simulator } from '../battle/sim/rvo/Simulator';
 import type { MarchingClass } from './MarchingClass';
 import type { Point } from './grid';
 
-/** Number of neighbours that a soldier near his place avoids. */
+/** Number of neighbours that a soldier avoids while he is near his place in the formation. */
 const MaxNeighbors = 5;
 const MyArmyHorizon = 5;
 const NoMyArmyHorizon = 5;
 const RADIUS = 15;
 const NEIGHBOR_DIST = 55;
-/** Pixels a frame. Soldiers of faster marches are not simulated: they are always at their places. */
+/**
+ * Speed of a march in pixels a frame above which its soldiers are not simulated: they are always at their places in the
+ * formation.
+ */
 export const ROVMaxSpeed = 5;
-/** With this many soldiers in view, soldiers no longer avoid each other. */
+/** With this many soldiers in view, soldiers no longer avoid each other, because the simulation would take too long. */
 const MAX_SIMULATED_SOLDIERS = 180;
 /**
- * Distances in pixels between a soldier and his place. Beyond `FAR_FROM_PLACE` he stops avoiding other soldiers, so
- * that he can return. Within `NEAR_PLACE` he avoids them again.
+ * Distances in pixels between a soldier and his place in the formation. Beyond `FAR_FROM_PLACE` he stops avoiding other
+ * soldiers, so that he can return. Within `NEAR_PLACE` he avoids them again.
  */
 const FAR_FROM_PLACE = 100;
 const NEAR_PLACE = 20;

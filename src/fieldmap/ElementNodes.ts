@@ -15,7 +15,10 @@ const CREATE_NODE: Record<number, () => RMap_ObjBasis> = {
 
 const NO_CELL = -1;
 
-/** Pictures of the elements in view. A picture that leaves the view is reused for another element. */
+/**
+ * Pictures of the elements (resources, monsters and other things on cells) in view. A picture that leaves the view is
+ * reused for another element.
+ */
 export class ElementNodes {
   readonly layers: Record<number, UiComponent> = {};
   private readonly MapNodeTable = new Map<number, { kind: number; node: RMap_ObjBasis }>();

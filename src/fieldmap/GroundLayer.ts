@@ -5,16 +5,17 @@ import { textures } from '../engine/Textures';
 import type { Rect } from './grid';
 
 const MAP_GROUND_IMAGE = 'res/bg/resouMap/ground_back.jpg';
-/** Side of a piece of ground in map pixels. */
+/** Side in map pixels of a square part of the painted ground. Each part has its own image file. */
 const PIECE_SIZE = 4096;
 /**
- * Width in pixels of the strip at each edge of a picture that repeats the neighbouring picture. The strips are cut off.
+ * Pixels at each edge of an image file that repeat the neighbouring image, so that no gap is visible between scaled
+ * images. These pixels are cut off.
  */
 const BORDER = 2;
-/** Pieces within this many map pixels of the view stay in memory. */
+/** Ground images within this many map pixels of the view stay in memory. */
 const KEEP_MARGIN = 1500;
 
-/** Grass that repeats everywhere, and above it the painted ground, which is loaded piece by piece near the view. */
+/** Grass that repeats everywhere, and above it the painted ground. Only the ground images near the view are loaded. */
 export class GroundLayer extends Container {
   private readonly grass = new TilingSprite({ texture: textures.get(MAP_GROUND_IMAGE) ?? undefined });
   private readonly pieces = new Map<string, Sprite>();
@@ -31,7 +32,7 @@ export class GroundLayer extends Container {
 
   show({ x, y, width, height }: Rect): void {
     const { width: wide, height: high } = this.grass.texture;
-    // Moves the grass by whole pictures, so that its pattern stays in place on the map.
+    // Moves the grass only by whole widths and heights of its image, so that its pattern stays in place on the map.
     this.grass.position.set(Math.floor(x / wide) * wide, Math.floor(y / high) * high);
     this.grass.width = Math.ceil(width / wide + 1) * wide;
     this.grass.height = Math.ceil(height / high + 1) * high;
@@ -70,7 +71,7 @@ export class GroundLayer extends Container {
     );
   }
 
-  /** Frees the memory of a piece that is far from the view. */
+  /** Removes a ground image and frees its memory. */
   private unloadPiece(url: string, piece: Sprite): void {
     piece.destroy();
     this.pieces.delete(url);

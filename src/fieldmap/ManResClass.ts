@@ -28,7 +28,7 @@ const MONSTERS: readonly number[] = [ElementType.MONSTER, ...HUNTED_TYPES, Eleme
 const FULL_HEALTH = '-1';
 const LEAST_HEALTH = 0.01;
 
-/** Whether an element is a target of the monster hunt. */
+/** What an element is in the monster hunt: no target, a monster, or the boss. */
 export enum HunterTarget {
   NONE,
   MONSTER,
@@ -63,7 +63,10 @@ export class ManResClass {
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
   callItemId = 0;
-  /** Only for monsters of the monster hunt: number of the monster's slot. */
+  /**
+   * Only for monsters of the monster hunt: slot in the list of the player who found the monster. Slot 3 is for the
+   * boss.
+   */
   index = 0;
   /** Number of the cell within its start area, 1 to 9. */
   showId = 0;

@@ -84,7 +84,10 @@ const RUSHING_SPEED = 500;
 /** A field map: a grid of cells that the player scrolls, zooms and taps. Pictures exist only near the view. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
   protected static _inst: MapBasis | null = null;
-  /** Number of layers at the bottom of the map file that are not drawn. They only name the ground of each cell. */
+  /**
+   * Number of layers at the bottom of the map file that are not drawn. They only store the kind of ground of each cell,
+   * which the window of a cell names.
+   */
   private static readonly MAP_BIG_PICTURE_Z = 1;
   /** The cell to jump to as soon as a map opens. */
   static JumpToPos: Point | null = null;
@@ -116,7 +119,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly marks = new MapMarks();
   private readonly clouds: CloudLayer | null = null;
   private readonly MapIgnoreLayer: DriftingClouds | null = null;
-  /** Marks on the ground, below all elements. */
+  /** Layer below all elements, in which the treasure map shades areas with treasures. */
   protected readonly SafetyMarkingLayer = new UiComponent();
   private readonly debugLayer = new Graphics();
   private readonly dragging = new MapDrag(
@@ -245,7 +248,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.resize();
     timer.frameLoop(1, this, this.MapTimeUpLoop);
     loadMonsterAni(this, this.MapType);
-    // The scene also jumps to its first view. `followJump` must run after that, because the last jump decides.
+    // The scene also moves the view when it opens. `followJump` must run after that, because the last jump decides what
+    // is in view.
     timer.callLater(this, this.followJump);
     return true;
   }
@@ -390,7 +394,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchLayer.TeamRouteLayer.MapMarchingUpData();
   }
 
-  /** The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only name the ground. */
+  /**
+   * The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only store the kind of ground.
+   */
   getXYZtoImgID(x: number, y: number, layer = 0): MapTile {
     return tileOf(this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0);
   }

@@ -38,7 +38,10 @@ export class MapMarks {
     this.m_SeleteIlluminate.visible = this.m_SeleteIlluminate1.visible = false;
   }
 
-  /** A monster has its own highlight, so its cell is not marked. */
+  /**
+   * Marks the selected cell. The cell of a monster is not marked, because the monster itself is highlighted.
+   * `withArrow`: also shows an arrow above the cell.
+   */
   select(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
     const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);

@@ -297,7 +297,7 @@ export class MarchingClass {
     this.marchRoutePosArr = places;
   }
 
-  /** Calculates the positions of the arrows from number `first` to `last` on the second route. */
+  /** Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`. */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [from, to] = this.marchRouteInfos2;
     const [length] = this.marchRouteDistances2;

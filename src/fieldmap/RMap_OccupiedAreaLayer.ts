@@ -25,7 +25,10 @@ const GIVE_UP_MODE = 1;
 const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
 const COUNTDOWN_MARK = 'ResourceItem';
 
-/** The plots of all servers. In `GIVE_UP_MODE` the player marks some of his own plots to give them up. */
+/**
+ * Draws the plots (the cells that each server has taken). In `GIVE_UP_MODE` the player marks some of his own plots to
+ * give them up.
+ */
 export class RMap_OccupiedAreaLayer extends ComponentBasis {
   type = SHOW_MODE;
   /** The plots marked to be given up, by `cellKey`. */

@@ -15,7 +15,7 @@ import { Line } from './nav/Line';
 import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
 
-/** Groups of the main interface that the arrow must not cover. */
+/** Groups of the main interface that the arrow to the start area must not cover. */
 const HUD = [
   'com_player_head',
   'gro_chat',
@@ -28,8 +28,8 @@ const HUD = [
   'lst_Condition',
 ];
 /**
- * Panels at the edges of the maps that the arrow must not cover. If a row names parts of its panel, only these parts
- * count.
+ * Panels at the edges of the maps that the arrow to the start area must not cover. If a row names parts of its panel,
+ * only these parts count.
  */
 const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.RMAP_MARCHING_PANEL, 'lod_bg', 'list'],
@@ -40,7 +40,7 @@ const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
 ];
 /**
  * Parts of panels in the middle of the map. They belong to an element that the player has found, or to a march that he
- * follows. The arrow is hidden where it would cover them.
+ * follows. The arrow to the start area is hidden where it would cover them.
  */
 const TARGET_PARTS: typeof PANELS = [
   [PanelManageIdx.RMAP_SHOW_EXPLORE, 'btn_ShowRes'],

@@ -24,7 +24,9 @@ import { MarchView } from './windows/MarchView';
 /** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
 const MAX_NEW_TEAMS_PER_FRAME = 4;
 const TIP_SECONDS_SETTING = 801041;
-/** Views of the window about a march in which that march is also marked on the map. */
+/**
+ * While the window about a march has one of these values in `ShowMarchingType`, the march is also marked on the map.
+ */
 const MARKED_VIEWS = [MarchView.OWN, MarchView.FOREIGN_CART];
 /** Space that a name needs, in map pixels. */
 const NAME_SIZE = { width: 150, height: 60 };

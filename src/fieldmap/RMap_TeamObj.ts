@@ -339,7 +339,8 @@ export class RMap_TeamObj {
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
-    // In the king war `COLLECTS` means that a team holds a place, so the tips for gathering do not fit.
+    // In the king war `COLLECTS` means that a team occupies the element on its cell, so the tips about gathering
+    // resources do not fit.
     const isHolding = march.status === MarchStatus.COLLECTS && !!march.MapType;
     const tips = (march.IsMy() && !isHolding && HelpTmArr[march.status]) || [];
     bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
@@ -347,7 +348,7 @@ export class RMap_TeamObj {
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
   }
 
-  /** Shows the head frame of the march's player. The player can hide the frames of others. */
+  /** Shows the portrait frame of the march's owner. By a setting, the player can hide the frames of other players. */
   ShowFrame(): void {
     const { playerAvatar } = this.MarchDartData;
     const frame = this.m_comMarchingUN2.getChild('com_frame');

@@ -318,7 +318,10 @@ export class ResouMapData {
   /** When the king war opens, in server seconds. */
   static HegemonyShowTime = 0;
   static HegemonyStage = 0;
-  /** Cells where marches were defeated, by map variant: the row of each column. */
+  /**
+   * Cells where marches were defeated, for each map variant: row by column. Of each column, only the latest cell is
+   * kept.
+   */
   static readonly DeadCoordinateMap = new Map<number, Map<number, number>>();
   static readonly MyFactionUid = sides.MyFactionUid;
   static readonly IsSameLegion = sides.IsSameLegion;

@@ -623,7 +623,8 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
-  // Record of the last battle of each march that resumes on its own, by key of the march.
+  // By key of the march: record of the last battle of an escort or grail bearer, which continues its march after the
+  // battle.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
   /** Lets escorts and grail bearers march on after a battle. The server sends no message for that. */
@@ -812,8 +813,8 @@ export class ResouMapLogic {
 }
 
 /**
- * Turns the warning light on or off. Cities, the treasure map and the king war share this light, so the end of an alarm
- * turns it off only if it shows an alarm of the same kind.
+ * Shows or hides the coloured frame around the screen that warns of an attack. Cities, the treasure map and the king
+ * war share this frame, so the end of an alarm hides it only if it shows an alarm of the same kind.
  */
 function showAlarm(isOn: boolean, kind: number): void {
   const { PanelManage } = ManageBasis;

@@ -27,7 +27,7 @@ import { BOSS_KEY, FightKind, MarchKind } from './rules';
 
 const BOSS_SIZE = 2.6;
 const FADE_MS = 2000;
-/** Ids of won items that do not fly to a button of the main interface. */
+/** Ids of won items that stay in the notice above the march. All other items fly to a button of the main interface. */
 const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
 const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;

@@ -14,7 +14,10 @@ import { ElementType } from './rules';
 
 /** Elements by map variant and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
-/** Special elements of the treasure map by kind: 1 and 2 treasures of the palace, 3 summoned monsters, 4 others. */
+/**
+ * Special elements of the treasure map by kind and cell. Kinds 1 and 2: treasures of the palace; 3: summoned monsters;
+ * 4: chests.
+ */
 export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
 /** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
 export const AreaInfo = new Map<number, Map<string, ManResClass>>();

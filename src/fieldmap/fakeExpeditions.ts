@@ -31,7 +31,7 @@ interface Expedition {
   lesson: TutorialTarget;
   home: { cell: Point; place: Point };
   target: Point;
-  /** Fields that are the same in all records of the march. */
+  /** Fields that all records of this simulated march share: its owner, heroes and target. */
   march: Record;
 }
 

@@ -11,7 +11,7 @@ import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
 export const cloud = {
-  /** Explored fog cells as bits, by row. A word holds 32 columns, the first of them in its lowest bit. */
+  /** Explored fog cells as bits, by row. Each number holds 32 columns, the first of them in its lowest bit. */
   CloudDispelData: [] as number[][],
   /**
    * Which of the four fog cells around a corner are explored, by row and column of the corner. Order of the cells:
@@ -26,7 +26,7 @@ const LOWER_LEFT = 1;
 const UPPER_RIGHT = 2;
 const LOWER_RIGHT = 3;
 
-/** Side of a fog cell in map pixels. One fog cell is one pixel of the small map. */
+/** Side of a fog cell in map pixels. */
 export const MapCloudSize = 64;
 /** Highest column (`x`) and highest row (`y`) of the fog cells. */
 export const CloudMaxSize = () => ({

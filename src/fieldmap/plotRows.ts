@@ -1,6 +1,6 @@
 import { neighbours, type Point } from './grid';
 
-/** Plots as bits, by row. A word holds 32 columns, the first of them in its lowest bit. */
+/** Plots as bits, by row. Each number holds 32 columns, the first of them in its lowest bit. */
 export type Rows = Map<number, number[]>;
 
 export const COLUMNS_PER_WORD = 32;

@@ -39,7 +39,7 @@ export interface GiveUpOccupieClass {
 export const OccupySpaceInfoMap = new Map<number, Rows>();
 export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
 export const OccupySpaceTimeMap = new Map<number, number>();
-/** Number of set bits of a word, cached because the same words occur often. */
+/** Cache of `countBits`: number of set bits, by the number that contains them. The same numbers occur in many rows. */
 export const OccupiedNumMap = new Map<number, number>();
 
 const ZONE_IDS = [5, 4, 3, 2, 1];
@@ -106,7 +106,7 @@ const isHomeCell = (server: number, x: number, y: number): boolean => {
   return element?.type === AREA && element.id === home;
 };
 
-/** Whether a server holds a permanent plot. The cells of the server's home count as its plots. */
+/** Whether a server holds a permanent plot. The cells of the server's start area count as its plots. */
 export function isShowOccupy(rows: Rows | undefined, x: number, y: number, server = 0): boolean {
   return (!!rows && hasPlot(rows, x, y)) || (server > 0 && isHomeCell(server, x, y));
 }
@@ -149,7 +149,7 @@ export function getServiceOccupiedForceValue(server: number): number {
   return value;
 }
 
-/** Influence that a plot is worth. */
+/** Influence points that a plot gives to the server that holds it. */
 export function getResAreaCodeByXY(x: number, y: number): number {
   if (getMapResDataToXY(x, y, 0)?.type === AREA) return numberSetting(Setting.PLOT_OF_AREA);
   return zoneValue(
@@ -183,9 +183,9 @@ export const mayGiveUp = (x: number, y: number): boolean =>
   hasPlot(takenByPlayer, x, y) &&
   holdsPlot(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
 
-// Start areas of the servers, called homes
+// Start areas of the servers (`home` in names)
 
-/** The middle cell of a server's home. */
+/** The middle cell of a server's start area on the treasure map, or null if the server has none. */
 export function getAreaByServiceID(server: number): ManResClass | null {
   return AreaInfo.get(0)?.get(`${homeOf(server)}${HOME_MIDDLE_CELL}`) ?? null;
 }
@@ -221,8 +221,8 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
 }
 
 /**
- * The plots that a server keeps if the cells in `givenUp` are given up: its home, and all plots that stay connected to
- * it.
+ * The plots that a server keeps if the cells in `givenUp` are given up: its start area, and all plots that stay
+ * connected to it.
  */
 export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
   const reached: Rows = new Map();
@@ -241,7 +241,7 @@ export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, bo
 
 /**
  * Number of plots that the player's server loses when it gives up some cells, including plots that are then cut off
- * from its home.
+ * from its start area.
  */
 export function plotsLostWith(cells: readonly Point[]): number {
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
@@ -249,7 +249,7 @@ export function plotsLostWith(cells: readonly Point[]): number {
   return [...plotsOf(ownServer)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
 }
 
-/** Removes plots that were given up, and those that are no longer connected to their server's home. */
+/** Removes plots that were given up, and those that are no longer connected to their server's start area. */
 export function giveUpOccupy({
   serverId,
   coordinateInfo,

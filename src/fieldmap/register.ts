@@ -303,7 +303,8 @@ declare module '../core/features' {
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
     /**
-     * Parts of the interface have moved: the arrow to the start area measures the free room again, with `now` at once.
+     * Parts of the interface have moved: the arrow to the start area measures the free room again. With `now`, it does
+     * so at once instead of in the next frame.
      */
     [GameEventType.RMAP_CHANGE_UI]: [now?: boolean];
     /** Slides the interface off the screen, or back (`show`). The animation starts at `offset` seconds. */

@@ -4,7 +4,7 @@ import { type Family, shownFamily } from './sides';
 
 const { API } = Proto;
 
-/** Codes of each request in three forms: for the treasure map, the king war, and the war of four servers. */
+/** Message codes of each request, in this order: treasure map, king war, war of four servers. */
 export const REQUEST_CODES = {
   elements: [
     API.ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq,
@@ -91,7 +91,7 @@ export const REQUEST_CODES = {
   ],
 } as const;
 
-/** Index into the codes of a request, by `Family`. The king war and its season use the same codes. */
+/** Index into the codes of a request, by `Family`. `KING_WAR` and `SEASON` use the same codes. */
 const CODE_INDEX = [0, 1, 1, 2];
 
 type Options = Parameters<typeof Requests.send>[2];

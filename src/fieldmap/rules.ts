@@ -1,9 +1,9 @@
 // Rules of the field maps that the client and the server share
 
 export const PER_10000 = 10000;
-/** Id of the setting for the speed of marches, per 10000. */
+/** Id of the setting for the speed factor of all marches, in ten-thousandths. */
 export const SPEED_FACTOR_SETTING = 801015;
-/** Id of the setting for the speed of marches to limited heroes. */
+/** Id of the setting for the speed of marches to legendary heroes. */
 export const HERO_SPEED_SETTING = 930029;
 const TEAM_PLACES = 5;
 

@@ -12,13 +12,13 @@ import { Family, familyOf, MyFactionUid } from './sides';
 type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
 type ByPlayer = Map<number, ScoreInfo>;
 
-/** Points of players, by faction and player uid. */
+/** Points of players in the current king war, by faction and player uid. */
 export const ScoreInfoMap = new Map<number, ByPlayer>();
-/** Total points by faction. */
+/** Total points in the current king war, by faction. */
 export const FactionScoreInfoMap = new Map<number, ScoreInfo>();
-/** Points of earlier wars, by round from 0. Rounds without the player's faction are missing. */
+/** Points of players in past king wars, the oldest war first. Wars without the player's faction are missing. */
 export const ScoreHisArr: Map<number, ByPlayer>[] = [];
-/** Total points of earlier wars, by round from 0. */
+/** Total points of factions in past king wars, the oldest war first. */
 export const FactionScoreHisArr: Map<number, ScoreInfo>[] = [];
 /** Points of this player in the current war. */
 export const playerScore = { score: null as ScoreInfo | null };
@@ -34,7 +34,7 @@ function sumUp(factionUid: number, players: ByPlayer, totals: Map<number, ScoreI
   for (const row of players.values()) total.add(row);
 }
 
-/** In a season, servers without points are listed too. */
+/** Adds the servers that have no points yet, because in a season the ranking lists them too. */
 function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
   if (!CrossServerLogic.inst.isCrossService()) return;
   for (const server of Object.keys(CrossServerLogic.inst.mapServerInfo).map(Number))
@@ -77,7 +77,10 @@ export function setScoreHis(
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
 }
 
-/** Total points of factions, highest first. `round` 0 is the current war; higher numbers are earlier wars. */
+/**
+ * Total points of factions, highest first. `round`: 0 for the current war, otherwise the number of a past war, from 1
+ * for the oldest.
+ */
 export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
   const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
@@ -97,7 +100,10 @@ function byStrength(a: ScoreInfo, b: ScoreInfo): number {
   return other.baseCity - first.baseCity || other.basePower - first.basePower;
 }
 
-/** Players of a group, highest score first. `round` 0 is the current war; higher numbers are earlier wars. */
+/**
+ * Points of the players in a group (the factions that fight on the same map), highest first. `round`: 0 for the current
+ * war, otherwise the number of a past war, from 1 for the oldest.
+ */
 export function getScoreInfoArr(groupId: number, round = 0): ScoreInfo[] {
   const factions = round ? ScoreHisArr[round - 1] : ScoreInfoMap;
   return [...(factions?.values() ?? [])]

@@ -20,7 +20,9 @@ export interface TiledResInt {
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
-  /** The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only name the ground. */
+  /**
+   * The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only store the kind of ground.
+   */
   getXYZtoImgID(x: number, y: number, layer?: number): MapTile;
   /** Converts a point of the stage into map pixels. */
   globalToMapLocal(x: number, y: number): Point;

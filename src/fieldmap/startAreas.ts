@@ -89,8 +89,8 @@ export function getServiceIDByAreaId(areaId: number): number {
 }
 
 /**
- * Target of a march in the tutorial. `out`, `stay`, `back`: seconds of the way there, the stay and the way back.
- * `element`: id of the element. `power`: its power.
+ * Target of a march in the tutorial. `out`, `stay`, `back`: seconds of the march to the target, of the stay there, and
+ * of the return march. `element`: id of the element. `power`: power of the monster.
  */
 export interface TutorialTarget {
   out: number;

@@ -17,7 +17,10 @@ export interface TileSet {
 
 interface TilePicture {
   url: string;
-  /** `name`: name of the file without its extension. `fileName`: name of the file's folder, which names the ground. */
+  /**
+   * `name`: file name of the picture without its extension. `fileName`: name of the folder that contains the file. This
+   * is also the key of the text that the player sees for this kind of ground.
+   */
   name: string;
   fileName: string;
   /** Speed of a drifting cloud in pixels a frame. */

@@ -3,10 +3,13 @@ export enum ListingRule {
   ALWAYS = 1,
   /** The player has reached a certain VIP level. */
   VIP = 2,
-  /** An activity features the unit now or has featured it before. */
+  /** A recruitment activity offers the hero or troop type now, or has offered it before. */
   FEATURED = 3,
-  /** The tavern can recruit the hero. */
+  /** The player can recruit the hero in the tavern. */
   RECRUITABLE = 4,
-  /** The player has enough open wish places or has bought the life card. */
+  /**
+   * The player has unlocked enough places for wishes in the tavern, or has bought the life card (a card that never
+   * expires).
+   */
   WISHES = 5,
 }

@@ -45,7 +45,7 @@ interface Result {
   after: number;
 }
 
-/** Window with the results of automatic building, and with the items that extend it. */
+/** Window with the results of automatic building, and with the items that prolong automatic building. */
 export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_results'> {
   private results: Result[] = [];
   private newest: Result | undefined;

@@ -458,7 +458,9 @@ export class BuildData {
 
   static readonly sortBuildList = compareCandidates;
 
-  /** Plots on which something can be built or upgraded. Those with the smallest obstacle come first. */
+  /**
+   * Plots on which something can be built or upgraded. Those with the least serious obstacle (`Obstacle`) come first.
+   */
   static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
     return BuildData.instance
       .getLandList()

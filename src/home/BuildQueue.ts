@@ -185,7 +185,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     button.title = TemplateReader.getLanguageById(
       work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN_TEXT,
     );
-    // Only a purchased card opens a locked queue: hide the button where purchases are disabled.
+    // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
+    // disabled.
     button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
     this.drawRedDot(slot, work, isOpen);
     if (!work) text.getChild('text_time').text = '';

@@ -59,7 +59,8 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       row.getChild('btn_ok').title = text(
         work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
       );
-      // Only a purchased card opens a locked queue: hide the button where purchases are disabled.
+      // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
+      // disabled.
       row.getChild('btn_ok').visible = state !== LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
       row.getChild('text_build').text = work
         ? TemplateReader.getLanguageById2(702002, work.name)

@@ -21,7 +21,7 @@ import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 const PACKS_GIVE_TEXT = 702011;
 const NO_PACKS_TEXT = 702210;
 
-/** Window with the packs that contain a missing resource, to use or to buy. */
+/** Window with the packs (items) that contain a missing resource. The player can use or buy them. */
 export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLayer'> {
   private need = new ResourceNeed();
   private offers: PackOffer[] = [];

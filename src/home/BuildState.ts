@@ -33,7 +33,10 @@ const POST_BONUS_TEXT = 702306;
 /** Highest building level at which the speed-up button of a running upgrade has a hint. */
 const HINT_TO_LEVEL = 3;
 const HINT_SIZE = 0.8;
-/** Harvest animations by minimum seconds of production. After a longer production, the animation shows more pieces. */
+/**
+ * Harvest animations by minimum seconds of production. After a longer production, more pictures of the resource jump
+ * out of the building.
+ */
 const BURSTS = [
   [43200, 't_12h'],
   [14400, 't_4h'],
@@ -292,7 +295,7 @@ export class BuildState extends Page<'Home/Build'> {
     this.update();
   }
 
-  /** Shows the percentage that the player's post in the legion adds to the harvest. */
+  /** Shows the percentage that the player's office in the legion adds to the harvest. */
   private showPostBonus(): void {
     const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
     const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
@@ -319,8 +322,8 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   /**
-   * Plays the animation in which pieces of a resource jump out of the building. At its end, calls `takeOff` for each
-   * visible piece, which then flies on from its last position.
+   * Plays the animation in which pictures of a resource, or stars, jump out of the building. At its end, calls
+   * `takeOff` for each visible picture, which then flies on from its last position.
    */
   private playBurst(
     burst: UiComponent<'Home/com_harvest'>,

@@ -4,10 +4,13 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { GameUI } from '../ui/framework/GameUI';
 
-/** Milliseconds per pixel of distance. A random factor makes the pieces arrive one after the other. */
+/**
+ * Longest flight in milliseconds per pixel of distance. Each picture takes a random part of this time, so that several
+ * pictures arrive one after the other.
+ */
 const MS_PER_UNIT = 1.5;
 
-/** Animation of a piece that flies from a building to the main interface. */
+/** Animation of a star or a harvested resource that flies from a building to the main interface. */
 export abstract class HomeFlight extends ComponentBasis {
   protected fly(picture: UiObject, from: UiObject, to: { x: number; y: number }, arrive: () => void): void {
     GameUI.noticeLayer.addChild(this);

@@ -362,8 +362,8 @@ export class HomeMap extends ComponentBasis {
   private everySecond(): void {
     for (const state of this.m_mapBuildStateObj.values()) {
       state.timeUpdate();
-      // Free draws and free battles become available at a certain time without an event, so check the red dot every
-      // second.
+      // Some free offers, for example free hero recruitments, become available at a certain time without an event, so
+      // check the red dot every second.
       state.updateRedDot();
     }
   }

@@ -225,8 +225,9 @@ export class ManorLogic {
   }
 
   /**
-   * Opens or closes the second queues for construction and research when a card starts or ends. Compares the number of
-   * research queues, because the second building queue can also be opened without a card.
+   * Opens or closes the second queues for construction and research when the month card (a paid subscription) or the
+   * privilege starts or ends. Compares the number of research queues, because the second building queue can also be
+   * opened without them.
    */
   private static countQueues(): void {
     const { instance } = BuildData;

@@ -11,7 +11,7 @@ interface LevyInfo {
   freeCount: number;
 }
 
-/** Remaining levies of the player, and the chance of a critical levy. */
+/** Remaining levies of the player, and the chance of a critical levy, which yields a multiple of the normal amount. */
 export class TaxesData {
   nCurPoint = 0;
   nInitPoint = 0;

@@ -18,7 +18,10 @@ import { type Levy, levyYield, TAXES_MAX_POINT } from './levyRules';
 import { TaxesData } from './TaxesData';
 
 const { API } = Proto;
-/** Ids of the texts that describe the chance of a critical levy, with the points from which each text applies. */
+/**
+ * Ids of the texts that describe the chance of a critical levy, with the points from which each text applies. More
+ * points mean a higher chance.
+ */
 const CHANCES: [from: number, text: TextId][] = [
   [300, 702042],
   [150, 702043],
@@ -109,7 +112,7 @@ export class TaxesLogic {
     );
   }
 
-  /** Text for the chance of a critical levy. `points` is a percentage. */
+  /** Text for the chance of a critical levy. `points` is a percentage of `TAXES_MAX_POINT`. */
   static selectlanguage(points: number): TextId {
     const scaled = Math.floor((points * TAXES_MAX_POINT) / 100);
     return scaled > TAXES_MAX_POINT ? 0 : (CHANCES.find(([from]) => scaled >= from)?.[1] ?? 0);

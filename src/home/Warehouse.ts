@@ -59,7 +59,7 @@ function stocks(): Stock[] {
   });
 }
 
-/** Dialog with the stock, the production and the packs of each resource. */
+/** Dialog with the stock and the production of each resource, and with the packs (items) that contain it. */
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];
   private offers: PackOffer[] = [];

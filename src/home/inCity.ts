@@ -12,7 +12,8 @@ export function inCity(show: () => void): void {
   const { PanelManage, SceneManage } = ManageBasis;
   const arrive = () => {
     if (PanelManage.IsPanelShow(PanelManageIdx.HOME_MAP)) {
-      // Counts as a touch by the player. Otherwise a panel could open by itself and cover what `show` shows.
+      // Count this moment as a touch by the player. Panels open by themselves only after a while without a touch, so
+      // none can immediately cover what `show` shows.
       stage.input.lastTouch = timer.now;
       show();
     } else if (SceneManage.CurrSceneID === SceneType.HOME) timer.once(RETRY_MS, inCity, arrive);

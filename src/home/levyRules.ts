@@ -9,7 +9,9 @@ export const LEVIES = {
 
 export type Levy = keyof typeof LEVIES;
 
-/** Points from which the next levy is certain to be a critical one. */
+/**
+ * With this many points, the next levy is certain to be a critical one, which yields a multiple of the normal amount.
+ */
 export const TAXES_MAX_POINT = 400;
 
 const SECONDS_OF_PRODUCTION = 100406;

@@ -22,7 +22,10 @@ export interface PackOffer extends Pack {
   isPlain: boolean;
 }
 
-/** Packs of a resource: owned ones first, then those on sale. Packs of food are listed only if the player owns them. */
+/**
+ * Packs (items) that contain a resource: owned ones first, then those on sale. Packs of food are listed only if the
+ * player owns them.
+ */
 export function packsOf(resource: number): PackOffer[] {
   return ManageBasis.classes.ShopLogic.getShopResBundle(resource)
     .map(({ temShop, shopId }) => {

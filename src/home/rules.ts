@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { Setting, type SettingId } from '../core/settings';
 
-/** Value of `type` for buildings that can be demolished. */
+/** Value of `type` in the table of buildings for buildings that can be demolished. */
 export const REMOVABLE_TYPE = 1001;
 
 /** Obstacle to the next level of a building. If there are several, the one with the highest value counts. */

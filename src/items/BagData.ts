@@ -9,7 +9,7 @@ import type { BagItem, RewardItem } from './BagItem';
 import { gemKinds } from './gems';
 
 type WireItem = Messages['ProtoItem.ItemInfo'];
-/** Equipment in a suit. Its random attributes are a list instead of a string. */
+/** A piece of equipment in a message about suits. Its random attributes are a list, not a text as in `WireItem`. */
 type WirePiece = Messages['ProtoSmithy.Equipment'];
 type Id = number | string;
 
@@ -178,7 +178,7 @@ export class BagData {
       .sort(BagData.sortGemByFunId);
   }
 
-  /** Whether `count` pieces are enough to merge them into at least one item. */
+  /** Whether `count` fragments are enough to merge them into at least one complete item. */
   static isReadyToMerge(row: RowOf<'Item'> | undefined, count: number): boolean {
     return Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_108 && count >= Number(String(row?.data).split(',')[0]);
   }
@@ -227,7 +227,7 @@ export class BagData {
     });
   }
 
-  /** Adds up the first items of the texts by item id. */
+  /** Reads the first item of each reward text, and adds up the counts of items with the same id. */
   static ClearUpItemArray(texts: string[]): string[] {
     const sums = new Map<number, RewardItem>();
     for (const text of texts) {

@@ -14,7 +14,7 @@ export interface BagItem {
   randProp: { prop: string; isMax: boolean }[];
 }
 
-/** An item of a reward text. */
+/** An item of a reward text "type:id:count". */
 export interface RewardItem {
   itemType: string;
   itemID: string;

@@ -42,7 +42,7 @@ export interface ItemUse {
   /** Shop entry from which the item is bought, to be used at once. */
   shopID?: number;
   isReturn?: number;
-  /** Reward that the player has chosen from a box. */
+  /** Reward that the player has chosen from the contents of a box item. */
   selectItem?: string;
   selectLv?: number;
   cityId?: number;

@@ -27,9 +27,9 @@ export class EquipData {
   private static _inst: EquipData | null = null;
   static readonly EQUIP_POS_ALL = 0;
 
-  /** Ids of the functions that unlock the suits. */
+  /** Ids (`FunctionManageIdx`) of the game features that unlock the suits. */
   readonly m_suitArr = SUIT_FUNCTIONS;
-  /** Labels of the bonuses, by the number of pieces that they need. */
+  /** Ids of the texts that label set bonuses, by the number of worn pieces that a bonus needs. */
   readonly txtSuiNum: Record<number, TextId> = { 2: 4001092, 4: 4001094, 6: 4001096, 8: 4001098 };
   m_curSelectSuitId = 0;
   openSuitId: number[] = [];

@@ -90,7 +90,10 @@ export class SmithyData {
     return !this.nothingFound;
   }
 
-  /** Whether the set has a rule that can forge something better than the player owns, for one place or for any. */
+  /**
+   * Whether a forging rule of the set can make a better piece than the player owns. `position` limits the search to one
+   * place of a suit; 0 means any place.
+   */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;
     const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));

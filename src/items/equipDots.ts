@@ -96,7 +96,7 @@ export function checkCanMerge(itemId: number): boolean {
   return BagData.isReadyToMerge(row, ownedCount(itemId));
 }
 
-/** Whether any item can be used. Pieces to merge are left out, because `haveCanMerge` checks them. */
+/** Whether any item can be used. Fragments to merge are left out, because `haveCanMerge` checks them. */
 export function haveCanUse(): boolean {
   return BagData.inst
     .getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE)

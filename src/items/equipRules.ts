@@ -12,7 +12,7 @@ interface GemRow {
   cost: string;
 }
 
-/** Ids of the functions that unlock the suits, in the order of the suits. */
+/** Ids of the game features that unlock the suits, in the order of the suits. */
 export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1, FunctionManageIdx.EQUIP_SUIT_2];
 const BONUS_COUNTS = [2, 4, 6, 8];
 /** Number of gems of a level that make one gem of the next level. */

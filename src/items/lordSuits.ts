@@ -14,7 +14,7 @@ export interface SuitSlot {
   stone?: number;
 }
 
-/** Slots by number, and the resonance of the whole suit. */
+/** One suit of the player's equipment: its slots by number, and its resonance level. */
 export interface LordSuit {
   slots: Map<number, SuitSlot>;
   resonance: number;
@@ -94,8 +94,8 @@ function slot(suit: number, number: number): SuitSlot | undefined {
 }
 
 /**
- * The place to fill next: in the last unlocked suit with an empty place for which there is a piece (type 1), otherwise
- * the first empty place (type 0).
+ * The place to fill next. With `type` 1 the player has a piece for this empty place; it is in the last unlocked suit
+ * that has such a place. With `type` 0 he has no fitting piece, and this is the first empty place.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const target = { suitIdx: 0, posId: 0, type: 0 };

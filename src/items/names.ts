@@ -20,7 +20,7 @@ export function placeName(place: number): string {
   return TemplateReader.getLanguageById((FIRST_PLACE_TEXT + place - 1) as TextId);
 }
 
-/** Name of a suit, which is the name of the function that unlocks it. */
+/** Name of a suit, which is the name of the game feature that unlocks it. */
 export function suitName(suit: number): string {
   return TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suit - 1])?.name ?? '';
 }

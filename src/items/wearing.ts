@@ -25,7 +25,7 @@ const SET_WORN_ELSEWHERE_TEXT = 4001075;
 const WHOLE_SET_TEXT = 4001076;
 const RATING_OCCASION = 2;
 
-/** Milliseconds after the tutorial's first piece until the player is asked for a rating. */
+/** Milliseconds between putting on the first piece in the tutorial and asking the player to rate the game. */
 const RATING_DELAY_MS = 800;
 
 /**
@@ -69,7 +69,7 @@ export function wornEquip(item: BagItem): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
 }
 
-/** Whether another open suit wears a piece of the set. */
+/** Whether a piece of this set is worn in another unlocked suit. */
 export function getOtherSuitSame(set: number): boolean {
   const equips = EquipData.inst;
   return equips.suitIds.some(

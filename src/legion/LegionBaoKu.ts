@@ -22,7 +22,7 @@ const NEW_TREASURES_TEXT = 105682;
 /** The legion's shops, which only members can use. */
 export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
-  /** Time when the goods change; 0 when they never do. */
+  /** Time when the shop offers other goods; 0 when its goods never change. */
   private nextChange = 0;
   private readonly newTreasures = new NewGoods(NEW_TREASURES_TEXT);
 

@@ -33,7 +33,7 @@ export class LegionBossMainInfo {
   battle = false;
   /** Number of bosses killed today. */
   clearanceTimes = 0;
-  /** Boxes that the player has opened, by boss index and box. */
+  /** Reward boxes that the player has opened, by boss index and box number. */
   reward: Record<number, Record<number, true>> = {};
   BInstanceData: LegionBossInstanceData[] = [];
 
@@ -148,7 +148,7 @@ export class LegionBossData {
     return LegionBossData.attacksLeft() > 0 && LegionBossData.isBossThere();
   }
 
-  /** Whether the player can open a box of this boss. */
+  /** Whether the player can open a reward box of this boss. */
   static IsOpenCollection(boss: number): boolean {
     const info = LegionBossData.BossMainInfo;
     if (!info || boss > info.instId) return false;

@@ -82,7 +82,7 @@ export class LegionBossLogic {
     GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, reply);
   }
 
-  /** Opens a box of a boss, or all available boxes when `site` is 0. */
+  /** Opens a reward box of a boss, or all available ones when `site` is 0. */
   static sendFactionBossDrawReward(instId: number, site: Box | 0 = 0): void {
     Requests.send(
       API.ProtoFactionBoss_FactionBossDrawRewardReq,

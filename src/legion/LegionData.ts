@@ -152,9 +152,12 @@ export class LegionData {
   m_nMainCityResetTime = 0;
   /** Number of rallies that the legion has called today. */
   m_nJihuoValue = 0;
-  /** Set when the player's post has changed: "name of the person who gave it,1 if won in a contest". */
+  /**
+   * Last change of the player's post, as "name,contest": who gave him the post, and 1 if he won it in a contest. Empty
+   * if no change has to be announced.
+   */
   m_nLegionMark = '';
-  /** The last `m_nLegionMark` that the player has been shown. */
+  /** Value of `m_nLegionMark` that was last announced to the player. */
   shownMark = '';
   m_nOwnJob = 0;
   /** All merit that the player has earned in the legion, including what he has spent. */
@@ -191,7 +194,7 @@ export class LegionData {
   m_msgTFInfo: CrusadeDetail | null = null;
   /** Cities whose reward for the first conquest the player has received. */
   m_mapTFFirstCityID: Record<string, boolean> = {};
-  /** The state of each crusade when the player last looked at it, by uid. */
+  /** The last news of each crusade that the player has seen (see `getViewTFState`), by crusade uid. */
   m_mapTFView: Record<string, number> = {};
   /** True until the player has opened the crusades. */
   isTFShowRedDot = true;
@@ -285,7 +288,7 @@ export class LegionData {
     this.m_nOwnJob = job;
   }
 
-  /** Time from which members can be recruited by a world message again. */
+  /** Time from which a recruitment message can be sent to the world channel again. */
   get legionRecruitTime(): number {
     return this.m_nRecruitNextTime;
   }
@@ -565,7 +568,7 @@ export class LegionData {
     return Math.max(0, ...LegionData.inst.m_aryMember.map(({ m_nMaxCityID }) => m_nMaxCityID));
   }
 
-  /** Level of the territory for an amount of dominion; 0 for none. */
+  /** Territory level for this many dominion points, which the legion has from its cities; 0 for none. */
   static getNowTZlevel(dominion = ManageBasis.classes.CityData.getDominateNum()): number {
     const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_COLLECTION);
     return rows.filter(({ exp }) => dominion >= exp).at(-1)?.id ?? 0;

@@ -58,8 +58,8 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   }
 
   /**
-   * After the last request has been answered, the window closes when the gained merit has been shown. A window opened
-   * without requests stays open.
+   * After the player has helped with the last request, the window closes as soon as the gained merit has been shown. A
+   * window opened without requests stays open.
    */
   private helpGiven(): void {
     const hadSome = this.view.getChild('list_content').numItems > 0;

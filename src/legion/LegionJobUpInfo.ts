@@ -44,7 +44,7 @@ function itemShares(
   );
 }
 
-/** Bonuses on the levies for each post. */
+/** Shows by how much each post increases the levies, the resources that members collect from cities and buildings. */
 export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
   private fameIndex = 0;
   private rows: LeginJobUpData[] = [];

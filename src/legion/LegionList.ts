@@ -182,7 +182,9 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     return this.searchResult.length ? this.searchResult : this.rows;
   }
 
-  /** Whether the row of the neutral garrison is shown above the legions. Only players who can join a legion see it. */
+  /**
+   * Whether the row of the NPC legion is shown above the legions of players. Only players who can join a legion see it.
+   */
   private get showsNpc(): boolean {
     return !this.searchResult.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
   }

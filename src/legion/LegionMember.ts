@@ -51,7 +51,10 @@ const HELP_TEXT = 9900146;
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
 
-/** The lists of seats: the list's name in the view, its post, its kind of seat, and its `selectJobNum`. */
+/**
+ * The lists of seats. Each has the list's name in the view, the post, the kind of seat, and the `selectJobNum` of its
+ * seats.
+ */
 const SEATS = [
   ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],
   ['list_gx_fu', Job.DEPUTY, SeatKind.CONTRIBUTION, 1],

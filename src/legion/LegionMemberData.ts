@@ -13,7 +13,7 @@ export class LegionMemberData {
   m_nState: number;
   m_nLastLoginTime: number;
   m_nMaxCityID: number;
-  /** Kind of the member's seat; `m_nJobSite` is its number from 1. */
+  /** `SeatKind` of the member's seat; `m_nJobSite` is the seat's number from 1. */
   m_nJobType: number;
   m_nJobSite: number;
   m_nLastWeekPrestige: number;

@@ -51,7 +51,7 @@ export class LegionMission_DailyItem {
 export class LegionMission_Daily {
   aryTaskPublic: LegionMission_DailyItem[] = [];
   aryTaskPrivate: LegionMission_DailyItem[] = [];
-  /** Prestige earned in the current round. */
+  /** Prestige that the legion has earned in the current round of missions. */
   prestige = 0;
 
   static of(missions: readonly Messages['ProtoFaction.MissionInfo'][], prestige: number): LegionMission_Daily {

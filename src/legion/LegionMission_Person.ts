@@ -12,7 +12,9 @@ export class LegionMission_PersonItem {
   /** Ids of the heroes on this mission; empty until they are sent. */
   aryHeroID: number[] = [];
   finishTime: number;
-  /** Values for the placeholders in the texts of the mission's wishes. */
+  /**
+   * Values for the placeholders in the texts of the mission's wishes, which are the conditions for its perfect reward.
+   */
   readonly banParam: string;
 
   constructor({ id, finishTime, param }: Messages['ProtoFaction.PersonMission']) {
@@ -45,9 +47,9 @@ export class LegionMission_PersonItem {
 
 export class LegionMission_Person {
   refreshTimes = 0;
-  /** Progress towards the weekly boxes. */
+  /** Points of this week. Each weekly reward box opens at a certain number of points. */
   prestige = 0;
-  /** State of each weekly box: 1 when claimed. */
+  /** State of each weekly reward box: 1 when claimed. */
   aryState: number[] = [];
   aryItem: LegionMission_PersonItem[] = [];
   /** Number of missions completed today. */

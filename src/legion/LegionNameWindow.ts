@@ -48,7 +48,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     return true;
   }
 
-  /** When a question opens above this window, the inputs must not receive further keys. */
+  /** When a confirmation window opens above this one, the inputs must not receive further keys. */
   private blurInputs(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     this.nameInput.blur();

@@ -144,7 +144,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         state: 0,
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
         price: demandNum,
-        // The skill may rise while the question is open, which changes the price.
+        // The skill's level may rise while the confirmation window is open, which changes the price.
         about: () => String(this.priceOf(tier)),
         content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, demandNum),
         okHandler: Callback.of(null, send),

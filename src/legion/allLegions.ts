@@ -33,7 +33,7 @@ export function recvGetMaxPowerFactionLeader(reply: Reply<'ProtoFaction_FactionG
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, reply);
 }
 
-/** Legions that hold cities, the one with the most cities first. The neutral garrison is not included. */
+/** Legions that hold cities, the one with the most cities first. The NPC legion is not included. */
 export function getLegionCityInfo() {
   const counts = new Map<number, number>();
   for (const { m_nLegionID } of ManageBasis.CityData.getAllCity().values())

@@ -63,7 +63,7 @@ export const wasJustCalled = (cityID: number): boolean =>
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
-  // Updates the windows of cities, since they show the number of calls that are left.
+  // Updates the windows of cities, since they show how often the legion can still be called to a city today.
   GameEventManager.event(E.CITY_UPDATE, [cityId]);
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   openIfFree('result', () =>

@@ -84,7 +84,7 @@ export interface LegionTaskRaceData {
   m_nStarTime: number;
   m_nEndTime: number;
   m_nScore: number;
-  /** State of each reward; 0 when it can still be claimed. */
+  /** State of the reward for each goal of the race; 0 until it has been claimed. */
   m_aryGiftState: number[];
   m_nNoticetRaceID: number;
 }

@@ -56,8 +56,8 @@ function removeFromBarracks(uids: readonly number[]): void {
 }
 
 /**
- * Sends troop groups from the barracks to a city. `mode`: 1 attacks, 2 defends. With `rallies`, the legion is called
- * there once at least one group has been sent.
+ * Sends troop groups from the barracks to a city. `mode`: 1 attacks, 2 defends. With `rallies`, the legion is called to
+ * the city too, as soon as at least one group has been sent.
  */
 export function sendAdjustArmy(
   { cityID, aryArmy, rallies = false }: { cityID: number; aryArmy: number[]; rallies?: boolean },

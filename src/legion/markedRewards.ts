@@ -4,14 +4,17 @@ import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
 /**
- * Marks on rewards that only a perfectly completed mission brings. `PERFECT_MARK` is for missions of the legion,
- * `PERFECT_OWN_MARK` for missions of the player.
+ * Numbers of the corner marks (`setAngleMark`) on rewards that only a perfectly completed mission brings.
+ * `PERFECT_MARK` is for missions of the legion, `PERFECT_OWN_MARK` for missions of the player.
  */
 export const PERFECT_MARK = 5;
 export const PERFECT_OWN_MARK = 4;
 
 interface Marks {
-  /** The rewards that get the mark. They must be at the beginning of the list. */
+  /**
+   * The rewards that show `mark` in the corner of their slot. `fillMarkedRewards` expects them at the beginning of
+   * `rewards`.
+   */
   perfect: string;
   mark: number;
   /** Whether these rewards can no longer be earned; they are shown in grey. */

@@ -127,7 +127,7 @@ it('keeps the rows in their places when a legion is dissolved, and lets a dismis
   ]);
   LegionLogic.recvGetMember({ members: [] } as never);
   tell(8);
-  // The first row is that of the neutral garrison.
+  // The first row is that of the NPC legion.
   expect(rows().slice(1)).toEqual([
     ['legion_7', OTHER],
     ['legion_8', FULL],

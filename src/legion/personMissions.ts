@@ -8,7 +8,7 @@ export interface Wish {
   isMet: boolean;
 }
 
-/** The wishes of a mission, and whether these heroes fulfil them. */
+/** The wishes of a mission, which are the conditions for its perfect reward, and whether these heroes fulfil them. */
 export function wishesOf(mission: LegionMission_PersonItem, team: readonly number[] = mission.aryHeroID): Wish[] {
   const wishes = new BanLogic(mission.getDemand());
   const texts = splitList(mission.getDesc(), ';');

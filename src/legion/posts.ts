@@ -68,7 +68,8 @@ export function sendChangeJobGetType(jobGetType: number): void {
 }
 
 export function sendChangeJobMark(): void {
-  // Clears both values, since the next change of post may have the same mark and must be announced too.
+  // Clears the received mark and the announced one: the next change of post may have the same mark and must be
+  // announced too.
   LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
   if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }

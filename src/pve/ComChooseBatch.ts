@@ -21,7 +21,7 @@ const SELECTABLE = 0;
 const SELECTED = 1;
 const TOO_FEW_STARS = 2;
 
-/** Chooses the stage of the trials that the war council sweeps. */
+/** Window in which the player chooses the stage of the trials that the war council sweeps. */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   private chapters: number[] = [];
   private chapter = 0;
@@ -105,7 +105,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   }
 }
 
-/** The troop upgrade item that stages of a chapter give. */
+/** The standard (item that unlocks or upgrades a troop) that stages of a chapter give. */
 const standardOf = (chapter: number): string | undefined =>
   splitList(TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stageOf(chapter, 1))?.rewards_show).find(
     (reward) => troopOf(reward),

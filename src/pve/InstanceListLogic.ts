@@ -11,7 +11,7 @@ interface InstanceEntry {
   requestPending?(): void;
 }
 
-/** Entries of the list by function id. Each mode adds its own in its `register.ts`. */
+/** Entries of the list by the function id of their mode. Each mode adds its own entry in its `register.ts`. */
 export const instanceEntries = new Map<number, InstanceEntry>();
 
 export class InstanceListLogic {
@@ -25,7 +25,7 @@ export class InstanceListLogic {
     return instanceEntries.get(functionId)?.attemptsLeft?.() ?? 0;
   }
 
-  /** Text about the remaining attempts of a mode; empty for functions that are not in the list. */
+  /** Text about the remaining attempts of a mode; empty if the mode is not in the list. */
   static countText(functionId: number): string {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_LIST, functionId);
     return row ? TemplateReader.formate2(row.desc2, [InstanceListLogic.getSurplusCount(functionId)]) : '';

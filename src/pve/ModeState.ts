@@ -33,7 +33,7 @@ export class ModeState {
     timer.clearAll(this);
   }
 
-  /** Sends the request, unless the function is locked or the connection is lost. */
+  /** Sends the request, unless the player has not unlocked the mode yet or the connection is lost. */
   request(): void {
     timer.clear(this, this.request);
     if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.request();

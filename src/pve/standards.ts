@@ -8,7 +8,9 @@ import { itemRow } from '../items/itemRow';
 const TO_UNLOCK_TEXT = 901044;
 const TO_NEXT_STAR_TEXT = 901045;
 
-/** Id of the troop that a reward unlocks or upgrades; 0 if the reward is not a standard. */
+/**
+ * Id of the troop that a reward unlocks or upgrades. Such a reward is called a standard; for other rewards returns 0.
+ */
 export function troopOf(reward: string): number {
   const item = itemRow(reward.split(':')[1]);
   return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(item.data.split(':')[0]) : 0;

@@ -71,12 +71,15 @@ export class ArenaData {
   static Rank = UNRANKED;
   static BestRank = UNRANKED;
   static RankChange = 0;
-  /** Lost defences that the player has not seen yet. */
+  /** Number of defeats of the player's defence team that he has not seen yet. */
   static m_deFeat = 0;
-  /** The player has lost his place since the server last sent place and opponents. */
+  /**
+   * The defence team has lost since the server last sent the player's place and his opponents, so both may have
+   * changed.
+   */
   static isOutdated = false;
   static stage = 1;
-  /** The place before the last update. After a promotion: the last place in the old stage. */
+  /** The player's place before the last update. After a promotion: his final place in the old stage. */
   static previewRank = UNRANKED;
   /**
    * `BestRank` when the last battle began. If it was not yet good enough for the next stage, but now is, the main
@@ -208,7 +211,10 @@ export class ArenaData {
     return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
   }
 
-  /** Page of the first stage with unseen reports, the player's own stage first; -1 if there are none. */
+  /**
+   * Index (from 0) of a stage with unseen reports: the player's own stage if it has some, otherwise the first such
+   * stage. -1 if no stage has unseen reports.
+   */
   static get DFReportRedPoint(): number {
     const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS_KEY) ?? 0);
     const pages = [...ArenaData.battleDFReport]
@@ -233,7 +239,7 @@ export class ArenaData {
     return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE_SIGN;
   }
 
-  /** Text for the old place in a battle result. */
+  /** Text for the place that the player had before a battle. */
   static getIsBelongOhter(place: number): string {
     return ArenaData.transRank(place);
   }
@@ -310,7 +316,7 @@ export class ArenaData {
     return rows.filter(({ temShop }) => temShop.tab === stage);
   }
 
-  /** Stage tab that the rank shop shows first. */
+  /** Number of the stage whose tab is selected when the rank shop opens. */
   static getWitchShop(): number {
     return ArenaData.stage;
   }

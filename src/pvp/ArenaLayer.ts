@@ -31,7 +31,7 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
       view.getChild(name).title = stageName(shown);
       view.getChild(name).icon = stagePicture(shown);
     }
-    // Gold for all places above the player's last one in the old stage: promotion pays it at once.
+    // A promotion pays the gold for all places between the player's final place in the old stage and place 1.
     const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), stage - 1, previewRank, 1);
     view.setPage('c_reward', previewRank === 1 ? 0 : 1);
     ComSlot.createEx(view.getChild('com_item'), { itemID: GameDataConfig.RESOURCE_ID_GOLD, itemValue: gold });

@@ -413,7 +413,10 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 }
 
-/** Colour page of a card: 0 for place 1, then one page for each range of places in `CARD_COLOUR_SETTING`. */
+/**
+ * Page of a card's controller `c_color`: 0 for place 1, then one page for each range of places in
+ * `CARD_COLOUR_SETTING`.
+ */
 function colourOf(place: number): number {
   const bounds = TemplateReader.getGameConfig(CARD_COLOUR_SETTING).split(',').map(Number);
   if (place === 1) return 0;

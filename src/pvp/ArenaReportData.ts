@@ -15,7 +15,7 @@ export interface ArenaReport {
   lv: number;
   reportId: number;
   battleType: number;
-  // Only in tower reports:
+  // The following fields exist only in tower reports.
   icon?: number;
   layer?: number;
   brief?: string;

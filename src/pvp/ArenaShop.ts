@@ -31,8 +31,8 @@ const OPEN = 1;
 const SOLD = 2;
 
 /**
- * Shops for arena coins: one with goods for everybody, and the rank shop, whose goods each need a place and can be
- * bought once.
+ * Shops for arena coins. The normal shop is open to everybody. In the rank shop each item is unlocked by an arena place
+ * and can be bought once.
  */
 export class ArenaShop extends QF_Window<'Arena/shop'> {
   private wares: ShopItemData[] = [];

@@ -22,7 +22,7 @@ const LAST_PAGE = PAGES.length - 1;
 const SLOTS = [1, 2, 3, 4] as const;
 const MIN_SWIPE_PIXELS = 30;
 
-/** Introduces the season of four servers in a few pictures. Each player sees it once. */
+/** Introduction to a season, in which four servers compete: a few pictures that each player sees once. */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private isPlaying = false;
   private pressedAt = -1;

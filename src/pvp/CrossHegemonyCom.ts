@@ -22,7 +22,7 @@ const CARDS = [1, 2, 3] as const;
 const HALF_LENGTH_PICTURE = 11;
 
 export interface CrossHegemonyData {
-  /** First mission of the group to show. */
+  /** First mission of the group that the page shows. */
   info: Mission;
   selectTab: number;
 }
@@ -34,13 +34,13 @@ export const scopeText = (scope: number): string =>
 export const progressText = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
 
-/** Opens the place where a mission is done, if the player has unlocked it. */
+/** Jumps to the window or place where the player can make progress in a mission, if he has unlocked it. */
 export function goToMission(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
   if (row.pl_id === '-1' || !FunctionManage.inst.IsOpenEx(row.openlv, true)) return;
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 
-/** Page of a mission that all four servers complete together. */
+/** Page of the season window that shows a mission which all four servers complete together. */
 export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   private shownData: CrossHegemonyData | null = null;
   private heroes: number[] = [];

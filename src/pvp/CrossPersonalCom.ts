@@ -35,7 +35,7 @@ interface Goal {
   city?: number;
 }
 
-/** Page of a group of missions or of one achievement. */
+/** Page of the season window that shows one group of missions or one achievement. */
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private shownData: CrossPersonalData | null = null;
   private goals: Goal[] = [];
@@ -107,7 +107,7 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     else goToMission(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
   }
 
-  /** Shows a city on the world map, or the last one that the player can reach. */
+  /** Shows a city on the world map. If the player cannot reach that city yet, shows the last city that he can reach. */
   private goToCity(wanted: number): void {
     this.closeWindow();
     showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());

@@ -26,7 +26,7 @@ enum RowPage {
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Place = Messages['ProtoCrossRank.TemplateRank'];
 
-/** Page of one ranking of the season. */
+/** Page of the season window that shows one ranking. */
 export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   private info: Ranking | null = null;
 

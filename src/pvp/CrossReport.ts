@@ -24,7 +24,10 @@ const HIDDEN_DAY_KEY = 'CrossReport';
 
 const shortNumber = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
 
-/** Opens a player's profile when his row is tapped. Players of other servers have one too. */
+/**
+ * Opens a player's profile when his row is tapped. `fromKF` means that the profile was opened from a ranking of several
+ * servers.
+ */
 function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
   item.offAll(owner);
   if (uid) item.onClick(owner, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));

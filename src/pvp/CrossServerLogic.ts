@@ -59,8 +59,8 @@ export class CrossServerLogic {
     const login = ManageBasis.classes.LoginLogic;
     const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
     const isOwn = !serverId || serverId === this.getOwnServiceID();
-    // Every world may have the server id 1, and its rivals the ids 2 to 4. So an entry of the login's list counts only
-    // if its `actualId` matches.
+    // In a season the servers may have the ids 1 to 4, which can belong to other servers in the login's list. So an
+    // entry of that list counts only if its `actualId` matches.
     const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.serverField(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }

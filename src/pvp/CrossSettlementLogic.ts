@@ -49,7 +49,7 @@ export class CrossSettlementLogic {
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
-    // At the first login `PopPanelLogic` shows the result, in turn with other news.
+    // Opens the result after a reconnection. After the first login `PopPanelLogic` opens it, in turn with other news.
     if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect)
       openWhenFree('result', CrossSettlementLogic.show);
   }

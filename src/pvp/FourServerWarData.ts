@@ -2,7 +2,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import type { FourServerData } from './FourServerData';
 
-/** Groups of the current war of four servers, and places in the last one. */
+/** Groups of legions in the current war of the four servers, and the places of the previous war. */
 export class FourServerWarData {
   /** Legions of each group, the strongest first. */
   aryGroup: FourServerData[][] = [];

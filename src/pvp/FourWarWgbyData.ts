@@ -6,7 +6,7 @@ import { groupOf, isComplete, type Progress } from './seasonRules';
 export type Mission = RowOf<typeof TemplateReader.CROSSS_MISSION>;
 export type Achievement = RowOf<typeof TemplateReader.CROSSS_ACHIEVE>;
 
-/** Chains of achievements by the number of their sub-tab. */
+/** Achievements that must be claimed one after another (a chain), by the number of the sub-tab that shows them. */
 type Chains = Map<number, Achievement[]>;
 
 export interface AchievementTab {
@@ -77,8 +77,8 @@ export class FourWarWgbyData {
   }
 
   /**
-   * Whether a group of missions can be claimed. Missions of all four servers (`missiontype` 0) are paid without a
-   * claim.
+   * Whether a group of missions can be claimed. Missions that all four servers complete together (`missiontype` 0) are
+   * paid without a claim.
    */
   isGroupClaimable(group: readonly Mission[]): boolean {
     return group.every((row) => row.missiontype && this.getIsShowRedpSingle(row));
@@ -98,7 +98,7 @@ export class FourWarWgbyData {
     return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
   }
 
-  /** Whether something can be claimed on a page; 0 checks all of them. */
+  /** Whether something can be claimed on a tab of the season window; 0 checks all tabs. */
   getIsShowRedP(page: SeasonPage | 0): boolean {
     if (page === SeasonPage.RANKINGS) return false;
     const missions = page !== SeasonPage.ACHIEVEMENTS && this.aryWGBY.some((group) => this.isGroupClaimable(group));

@@ -105,7 +105,8 @@ export class FourWarWgbyLogic {
       }
       if (scope !== OWN && scope !== ALL) continue;
       const name = scope === OWN ? 'rwdHistory' : 'serHistory';
-      // A new season starts with new claims. Claims that are allowed only once (`FOREVER`) remain.
+      // With `cover`, the reply replaces the claims of the season: the stored ones may be from the previous season.
+      // Claims that are allowed only once (`FOREVER`) remain.
       if (cover) for (const period of [SEASON, HISTORY]) delete logic[name][period];
       for (const [period, { his }] of Object.entries(history)) {
         Object.assign((logic[name][period] ??= newRecord() as Values), his);
@@ -151,12 +152,17 @@ export class FourWarWgbyLogic {
     return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
   }
 
-  /** Whether the missions of all four servers have been settled. */
+  /**
+   * Whether the missions that all four servers complete together have ended. `serHistory` then has their final
+   * progress.
+   */
   static checkEnd(): boolean {
     return !!FourWarWgbyLogic.serHistory[HISTORY]?.[SETTLED];
   }
 
-  /** Progress of one of the two values in a mission of all four servers. */
+  /**
+   * Progress of a mission that all four servers complete together. Such a mission has two values; `which` selects one.
+   */
   static getMissionVal(tab: number, which: 0 | 1): Progress[] {
     const type = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';')[tab]?.split(',')[which];
     const target = TemplateReader.getGameConfig(

@@ -69,7 +69,7 @@ export class GodOfWarData {
   challengeTimes = 0;
   winTimes = 0;
   highScore = 0;
-  /** The score that the player saw last. */
+  /** The score that the player saw last. The main window shows how the score has changed since then. */
   integralChange = 0;
   /** End of the season in server seconds; undefined until the server has sent it. */
   endTime: number | undefined;

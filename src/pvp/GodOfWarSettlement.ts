@@ -30,7 +30,9 @@ const SCORE_ANIMATION_MS = 600;
 
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 
-/** Result of a fight: change of score, place, grade or tower layers, or the office that was won. */
+/**
+ * Window with the result of a fight: change of score, place, grade or tower layers, or the city office that was won.
+ */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
   private grade: GradeRow | null = null;

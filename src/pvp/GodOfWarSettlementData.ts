@@ -9,7 +9,7 @@ export interface MovedTeam {
   beforeLayer: number;
 }
 
-/** The contest in which a fight was fought. The values are pages of the result window. */
+/** The contest in which a fight was fought. The values are pages of the result window's controller `c_type`. */
 export enum SettlementType {
   GOD_OF_WAR = 0,
   PANTHEON = 2,
@@ -17,7 +17,7 @@ export enum SettlementType {
   OFFICER = 4,
 }
 
-/** What the result window shows. The values are its pages. */
+/** What the result window shows. The values are pages of its controller `c_style`. */
 export enum SettlementStyle {
   MATCH = 0,
   PROMOTION = 1,

@@ -128,7 +128,9 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     );
   }
 
-  /** Shows the red dot for rewards, and lights up the match button while daily missions are open. */
+  /**
+   * Shows the red dot for rewards. While daily missions are not completed, also plays an animation on the match button.
+   */
   private showHints(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const { aryRedRewards, loginRedP, aryMission_Day, aryMission_Grades } = GodOfWarData.inst;

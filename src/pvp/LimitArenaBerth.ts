@@ -26,11 +26,16 @@ const OWN_COLOUR = '#54FFA0';
 const OTHER_COLOUR = '#FFF7E7';
 const POINTS_LABEL_POOL = 'LimitArenaPoints';
 
-/** One of the three berths: its holder, the points that he gains, and his chat messages. */
+/**
+ * Display of one of the three berths (positions that a team can take and hold in this contest): its holder, the points
+ * that he gains, and his chat messages.
+ */
 export class LimitArenaBerth {
   private readonly figure = new GameAniBase();
   private hero = 0;
-  /** Start of the current interval of `POINTS_INTERVAL_SECONDS`, in server seconds. */
+  /**
+   * Start of the current interval of `POINTS_INTERVAL_SECONDS`, for which the holder gains points, in server seconds.
+   */
   private pointsSince = 0;
   private message: ChatInfo | null = null;
 
@@ -58,7 +63,7 @@ export class LimitArenaBerth {
     return holder?.heroTid ? holder : undefined;
   }
 
-  /** Resets the berth when the window opens. */
+  /** Resets the display of the berth when the window opens. */
   reset(): void {
     this.pointsSince = CharData.time;
     this.message = null;
@@ -106,7 +111,7 @@ export class LimitArenaBerth {
     this.showMessage(now);
   }
 
-  // Points
+  // Animations for a new holder and for gained points
 
   showHuanjiangAni(): void {
     this.pointsSince = CharData.time;
@@ -141,7 +146,7 @@ export class LimitArenaBerth {
     label.getTransition('ani_text').play(Callback.of(null, putAway));
   }
 
-  // Chat
+  // Chat messages of the holder
 
   /** Shows the newest message of the world chat if the berth's holder has written it. */
   receiveMessage(received: ChatInfo | undefined): void {

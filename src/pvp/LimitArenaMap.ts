@@ -18,7 +18,10 @@ interface Walker {
   plate: UiComponent;
 }
 
-/** Draws the teams on their way to the berths. Their positions depend only on the time. */
+/**
+ * Draws the teams that walk to a berth, which is a position to take and hold in this contest. Where a team is drawn
+ * depends only on the time.
+ */
 export class LimitArenaMap {
   private readonly walkers = new Map<string, Walker>();
 

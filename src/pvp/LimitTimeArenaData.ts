@@ -10,7 +10,10 @@ import type { Reply } from '../proto/Proto';
 import { ArenaStatus, fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
 import type { ShownHero } from './fillHeroes';
 
-/** A berth and its holder. */
+/**
+ * A berth and its holder. A berth is one of three positions that a team can take and hold in this contest to gain
+ * points.
+ */
 export interface ActArenaTargetData {
   target: string;
   playerUid: number;
@@ -21,7 +24,7 @@ export interface ActArenaTargetData {
   /** Time at which the holder took the berth, in milliseconds. */
   winTime: number;
   winCount: number;
-  /** Number of victories in `winCount` that did not tire the holder. */
+  /** Number of the victories in `winCount` that did not raise the holder's fatigue. */
   easyWins: number;
   gs: number;
   lv: number;
@@ -41,7 +44,7 @@ export interface LimitArenaBattleTeam {
   heroId: number;
   target: string;
   from: string;
-  /** End of the trip, in milliseconds. */
+  /** Time at which the team's trip ends, in milliseconds. Despite the name, it is not the start of the trip. */
   beginTime: number;
 }
 
@@ -71,7 +74,10 @@ export interface PointReward {
 const POINT_REWARD_TYPE = 4;
 const STATE_ORDER = [1, 0, 2];
 
-/** The contest for three berths: their holders, the ranking, and the player's three teams and rewards. */
+/**
+ * The contest in which teams take and hold three berths: the holders, the ranking, and the player's three teams and
+ * rewards.
+ */
 export class LimitTimeArenaData {
   private static _inst: LimitTimeArenaData | null = null;
 
@@ -81,13 +87,15 @@ export class LimitTimeArenaData {
 
   m_status = ArenaStatus.CLOSED;
   m_rank = 0;
-  /** The player's points in the last ranking. `m_point`, on which his rewards depend, may be newer. */
+  /**
+   * The player's points in the ranking that was received last. `m_point`, on which his rewards depend, may be newer.
+   */
   m_rankPower = 0;
   m_point = 0;
   m_pointArr: number[] = [];
   m_rankData = new Map<number, RankEntry>();
   m_targetList = new Map<string, ActArenaTargetData>();
-  /** Winners of the last contest, by place. */
+  /** Winners of the previous contest, by place. */
   m_lastTargetList = new Map<number, ActArenaTargetData>();
   details = new Map<string, BerthDetails>();
   MapHero: Record<number, LimitTeam> = {};

@@ -119,7 +119,7 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_MYREWARD_UPDATE);
   }
 
-  // Pushes
+  // Messages that the server sends without a request
 
   static recvGetMyPointUp({ point }: Reply<'ProtoActivity_ActArenaMyPointUpReq'>): void {
     LimitTimeArenaLogic.data.m_point = point;

@@ -42,7 +42,10 @@ const SHOWN_PLACES = 3;
 const OWN_COLOUR = '#54FFA0';
 const OTHER_COLOUR = '#CDEBF2';
 
-/** Main window of the contest: three berths, the teams on their way there, and the player's three teams. */
+/**
+ * Main window of the contest: three berths (positions to take and hold), the teams on their way there, and the player's
+ * three teams.
+ */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private m_curTeam = 0;
   /** The player has sent a team since the window opened, so the hint on how to do that is hidden. */

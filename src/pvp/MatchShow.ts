@@ -33,8 +33,8 @@ export class MatchShow {
   }
 
   /**
-   * Plays the animation; the last candidate is the opponent. If `isShown` is false, it starts shortly before he comes
-   * into view.
+   * Plays the search animation; the last candidate is the opponent. If `isShown` is false, the animation starts shortly
+   * before the opponent comes into view.
    */
   play(candidates: Duelist[], isShown: boolean, onFound: () => void): void {
     this.candidates = candidates;

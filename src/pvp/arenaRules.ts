@@ -12,7 +12,7 @@ interface Band {
   reward: number;
 }
 
-/** Whether the player has to fight for a place. Players below his own place are swept without a battle. */
+/** Whether the player has to fight for a place. He beats opponents below his own place without a battle (sweep). */
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
@@ -43,7 +43,7 @@ export function climbReward(
   );
 }
 
-/** Level needed for a stage; `levels` is "20,30,40" for the stages from 2 on. */
+/** Player level needed for a stage; `levels` is "20,30,40" for the stages from 2 on. */
 export const stageLevel = (levels: string, stage: number): number => Number(levels.split(',')[stage - 2] ?? Infinity);
 
 export interface Climber {

@@ -20,7 +20,7 @@ interface Contest {
 
 const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
 
-/** Functions that provide the data for the list of contests, by function id. */
+/** Data for the list of contests, by function id (the id of the game feature that unlocks at a player level). */
 export const CONTESTS: Partial<Record<number, Contest>> = {
   [F.HOME_ARENA]: { hasRedDot: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
   [F.HOME_PANTHEON]: {

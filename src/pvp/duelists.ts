@@ -20,7 +20,7 @@ export interface Duelist {
 const UNKNOWN_NAME_TEXT = 912104;
 const UNKNOWN_POWER_TEXT = 912105;
 
-/** Three unknown players for the search animation, each with another hero. */
+/** Three unknown players for the search animation, each with a different hero. */
 export const unknownPlayers = (): Duelist[] =>
   ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
     name: TemplateReader.getLanguageById(UNKNOWN_NAME_TEXT),

@@ -34,7 +34,8 @@ export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: num
 }
 
 /**
- * Fatigue of a berth's holder: `perWin` for each victory, plus some for each time span. `spans` is "seconds,fatigue".
+ * Fatigue of a berth's holder: `perWin` for each victory, plus a fixed amount for each time span within the `held`
+ * seconds for which he has held the berth. `spans` is "seconds,fatigue".
  */
 export function fatigue(wins: number, perWin: number, held: number, spans: string): number {
   const [seconds, each] = spans.split(',').map(Number);

@@ -3,14 +3,14 @@ import type { Reply } from '../proto/Proto';
 
 export class ArenaMainData extends ComPublicData {
   /**
-   * True when the arena opens with the server's reply. Otherwise `ArenaMain` sends the request and stays closed until
-   * then.
+   * True when the arena's data has just arrived. Otherwise `ArenaMain` does not open: it requests the data, and the
+   * reply opens it.
    */
   issend = false;
 }
 
 export class ArenaDFReportData extends ComPublicData {
-  /** Stage that was shown last, from 0. */
+  /** Index of the stage whose reports the window showed last, from 0. */
   page = 0;
 }
 

@@ -37,11 +37,14 @@ export interface Progress {
   key?: number;
 }
 
-/** Reads `reset`, a number of two digits: the first says how long progress lasts, the second how long a claim does. */
+/**
+ * Reads `reset`, a number of two digits. The first digit says whether progress lasts forever or for a season; the
+ * second digit says the same of a claim.
+ */
 export const periodOf = (reset: string | number, place: 0 | 1): string =>
   String(reset || 11)[place] === '1' ? FOREVER : SEASON;
 
-/** Key under which the server sends the progress of a row. */
+/** Key under which the server sends the progress of a mission or achievement. */
 export const kindOf = (time: string | number, reset: string | number): string =>
   time ? `time_${String(time).replace(',', '_')}` : periodOf(reset, 0);
 
@@ -61,7 +64,7 @@ export enum Detail {
 
 /** Mission types whose target is a list of cities. */
 export const CITY_LISTS: readonly number[] = [Detail.CITY_TAKEN, Detail.CITY_FREED];
-/** Index of the goal among the values of a target; 0 for types that are not listed. */
+/** Index of the number to reach among the values of a target; 0 for types that are not listed. */
 const GOAL_AT: Record<number, number> = {
   [Detail.LOADS_OF_LEVEL]: 2,
   [Detail.MONSTERS_OF_LEVEL]: 1,

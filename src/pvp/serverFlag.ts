@@ -2,7 +2,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { updateLeginFlag } from '../legion/legionNames';
 
-/** Setting with the flag that is shown for a missing server. */
+/** Setting with the flag that is shown for a server without a flag. */
 const NO_SERVER_FLAG_SETTING = 1022068;
 
 /** Pages of the flag's controller `type`. */

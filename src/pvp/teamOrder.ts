@@ -1,4 +1,4 @@
-/** Number of pairs in which the first side has more power. */
+/** Number of fights that the player's teams win if the team with more power always wins. */
 const won = (own: readonly number[], enemy: readonly number[]) => own.filter((power, i) => power > enemy[i]).length;
 
 function* orders(list: readonly number[]): Generator<number[]> {

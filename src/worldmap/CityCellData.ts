@@ -25,7 +25,10 @@ const LEVELS_LOST_TEXT = 503079;
 const SECONDS_BEFORE_WARNING = 180;
 const PERCENT_MAX = 100;
 
-/** Result of a crusade for a city: who has freed it, and who has claimed the reward. */
+/**
+ * Liberation of a city after a reset of the world or by a crusade: who held the city last, who has freed it, and who
+ * has claimed the reward.
+ */
 export class CityReset {
   nKillPlayerUid = 0;
   strKillPlayerName = '';
@@ -70,7 +73,7 @@ export class CityCellData {
   /** Owner of the city: 0 for none, `NPC_LEGION`, or the uid of a players' legion. */
   m_nLegionID = 0;
   m_nState: CityState = CityState.PEACE;
-  /** Server time in seconds at which the state ends. */
+  /** Server time in seconds at which `m_nState` ends. */
   m_nStateParam = 0;
   m_nWarType: WarType = WarType.NONE;
   /** Uid of the attacking legion, or name of the NPC army. */
@@ -96,7 +99,7 @@ export class CityCellData {
   m_propertySMap: Record<string, number> = {};
   m_giveUpTime = 0;
   m_resourceNums = '';
-  /** Stock that has regrown since the city was given up. */
+  /** Goods that have regrown since the last owner gave the city up. */
   m_resourceaAddNums = '';
   m_rest = new CityReset();
   /** Hours that crusades have booked: start in server seconds, with the legion's uid. */
@@ -104,8 +107,8 @@ export class CityCellData {
   m_PlayerAutoMap = new Map<number, string[]>();
 
   init(info: CityInfo, automatic = false): void {
-    // Forgets the choice only when the war is over. A truce sets a war back to `DECLARED`, but the war continues
-    // afterwards.
+    // The player's choice to use skills without confirmation counts until the war is over. A truce sets a war back to
+    // `DECLARED`, but the war continues afterwards, so the choice is kept.
     if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkillChoice();
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
     if (
@@ -384,7 +387,7 @@ export class CityCellData {
     return this.m_mapTFInfo.get(this.getRecentTFTIme(withPast));
   }
 
-  // Groups of the automatic city war
+  // Troop groups for the automatic city war
 
   getMyLegionAutoGropsNum(): number {
     return this.isMyLegion() ? [...this.m_PlayerAutoMap.values()].flat().length : 0;

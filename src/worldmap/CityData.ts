@@ -45,7 +45,7 @@ const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
 /** The cities that legions fight for, and the offices in them, as received from the server. */
 export class CityData {
-  /** Grades of cities on which war must be declared first. */
+  /** Grades of cities that a legion can attack only after it has declared war. */
   static readonly CITY_TYPE_3 = 3;
   static readonly CITY_TYPE_4 = 4;
   private static _inst: CityData | null = null;
@@ -122,13 +122,13 @@ export class CityData {
 
   /** Whether the server has sent the offices since the login. */
   bInitInfo = false;
-  /** Posts of each city; the city with id 1 has index 0. */
+  /** Offices of each city; the city with id 1 has index 0. */
   CitySimpleInfos: Messages['ProtoCityPos.CityPosInfo'][] = [];
-  /** Posts with their defending teams, by city. Contains only posts that the player has opened. */
+  /** Offices with their defending teams, by city. Contains only offices that the player has opened. */
   CityInfos: offices.Seat[][] = [];
   PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
   AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
-  /** Post that `getFreeCityId` has found for the tutorial. */
+  /** Office that `getFreeCityId` has found for the tutorial. */
   GUIDE_freeCity: number | null = null;
   GUIDE_freeIdx: number | null = null;
 
@@ -149,7 +149,7 @@ export class CityData {
     return offices.CityOfficerIdxIsBuff(cityId, index);
   }
 
-  /** Ids of the heroes who have fallen in challenges for posts. */
+  /** Ids of the player's heroes who have fallen in fights for offices. */
   get CityOfficerDeadHero(): number[] {
     return splitList(this.PlayerPosInfo.deadHeros).map(Number);
   }
@@ -202,7 +202,10 @@ export class CityData {
     return CityData.getTruceState(mode);
   }
 
-  /** Whether legions can hold the city. All other cities are goals of crusades. */
+  /**
+   * Whether the city is an ordinary city or a capital. All other cities can only be attacked in crusades: wars that a
+   * legion plans for a certain hour.
+   */
   static isNormalCity(cityId: number): boolean {
     return (
       (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? HIGHEST_GRADE + 1) <= HIGHEST_GRADE
@@ -366,7 +369,7 @@ export class CityData {
       : '';
   }
 
-  /** Number of cities that the player's legion holds, without goals of crusades. */
+  /** Number of cities that the player's legion holds. Cities that can only be attacked in crusades are not counted. */
   static getLegionCityNum(): number {
     return CityData.ownCities().length;
   }

@@ -160,8 +160,8 @@ export class CityLogic {
     if (city) {
       const before = num(city.units[index]?.playerUid);
       const place = AllPlayerInfoMap.get(before);
-      // Deletes the seat of the previous holder only if it is still this seat: the server may have sent his new seat
-      // before.
+      // Removes the previous holder only if he is still stored with this seat: the server may already have sent the new
+      // seat that he has taken.
       if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
       if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
       const units = [...city.units];
@@ -169,7 +169,7 @@ export class CityLogic {
       CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
     }
     const seats = (CityInfos[cityId - 1] ??= []);
-    // A changed seat comes without its teams. The window of the post requests them.
+    // The server sends a changed seat without its defending teams. The window of the office requests them.
     seats[index] = unit;
   }
 

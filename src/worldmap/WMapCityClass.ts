@@ -12,7 +12,7 @@ export type StageRow = RowOf<typeof TemplateReader.FBCITY>;
 const MOST_STARS = 3;
 const CLAIMED = '1';
 
-/** Reward box that opens at a number of stars in a city. */
+/** Reward box of a city: the player can claim it when he has won this number of stars there. */
 export interface StarTier {
   stars: number;
   reward: string;
@@ -32,7 +32,7 @@ export class WMapCityClass {
   passtime = 0;
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;
-  /** One entry per star box; "1" if the player has claimed it. */
+  /** One entry for each reward box that the city's stars open; "1" if the player has claimed it. */
   starRewards: string[] = [];
   stepReward = false;
   CityTm: CityRow | undefined;
@@ -90,7 +90,7 @@ export class WMapCityClass {
     return !!tiers[index] && this.starRewards[index] !== CLAIMED && this.commStarAll >= tiers[index].stars;
   }
 
-  /** Index of the first star box that can be claimed, or -1. */
+  /** Index of the first reward box for stars that can be claimed, or -1. */
   StarIsAllRewards(): number {
     const tiers = starTiers(this.CityTm);
     return tiers.findIndex((_, index) => this.StarIsRewards(index, tiers));

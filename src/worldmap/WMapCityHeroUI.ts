@@ -128,7 +128,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
-    // The button is grey but not disabled: a tap shows what the player must do first.
+    // The button is grey but not disabled: a tap shows a message that the city must be cleared before its hero can be
+    // fought.
     view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }
@@ -235,7 +236,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       });
   }
 
-  /** The card of the stage to play next, for the tutorial. */
+  /** List item of the stage to play next; the tutorial points at it. */
   getCurHeroListItem(): UiComponent | null {
     return (
       (this.view.getChild('List').children as UiComponent[]).find(

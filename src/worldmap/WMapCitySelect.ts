@@ -32,7 +32,7 @@ const SIMULATED_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const PIXELS_ABOVE_CITY = 100;
-/** Right edge of the mission cards in pixels; the menu must not cover them. */
+/** Right edge, in pixels, of the mission cards in the main interface. The menu must not cover them. */
 const CARDS_RIGHT_EDGE = 388;
 const HALF_BUTTON_WIDTH = 56;
 const JOIN_A_LEGION_TEXT = 501142;

@@ -147,7 +147,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     slot.setPage('cState', taken ? 2 : 0);
   }
 
-  /** Claims all star boxes that are reached. If there are none, opens the city. */
+  /** Claims all reward boxes for which the city has enough stars. If there are none, opens the city. */
   RewardsAndJump(cityId: number): void {
     const progress = WorldMapData.WCityDataS.get(cityId);
     if ((progress?.StarIsAllRewards() ?? -1) >= 0) {
@@ -206,7 +206,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 }
 
-/** First milestone whose reward is not claimed yet. */
+/** First city with a milestone reward that is not claimed yet. */
 function nextStep(): CityRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.CITY)
     .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)

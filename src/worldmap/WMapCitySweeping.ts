@@ -27,7 +27,10 @@ const SWEEPS_AT_ONCE = 10;
 
 const idOf = (reward: string) => Number(reward.split(':')[1]);
 
-/** Window that sweeps a hero stage: once, several times, or until the player has enough of an item. */
+/**
+ * Window that sweeps a hero stage (repeats it without a battle): once, several times, or until the player has enough of
+ * an item.
+ */
 export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private stage = 0;
   private foodPerSweep = 0;

@@ -212,7 +212,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.nextStage;
-    // The button is grey but not disabled: a tap shows what the player must do first.
+    // The button is grey but not disabled: a tap shows a message that the city must be cleared before its hero can be
+    // fought.
     if (!won && !this.progress?.passValid) button.grayed = true;
     button.offAll(this);
     if (index <= this.nextStage) button.onClick(this, this.selectHeroFigting, [row.id]);

@@ -9,7 +9,9 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-/** Value of the parameter `city` that opens the city with hero battles to sweep. */
+/**
+ * Value of the parameter `city` that opens the city whose hero stages the player can sweep (repeat without a battle).
+ */
 const CITY_TO_SWEEP = -5;
 
 export class WMapScene extends SceneBasis {
@@ -60,7 +62,8 @@ export class WMapScene extends SceneBasis {
     }
     const city = toFight || WorldMapData.getMaxCityId();
     const progress = WorldMapData.WCityDataS.get(city);
-    // A cleared city opens its menu first: let the button to its stages or heroes blink there.
+    // Without a button name, a cleared city would open its menu of actions. `btn_chapter` opens the city's stages
+    // instead. `btn_hero` is for a city with all stars: the menu opens, and this button blinks.
     if (progress?.passValid) WMapCitySelectData.WMapComFlash ||= progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
     WorldMap.MapMoveToCity(city, true);
   }

@@ -37,7 +37,7 @@ const YIELD = 7;
 const STOCK = 8;
 /** Width of the bar for a full stock, in pixels. */
 const FULL_BAR = 38;
-/** Page of `c_status` for a city at war. */
+/** Page of the controller `c_status` for a city at war. */
 const AT_WAR = 2;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
@@ -56,7 +56,7 @@ interface MapState {
   legionOpen: boolean;
   cityWarOpen: boolean;
   heroFightOpen: boolean;
-  /** Place in the campaign of the last cleared city. */
+  /** Index of the last cleared city in `WorldMapData.PreCityData`. */
   cleared: number;
   showing: boolean;
   selected: number;
@@ -67,7 +67,7 @@ interface MapState {
 }
 
 const FLAME_SCALE = 2.4;
-/** Pages of `c_warning`, the warning over a city. */
+/** Pages of the controller `c_warning`, which shows a warning over the city. */
 const LEGION_CALLED = 1;
 const WAR = 2;
 const ARMY_COMES = 3;
@@ -82,7 +82,7 @@ function warningOf(city: CityCellData, time: number): [page: number, text: strin
   ];
 }
 
-/** Page of `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
+/** Page of the controller `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
 function ownerPage(city: CityCellData): number {
   if (city.isEmptyCity()) return 0;
   return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;
@@ -197,7 +197,10 @@ export class WMap_City extends ComponentBasis {
     this.WMapSelectCityHan?.(this.CityID);
   }
 
-  /** Opens the city's star boxes. A city with all stars has no window for them, so the overview of rewards opens. */
+  /**
+   * Opens the window with the city's reward boxes for stars. This window does not open for a city with all stars, so
+   * the overview of rewards opens instead.
+   */
   private openGift(): void {
     if (WorldMapData.inst.MapMove) return;
     if (WorldMapData.WCityDataS.get(this.CityID)?.isMaxStar()) openPanel(PanelManageIdx.MAP_CITY_STEP_REWARDS);
@@ -266,7 +269,7 @@ export class WMap_City extends ComponentBasis {
     this.IsCompulsoryDevil = false;
   }
 
-  /** Redraws the marks of the city; called about three times a second. */
+  /** Updates the picture, flag, warning and stars of the city; called about three times a second. */
   UpDataCity(state: MapState): void {
     const { CityID } = this;
     const place = WorldMapData.getCityIDToPreId(CityID);

@@ -60,9 +60,9 @@ const BUTTONS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
 /** Map of cities that the player can drag. Only the tiles and cities near the screen exist. */
 export class WorldMap extends ComponentBasis {
   static inst: WorldMap | null = null;
-  /** Place in the campaign of the last city whose opening was shown. */
+  /** Index in `WorldMapData.PreCityData` of the last city whose opening animation was shown. */
   static OpenCityIDX: number | undefined;
-  /** Place in the campaign of the last city whose tribute was shown. */
+  /** Index in `WorldMapData.PreCityData` of the last city whose tribute was shown. */
   static OpenCityIDX2: number | undefined;
   static CurrSelectCityID = -1;
   static JumpToCity: number | undefined;
@@ -93,7 +93,7 @@ export class WorldMap extends ComponentBasis {
   /** Areas of the screen that buttons of the main interface cover. */
   private buttonAreas: Area[] = [];
 
-  // Calls from other features
+  // Methods that other game features call
 
   static MapMoveToCity(cityId: number, select = false, animate = true, hidePanels = false): void {
     const id = cityId;
@@ -509,7 +509,7 @@ export class WorldMap extends ComponentBasis {
     if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
-      // The heroes can be fought only when the city is cleared.
+      // The city's hero can be fought only when the city is cleared, so no button blinks before.
       openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? buttonToHighlight : '' });
       WMapCitySelectData.WMapComFlash = '';
       if (buttonToHighlight === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));

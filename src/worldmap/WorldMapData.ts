@@ -136,7 +136,7 @@ export class WorldMapData {
     return WorldMapData.getCityHeroIdx(cityId) >= cityStages(cityId).length;
   }
 
-  /** Place in the campaign of the city to clear next; the number of cities if all are cleared. */
+  /** Index in `PreCityData` of the city to clear next; the number of cities if all are cleared. */
   static getMaxCityPid(): number {
     const chain = WorldMapData.PreCityData;
     let place = 0;
@@ -160,8 +160,8 @@ export class WorldMapData {
   }
 
   /**
-   * City with hero battles to sweep: the last city in which the player has won one. If there is none, the last cleared
-   * city or the first city.
+   * City whose hero stages the player can sweep (repeat without a battle): the last city in which he has won one. If
+   * there is none, the last cleared city or the first city.
    */
   static getCityToSweep(): number {
     const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
@@ -334,7 +334,7 @@ export class WorldMapData {
 
   // Component of the map
 
-  /** Created once and reused at every visit. */
+  /** Created at the first visit of the map, and reused at all later visits. */
   static get WMapCom(): UiComponent {
     return (WorldMapData.map ??= WorldMapData.createWMap());
   }

@@ -86,7 +86,7 @@ export class WorldMapLogic {
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result?.(data.length) });
   }
 
-  /** Claims the star box `pos` of a city, or all that are reached with -1. */
+  /** Claims the reward box `pos` for the stars of a city. -1 claims all boxes for which there are enough stars. */
   static sendInstanceGetStarReward(cityId: number, pos: number): void {
     Requests.send(
       API.ProtoInstance_InstanceGetStarRewardReq,

@@ -6,9 +6,12 @@ import { splitPlaces } from '../core/splitList';
 
 /** Uid of the NPC legion, as the owner of a city. */
 export const NPC_LEGION = 1;
-/** Highest grade of cities that legions can hold. Cities above it are goals of crusades. */
+/**
+ * Grade of the capitals, the highest of the ordinary grades. Cities of higher grades can only be attacked in crusades:
+ * wars that a legion plans for a certain hour.
+ */
 export const HIGHEST_GRADE = 5;
-/** War must be declared on cities of this grade and above. */
+/** Legions must declare war before they attack a city of this grade or above. */
 export const DECLARED_FROM = 3;
 /** Grade of the capitals, which legions never fight for. */
 export const CAPITAL = 5;

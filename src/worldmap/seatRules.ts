@@ -1,6 +1,6 @@
 import { splitList } from '../core/splitList';
 
-// Rules for the posts in cities; client and server share them.
+// Rules for the offices in cities; client and server share them.
 
 /** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
@@ -18,7 +18,7 @@ export enum OfficeAction {
   BUY_REVIVALS,
 }
 
-/** Source of a post's pay. The value is also the page of the row that shows this pay. */
+/** Source of an officer's pay. The value is also the page of the list row that shows this pay. */
 enum Income {
   SEAT,
   FAVOUR,
@@ -32,7 +32,7 @@ export interface IncomeLine {
   source: Income;
 }
 
-/** Pay per minute of a post's holder, by source. */
+/** Pay per minute of an officer, by source. */
 export interface Paid {
   money?: string;
   rank?: string;
@@ -52,11 +52,11 @@ export function incomeLines({ money, rank, favour, legion }: Paid): IncomeLine[]
 }
 
 export const postsOf = (city: { officerid?: string } | undefined): number[] => splitList(city?.officerid).map(Number);
-/** Number of teams for a challenge: as many as defend the post. */
+/** Number of teams for a challenge: as many as defend the office. */
 export const teamsFor = (post: { npc: string }): number => splitList(post.npc).length;
 export const postType = (post: number): number => post % 10;
 
-/** Whether all posts are closed at that hour. `setting`: "from,until". */
+/** Whether all offices are closed at that hour. `setting`: "from,until". */
 export function isRestHour(hour: number, setting: string): boolean {
   const [from, until] = setting.split(',').map(Number);
   return from <= hour && hour < until;
@@ -68,7 +68,7 @@ export const legionBuffOf = (officers: number): number => (officers < 2 ? 0 : 50
 /** One fight of a challenge, from "attacker's heroes,defender's heroes,won,report". */
 interface SeatFight {
   isWon: boolean;
-  /** Id of the report; "0" if the fight has not taken place. */
+  /** Id of the battle report; "0" if the fight has not taken place. */
   report: string;
 }
 

@@ -29,7 +29,7 @@ export async function run(): Promise<string[]> {
   let day = server.now;
   while (!bossAt(day)) day += DAY / 48;
   const { start } = bossAt(day)!;
-  // The players log in before the boss appears, on the same day.
+  // Let the players log in half an hour before the boss appears, so that the logins are not measured.
   server.clockOffset += start - DAY / 48 - server.now;
   const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/clients/strikers.ts', String(server.port)], {
     env: { ...process.env, STRIKERS: String(PLAYERS), SECONDS: String(SECONDS) },

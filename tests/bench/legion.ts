@@ -6,7 +6,7 @@ const MOST = 60;
 
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
-    // The first visit is not measured, because it compiles the code.
+    // The first call compiles the code of the legion window, so its times are not used.
     await call<Visit>('members', 'visit', MOST);
     const few = await call<Visit>('members', 'visit', FEW);
     const many = await call<Visit>('members', 'visit', MOST);

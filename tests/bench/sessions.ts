@@ -55,7 +55,7 @@ export class Session {
   refused = 0;
   lost = false;
   readonly delays: number[] = [];
-  /** Called for all answers and other messages. */
+  /** Called for every message from the server, including answers to requests. */
   onMessage?: (name: RequestName, body: unknown) => void;
   private sequence = 0;
   private token = '';

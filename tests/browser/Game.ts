@@ -140,7 +140,8 @@ export class Game {
         cross: 0,
         serverId: 1,
       };
-      // Replaces `fetch` in the page. A browser route would slow down each of the hundred files that the page loads.
+      // Replaces `fetch` in the page. Playwright's `page.route` would slow down each of the hundred files that the page
+      // loads.
       await page.addInitScript((gameServer) => {
         const { fetch } = window;
         window.fetch = (what, options) =>
@@ -183,7 +184,10 @@ export class Game {
     await this.finger.tap(found);
   }
 
-  /** Makes an icon of the upper rows visible, if necessary by opening its folder. Returns its path. */
+  /**
+   * Makes the icon of an activity visible in the upper rows of the main interface. If a folder contains the icon, opens
+   * the folder. Returns the icon's path.
+   */
   async showIcon(name: string): Promise<string> {
     const icon = `gro_menu_up/${name}`;
     await this.at('gro_menu_up');
@@ -245,8 +249,8 @@ export class Game {
   }
 
   /**
-   * Waits inside the page, because repeated calls from here would keep three processes busy. Calls again if the page
-   * has reloaded.
+   * Waits inside the page, because repeated calls from the test would keep three processes busy. Calls again if the
+   * page has reloaded.
    */
   private async watch(
     path: string,

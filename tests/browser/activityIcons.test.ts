@@ -18,7 +18,7 @@ test('an activity icon appears and disappears with its activity and has a red do
   const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(
     ({ planid }) => planid === WHEEL_OF_SOULS,
   )!;
-  // The free turn of the wheel would show a red dot too.
+  // Remove the player's free turn of the wheel: it would show a red dot even without a reward to claim.
   const selfInfoWithoutFreeTurn = { ...selfInfo, otherInfo: { ...selfInfo!.otherInfo, freeTime: 0 } };
   const pushActivity = (change: object) =>
     connection.push('ProtoActivity_ActivityUpdateBaseReq', {

@@ -35,7 +35,7 @@ test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, s
   await game.dismiss('BATTLE_WIN/text_continue');
   await expect.poll(async () => (await game.at('ArenaMain/text_paiming4')).text).toBe(String(now));
 
-  // The last opponent ranks below the player and is beaten without a battle.
+  // The last opponent in the list ranks below the player and is beaten without a battle.
   await game.click('opponent_4/btn_challenge');
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect((await game.at('com_playtimes/title_arena')).text).toContain('3/5');

@@ -48,7 +48,7 @@ test('during a counterattack of computer armies the event leads the player to a 
   // Cleared stages open every city on the map.
   openStages(player, 20, 1);
   foundLegion(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
-  // Ten minutes before the second round, when its armies are already marching.
+  // Ten minutes before the second round of the counterattack, when the armies of this round are already marching.
   server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
   const game = await open();

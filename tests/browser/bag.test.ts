@@ -29,7 +29,7 @@ test('a new player opens some of his boxes, the last one, and one with a choice'
   await takeRewards();
   expect(counts(SILVER_BAG)).toEqual([1]);
 
-  // The last box opens without asking for a number, and the next item is selected.
+  // Only one bag of silver is left. It opens without asking for a number, and then the next item is selected.
   await game.click('BagUI/btn_left');
   await takeRewards();
   await expect.poll(selected).toBe("Recruiter's Letter");

@@ -65,7 +65,10 @@ test("a text field stays visible above the phone's keyboard, also when the phone
     const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
     return [x, y, width, height];
   };
-  /** The tag name of the element at the place where the game shows the field. Undefined outside of the page. */
+  /**
+   * Tag name of the page element at the place where the game shows the text field: "INPUT" while the field is visible.
+   * Undefined if the place is outside of the page.
+   */
   const isSeen = async () => {
     const { x, y } = await game.at('LoginMain/text_input_code');
     return page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.tagName, [x, y]);

@@ -28,7 +28,7 @@ const WOOD = 10004;
 const BANNER = 40025;
 const WEAKEST_ROBBERS = 2001;
 
-/** A server with these players. Each has a group that can march on the field map. */
+/** Starts a server with these accounts. Each player has a troop group that can march on the field map. */
 async function startWithGroups(...accounts: string[]) {
   const data = dataFolder();
   const store = new Store(data);
@@ -67,7 +67,10 @@ async function followTeam(game: Game): Promise<void> {
   await game.leaveFor('RMAP_MARCHING_FOLLOW_INFO/btn_detailed', 'RMAP_MARCHING_PANEL/btn_click');
 }
 
-/** Puts the player's team on a cell. With `realm` it belongs to a player of that server. */
+/**
+ * Puts the player's team on a cell of the field map. With `realm`, the team belongs to a player of the server with this
+ * id.
+ */
 function stationTeam(server: GameServer, player: Player, target: Point, realm?: number): March {
   const [group] = Object.values(groupsOf(player).all);
   const march = newMarch(player, group, target, server.now);

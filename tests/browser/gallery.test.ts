@@ -50,7 +50,7 @@ test('panels open with sample data, close, and leave no objects behind', async (
     path: 'gallery.html',
     width: 334,
     height: 188,
-    // Some heroes and agreements exist only on certain platforms, so their files may be missing here.
+    // Some heroes and user agreements exist only on certain platforms, so their files may be missing here.
     allowed: /404.*\/(gua|res\/spine\/hero)\//,
   });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });

@@ -19,7 +19,7 @@ const ANIMATION_SPEED = 3;
 const LONGEST_FRAME_MS = 50;
 const { frame } = stage;
 stage.frame = (elapsed) => {
-  // The game runs at normal speed while the client reconnects.
+  // Normal speed while the client reconnects: at triple speed its timeouts could pass before the server answers.
   const speed = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT) ? 1 : ANIMATION_SPEED;
   frame.call(stage, Math.min(elapsed, LONGEST_FRAME_MS) * speed);
 };

@@ -37,7 +37,7 @@ test('a player finds a blessing, a chest and enemies on his way through the ruin
   await game.click('COMMON_BATTLE_TEAM/btn_none');
   await game.click('COMMON_BATTLE_TEAM/btn_complete');
   await game.gone('COMMON_BATTLE_TEAM');
-  // Closing the question does not start the hunt.
+  // The close button of the message box must not start the hunt.
   await game.click('INSTANCE_XB/stage_1');
   await game.click('COMMON_MESSAGEBOX/btn_close');
   await game.click('INSTANCE_XB/stage_1');

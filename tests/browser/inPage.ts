@@ -39,7 +39,7 @@ const isCalled = (object: UiObject, name: string): boolean => object.name === na
 
 function search(from: UiObject, names: string[]): UiObject | null {
   if (!names.length) return from;
-  // Some pages of a window are components inside a loader.
+  // Some windows load the contents of a tab as a component into a loader.
   if (from instanceof UiLoader && from.component) return search(from.component, names);
   if (!(from instanceof UiComponent)) return null;
   // Search the topmost child first, because a tap would hit it.
@@ -93,8 +93,8 @@ export const findFree = async (paths: string[]): Promise<Found | null> =>
 const MS_BETWEEN_CHECKS = 50;
 
 /**
- * Most milliseconds of the `patience` in `watch` that one check uses up. On a busy machine a check may take a second,
- * and a page that still works must not time out.
+ * Each check in `watch` uses up at most this number of milliseconds of the `patience`. On a busy machine a check may
+ * take a second, and a page that still works must not time out.
  */
 const LONGEST_CHECK_MS = 150;
 
@@ -168,7 +168,7 @@ interface Part {
 }
 
 const MAIN_PANELS = ['MAIN_INTERFACE', 'MAIN_RESSHOW', 'RMAP_MARCHING_PANEL'] as const;
-/** Share of the screen's width above which a component only contains others and is not a button. */
+/** A component that is wider than this share of the screen counts as a container of buttons, not as a button. */
 const LARGEST_WIDTH_SHARE = 0.8;
 /** Pixels by which two objects may overlap, since their edges are rounded. */
 const ALLOWED_OVERLAP = 3;
@@ -208,8 +208,8 @@ function isCrowded(part: Part, other: Part): boolean {
 }
 
 /**
- * Checks the main interface. `faults` names parts that overlap, are too small or leave the screen; `land` is the share
- * of the scene that taps reach.
+ * Checks the main interface. `faults` names buttons and texts that overlap, are too small or leave the screen; `land`
+ * is the share of the screen where taps reach the scene behind the interface.
  */
 export async function crowding(): Promise<{ faults: string[]; land: number }> {
   await waitTwoFrames();

@@ -42,13 +42,14 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
     await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
   };
   await openTrials();
-  // Give the player 900 seconds to turn the cards. On a slow machine the game would otherwise turn them itself.
+  // After a victory the player turns reward cards. Give him 900 seconds for this: on a slow machine the game would
+  // otherwise turn the cards itself.
   await game.inPage('changeRow', 'GameConfig', SECONDS_FOR_CARDS, { data: '900' });
   await game.click('INSTANCE_YXSL/btn_go');
   await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'TURNOVER/btn_begin');
-  // All cards must have appeared before they can be shuffled.
+  // The button shuffles the reward cards only after all of them have appeared, so tap it until it disappears.
   await game.dismiss('TURNOVER/btn_begin', LONGEST_BATTLE_MS);
   // The first victory costs no attempt.
   expect(remainingAttempts()).toBe(1);
@@ -68,7 +69,7 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
   await game.click('INSTANCE_YXSL/btn_go');
   await expect.poll(remainingAttempts).toBe(0);
 
-  // After a reload the attempts are unchanged. The player buys one; the next day restores all.
+  // After a reload the number of attempts is unchanged. The player buys one attempt; the next day restores all five.
   await game.page.reload();
   await openTrials();
   await game.click('INSTANCE_YXSL/stage_101');

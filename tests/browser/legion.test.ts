@@ -27,7 +27,8 @@ async function acceptWelcome(game: Game): Promise<void> {
 test('a player founds a legion; another joins it, gets a post, donates and is dismissed', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // Legions at war for the throne cannot dismiss members. The war of the first day is over by then.
+  // A legion that fights for the throne cannot dismiss members. Start two days later, when the war of the first day is
+  // over.
   server.clockOffset += 2 * DAY;
   const [leader, anna] = await enter(server, 'Anna');
   await leader.click('gro_menu_down/Legion');
@@ -62,7 +63,7 @@ test('a player founds a legion; another joins it, gets a post, donates and is di
   const shown = await member.inPage('find', 'LEGION_INFO_DLG/text_notice');
   expect(shown?.text.replaceAll('\u2060', '')).toBe(NOTICE);
 
-  // The leader gives the member a post and takes it back.
+  // The leader gives the member a post (an office in the legion) and takes it back.
   await leader.click('com_member/list_0');
   await leader.click('list_zl_jy/seat_2');
   await leader.click('LEGION_MEMBER_JOBINFO/btn_choose');
@@ -75,7 +76,7 @@ test('a player founds a legion; another joins it, gets a post, donates and is di
   await expect.poll(() => legion.members[boris.uid].job).toBe(4);
   await member.click('LEGION_JOB_CHANGE/btn_close');
   await leader.click('COMMON_PLAYER_INFORMATION/btn_close');
-  // The leader can have posts decided by contests.
+  // The leader can let contests decide which members get the posts.
   await leader.click('com_guanzhi/system_2');
   expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to ');
   await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');

@@ -11,7 +11,7 @@ test('a player writes a mail from the rankings, and the other reads exactly that
   const reader = await enter('Anneke');
   const writer = await enter('Wulf');
   await writer.click(await writer.showIcon('rank'));
-  // Rows show a name only after the ranking has loaded.
+  // The ranking shows the names of players only after its data has arrived.
   await expect.poll(async () => (await writer.inPage('find', 'rank1/textname'))?.text).toBe('Lord 10001');
   await writer.click('TOTAL_RANK/rank1/com_slot');
   await writer.click('COMMON_PLAYER_INFORMATION/email_send');

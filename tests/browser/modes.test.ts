@@ -17,7 +17,7 @@ import { markOffersSeen } from './withoutOffers';
 
 const STRONG = { level: 100, star: 10, rank: 20 };
 const WEAK = { level: 1, star: 1, rank: 0 };
-/** The game ignores a new battle request for this time after the last one. */
+/** For this time after a battle, the game ignores requests for a new battle. */
 const MS_BETWEEN_BATTLES = 2_000;
 
 /** The button `enter` of the mode's panel opens the choice of heroes. */
@@ -83,7 +83,8 @@ test.each(MODES)(
     await game.click('gro_menu_down/instance');
     await openMode(game, mode);
 
-    // Send only one hero into the lost battle: in the expedition fallen heroes cannot fight again.
+    // Send only one hero into the battle that the player is to lose: in the expedition fallen heroes cannot fight
+    // again.
     train(player, WEAK);
     await startBattle('candidate');
     await game.inPage('hurry', 'BattleFail/list_faildata');

@@ -52,11 +52,11 @@ test('the login form reports missing input and unknown accounts at once, and a r
   expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
   await fillForm(game, 'LoginMain', 'leandro');
   await game.page.keyboard.press('Enter');
-  // The packages after the login are still loading: the tap takes effect when they have arrived.
+  // The UI packages that are needed after the login are still loading: the tap takes effect when they have arrived.
   await game.click('LoginMain/btn_goin');
   await game.at('LoginMain/text_wait');
   releasePictures();
-  // The form opens again with the reason and the typed name.
+  // The login form opens again. It shows why the login was refused, and still contains the typed name.
   expect((await game.at('LoginMain/text_next')).text).toContain('no account');
   expect(await game.inPage('find', 'Com_FloatText')).toBeNull();
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
@@ -164,7 +164,8 @@ test('password managers find name and password in one form, save them and fill t
   await game.click('LoginMain/btn_change');
   const savedLogin = { username: 'fabio', 'current-password': 'kept' };
   await page.locator('[name=current-password]').waitFor({ state: 'attached' });
-  // Scripts find the fields by their labels. A second login replaces the account of the first one.
+  // Scripts, such as those of password managers, find the text fields by their labels. A name that is filled in later
+  // replaces the first one.
   await page.getByLabel('Your account').fill('fabia');
   await page.getByLabel('Your password').fill('chosen');
   await page.getByLabel('Your account').fill('fabian');

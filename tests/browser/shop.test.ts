@@ -14,7 +14,7 @@ const NOTES_PER_PACK = 30;
 test('goods are bought at once for silver, after a question for gold, and only once even after several taps', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // With this random number the market offers the first goods of its list.
+  // The market chooses its goods at random. With this random number it always chooses the first ones in its list.
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const game = await Game.enter({ account: 'buyer', gamePort: server.port });
   const counts = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));
@@ -25,7 +25,8 @@ test('goods are bought at once for silver, after a question for gold, and only o
   await game.finger.tapFast({ x: 360, y: 385 }, 3);
   await expect.poll(counts).toEqual([notes + NOTES_PER_PACK, wine, gold]);
 
-  // Buys five of the last goods, the most that the shop sells at once.
+  // Buys five bottles of wine, the most that the shop sells at once. `btn_OK` finds the button of the last item in the
+  // shop, which is the wine.
   const buyWine = async () => {
     await game.click('SHOP_DLG/btn_OK');
     await game.click('SHOP_BUY_WND/btn_plus10');

@@ -45,7 +45,8 @@ test.each([
     const elsewhere = `${inject('site')}/version.json`;
     const game = await Game.open({ height, prepare: (page) => page.goto(elsewhere) });
     const { page } = game;
-    // Finishes all animations, since the hint must stay however long the player waits.
+    // Finishes all animations before the check. The hint that a second "Back" leaves the game must not fade out,
+    // however long the player waits.
     const fade =
       'document.getAnimations().forEach((one) => one.finish()), getComputedStyle(document.getElementById("leaving")).opacity';
     const isAsked = async () => (await page.isVisible('#leaving')) && (await page.evaluate(fade)) === '1';

@@ -85,7 +85,7 @@ test('a player upgrades his drum and a score, sets and merges stones, refines an
   await expect.poll(() => beastsOf(player()).ridden).toBe(11);
   await game.click('TEMPLE_GODBEASTLLLUSTRATION/btn_close');
   await game.click('btn_OneKeyEvolution_ltx');
-  // The automatic evolution stops when a tier is reached.
+  // The automatic evolution of the beast stops when a new tier is reached, even if fodder is left.
   await expect.poll(() => beastsOf(player()).step).toBe(11);
   expect(countInBag(player(), FODDER)).toBeGreaterThan(0);
 });

@@ -6,7 +6,7 @@ import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
 import { FIRST_LESSONS, followTutorial, closeTutorialAndTap } from './newcomer';
 
-/** Id of the last step before the first real battle. */
+/** Id of the last tutorial step before the first real battle. */
 const BEFORE_FIRST_BATTLE = 102;
 
 test('a new player reaches his first victory, his city and a new hero, even when he reloads the page in between', async () => {

@@ -43,7 +43,8 @@ export default defineConfig({
     provide: { patience },
     // Test files share their imported modules, so that the game server is not loaded again for each file.
     isolate: false,
-    // The configuration of the unit tests and tools/test.mjs explain these flags.
+    // More memory for young objects saves garbage collection, V8 optimizes only functions that run often, and each
+    // process gets only one helper thread.
     execArgv: ['--max-semi-space-size=64', '--interrupt-budget=3000000', '--v8-pool-size=1'],
     // Keeps compiled modules for the next run, so that tests start 10 s earlier.
     experimental: { fsModuleCache: true },

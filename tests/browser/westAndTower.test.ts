@@ -26,7 +26,7 @@ test('a player wins his first stage of the western campaign and a place in the t
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  // Continues on a Monday, when the tower is open.
+  // Move the clock to a Monday, when the tower is open.
   server.clockOffset += weekStart(server.now) + 7.3 * DAY - server.now;
   const player = server.playerByUid(savedPlayer.uid)!;
   const game = await Game.open({ account: 'westerner', gamePort: server.port });

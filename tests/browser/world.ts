@@ -29,7 +29,7 @@ const SITE = resolve('.cache/site');
  */
 const DISABLED_FEATURES = ['ScriptStreaming', 'BackgroundResourceFetch'];
 
-/** Stores the archive uncompressed, so that not every page has to inflate it. */
+/** Copies a ZIP archive of the built content without compression, so that not every page has to inflate it. */
 function writeUncompressed(archive: string): void {
   mkdirSync(dirname(join(SITE, archive)), { recursive: true });
   writeFileSync(join(SITE, archive), zipSync(unzipSync(readFileSync(join('build', archive))), { level: 0 }));

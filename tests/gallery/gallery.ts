@@ -17,7 +17,7 @@ import { root } from '../../src/engine/ui/UiRoot';
 import { openZip } from '../../src/engine/Zip';
 import type { PanelName } from './panels';
 
-/** Functions that fill a component with sample data, by its address. */
+/** Functions that fill a component with sample data, by the component's address ("Package/component"). */
 export type Samples = { [K in ComponentName]?: (component: UiOf<K>) => void };
 
 const samples = Object.assign(
@@ -97,7 +97,8 @@ export async function checkAll(): Promise<string[]> {
   await addPackages();
   for (const address of await allComponents()) {
     try {
-      // Two rounds, because the first one may fill pools and caches.
+      // Each component is shown twice. The first time may fill pools and caches, so only the second time must leave no
+      // objects behind.
       for (let round = 0; round < 2; round++) {
         const before = UiObject.living;
         const component = await show(address);

@@ -39,7 +39,9 @@ const samples = Object.assign(
 
 let started: Promise<void> | null = null;
 
-/** Starts the game without a server: a player is logged in, every function is open, and requests get no answer. */
+/**
+ * Starts the game without a server: a player is logged in, every game feature is unlocked, and requests get no answer.
+ */
 export function startGame(): Promise<void> {
   return (started ??= new Promise((resolve) => {
     TemplateReader.initTemplate_zip(null, () => {
@@ -134,7 +136,8 @@ async function openAndClose(name: PanelName, isFirst = false): Promise<void> {
   if (!(await showPanel(name))) throw new Error('does not open');
   const missing = isFirst ? await unreachableAtRest() : [];
   MessageBox.clearAllMessageBox();
-  // Also closes other windows that have opened: a notice would hold back the next ones.
+  // Also closes other windows that have opened, such as notices. The next panels would not open before a notice is
+  // closed.
   PanelManage.inst.hideAll();
   if (missing.length) throw new Error(`${missing.join(', ')} off the screen`);
 }
@@ -145,7 +148,7 @@ async function openAndClose(name: PanelName, isFirst = false): Promise<void> {
  */
 export async function checkPanels(): Promise<string[]> {
   await startGame();
-  // Saves time, because notices wait for each other and some panels close slowly.
+  // Let game time run 20 times as fast, because notices wait for each other and some panels close slowly.
   timer.scale = 20;
   setInterval(() => stage.frame(1000 / 60));
   const problems: string[] = [];

@@ -22,7 +22,10 @@ interface KnownTarget {
 /** The name of the topmost window, or of the scene if no window is open. */
 export const placeNow = () => topmost()?.name ?? SceneType[ManageBasis.SceneManage.CurrSceneID];
 
-/** Finds its way through all windows. New targets come first, then those that lead to new ones. */
+/**
+ * Taps everything in all windows. Targets that were never pressed come first, then targets that lead to windows with
+ * such targets.
+ */
 export class Explorer {
   /** Known targets by window or scene. */
   readonly knownTargets = new Map<string, Map<string, KnownTarget>>();
@@ -66,7 +69,10 @@ export class Explorer {
     if (!windows().includes(top)) this.tries = 0;
   }
 
-  /** Whether a target in this place or behind it has not been pressed yet. */
+  /**
+   * Whether this window or scene, or one to which its targets lead, has a target that was not pressed yet. `way` holds
+   * the places that are being checked already.
+   */
   private isWorthVisit(place: string, way: readonly string[]): boolean {
     const things = [...(this.knownTargets.get(place)?.values() ?? [])];
     return !way.includes(place) && things.some((thing) => this.isWorthPress(thing, [...way, place]));

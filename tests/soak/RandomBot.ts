@@ -24,7 +24,7 @@ const RICH = 1e9;
 const ITEMS_OF_EACH_KIND = 1000;
 const HEROES = 20;
 const MOST_TRIES = 30;
-/** First id of an item. Smaller ids are amounts of the player himself, such as gold. */
+/** Items have ids from this number on. Smaller ids mean attributes of the player, such as gold. */
 const FIRST_ITEM = 11_000;
 const STRANGER = 'Somebody else';
 const ROLL_BACK = new Error('only tried out');
@@ -79,7 +79,7 @@ export class RandomBot {
     return server.playerByUid(this.uid)!;
   }
 
-  /** Gives the player the wealth, heroes and open stages of somebody who has played for long. */
+  /** Gives the player the wealth, heroes and open stages of an experienced player. */
   async makeRich(server: GameServer): Promise<void> {
     await this.connect(server);
     const player = this.player(server);
@@ -97,7 +97,10 @@ export class RandomBot {
     this.countDeeds(server);
   }
 
-  /** Counts every deed, as if the player had done it many times. */
+  /**
+   * Raises the counter of every deed that missions and activities ask for, as if the player had done the deed many
+   * times.
+   */
   countDeeds(server: GameServer): void {
     const context = new Context(server, this.player(server));
     for (const deed of Object.values(Deed)) if (typeof deed === 'number') countDeed(context, deed, ITEMS_OF_EACH_KIND);
@@ -111,7 +114,7 @@ export class RandomBot {
     this.server = server;
     this.connection = await TestConnection.login(server, this.account, (name, body) => {
       this.generator.learn(name, body);
-      // Pays each order at once.
+      // Pay each order for gold or gifts at once.
       const order = name.startsWith('ProtoPlayer_PlayerRecharge') && /order=([\w-]+)/.exec(toJson(body));
       if (order) settleOrder(server, order[1]);
     });
@@ -180,7 +183,10 @@ export class RandomBot {
     };
   }
 
-  /** Returns what a request would bring, and rolls back its changes. Null if the server would refuse it. */
+  /**
+   * Handles a request and rolls back its changes. Returns null if the server would refuse the request. Otherwise
+   * returns the changes of the player's amounts, but only with `isCounted`.
+   */
   tryOut(server: GameServer, { name, body }: PlannedRequest, isCounted = false): Amounts | null {
     const context = new Context(server, this.player(server));
     const type = requestType(name);

@@ -40,7 +40,7 @@ const STAGE_TABLES = [
   'FBCITY',
 ] as const;
 
-/** Requests about the maps of the wars. */
+/** Requests about the maps of the throne wars. */
 export const WAR_REQUEST = /^Proto(Cross)?FactionKing_/;
 
 /** Values by type for fields that a request does not need. */
@@ -133,7 +133,7 @@ export class RequestGenerator {
     return this.isInWar ? WAR_MAPS.flatMap((map) => marchesOf(this.server, this, map)) : marchesOf(this.server, this);
   }
 
-  /** A request that sends a new team into the war, to the place where the player's side starts. */
+  /** A request that sends a new team into the throne war, to the place where the player's side starts. */
   private warTeam(): object {
     const side = warSideOf(this.server, membershipOf(this.server.playerByUid(this.uid)!).legion);
     const { x, y } = side ? homeOfSide(side.area) : { x: 0, y: 0 };

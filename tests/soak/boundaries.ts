@@ -5,13 +5,16 @@ import { type Amounts, difference, toJson, type RandomBot, type PlannedRequest }
 import { playerRequests } from './RequestGenerator';
 import { inCopy, moveClock, passTime, restart, type World } from './world';
 
-/** What happens to the player and the server while a boundary, such as the start of a new day, passes. */
+/**
+ * What the player and the server do while a boundary passes. A boundary is a moment such as the start of a new day or
+ * the end of an activity, at which rewards may expire.
+ */
 export const ABSENCES = ['online', 'away', 'restarted', 'killed'] as const;
 export type Absence = (typeof ABSENCES)[number];
 
 export interface Boundary {
   name: string;
-  /** Seconds until the boundary has passed. */
+  /** Seconds until the boundary, such as the start of a new day, has passed. */
   seconds: number;
   absence: Absence;
 }
@@ -26,7 +29,7 @@ interface Claim {
 const TIME_SPENT = 18;
 const STALLS = 44;
 const EACH_DAY = 42;
-/** Activity in which players choose a pack. Players who have chosen none get the first one. */
+/** Activity in which players choose a gift pack. Players who have chosen none get the first pack. */
 const CHOICES = 73;
 /** Activity in which players sign in each day. Signing in later for a missed day costs gold. */
 const SIGN_IN = 20;
@@ -121,8 +124,8 @@ const findClaims = (world: World, bot: RandomBot): Promise<Claim[]> =>
         const before = playerCopy.amounts(server);
         let reply: unknown;
         for (const step of steps) reply = (await playerCopy.send(server, step)).body;
-        // After a battle only the rewards of the battle itself count. Activities that also reward battles may end
-        // before the boundary has passed.
+        // Count only the rewards of the battle itself. Activities may reward the battle too, but not if they end at the
+        // boundary and the battle is finished after it.
         const battleRewards = parseRewards((reply as { dropStr?: string }).dropStr ?? '');
         const received =
           name === BATTLE

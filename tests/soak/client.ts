@@ -18,7 +18,7 @@ const FRAME_MS = 33;
 /** The screen of a small phone, on which a finger slips farthest. */
 const SMALL_PHONE = '667x375';
 const FINGER = 1;
-/** Smallest number of frames in a tap. */
+/** Number of frames between pressing and lifting the finger in the fastest tap. */
 const FEWEST_FRAMES = 2;
 
 const nextRound = () => new Promise<void>((resolve) => setImmediate(resolve));
@@ -43,7 +43,7 @@ export async function startClient(
       const file = `build/${url.split('?')[0]}`;
       return existsSync(file) ? readFileSync(file) : null;
     },
-    // Pictures are not drawn, so only their size counts.
+    // Nothing is drawn, so every picture is replaced by an empty one of 256 x 256 pixels.
     loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
   });
   // The environment variable HABITS makes the server behave like servers of other operators. The value "all" sets all

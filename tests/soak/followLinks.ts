@@ -44,7 +44,7 @@ import { type Target, targetsIn } from './targetsIn';
 // anything yet.
 const level = Number(process.argv[2]);
 
-/** A followed link, where it leads, and what is wrong with it. */
+/** A link (a button that leads to another window) that was followed, where it leads, and what is wrong with it. */
 export interface Followed {
   scene: string;
   window: string;
@@ -60,7 +60,7 @@ const LEVEL_AFTER_FIRST_CITY = 6;
 const UNBEATABLE_POWER = 1e9;
 const MOST_ROWS = 60;
 const SCROLL_MS = 66;
-/** Milliseconds until the notice of a new function has moved to its place. */
+/** Milliseconds until the notice of a newly opened game feature has moved to its place. */
 const NOTICE_MS = 4000;
 const MS_BETWEEN_CHECKS = 5000;
 /** Milliseconds after the login in which windows open by themselves. */
@@ -81,7 +81,9 @@ const random = seeded(1);
 const { server, goTo } = await openWorld(1);
 const player = server.login({ address: '' } as never, { passport: ACCOUNT, password: 'secret' } as never);
 
-/** Plays until the bot has just reached the level, so that it has not used the new functions yet. */
+/**
+ * Plays until the bot has just reached the level, so that it has not used the game features that open at this level.
+ */
 function playToLevel(): void {
   const bot = new Bot(server, player, USUAL);
   const levelReached = new Error('there');
@@ -128,7 +130,7 @@ async function goToScene(scene: SceneType): Promise<void> {
   await settle(client.wait);
 }
 
-/** Closes notices of new functions, which cover the opened window. */
+/** Closes notices of newly opened game features. They would cover the window that the link has opened. */
 async function closeNotices(): Promise<void> {
   for (let notice = topWindow(); notice?.panelID === P.FUNCTION_OPEN; notice = topWindow()) {
     const [button] = notice.touchable ? targetsIn(notice) : [];
@@ -178,7 +180,7 @@ interface Link {
 interface Source {
   window: string;
   open(): unknown;
-  /** Whether the rows themselves are links. */
+  /** Whether a tap on a list row itself follows a link, without a button in the row. */
   hasPlainRows?: boolean;
 }
 
@@ -274,7 +276,7 @@ async function setMissions(chapter: number, claimed: number[]): Promise<void> {
   await settle(client.wait);
 }
 
-/** Follows the card of the main interface once for each mission of the chapter. */
+/** Follows the mission card in the main interface, once for each mission of the chapter. */
 async function followMissionCard(scene: SceneType, chapter: number): Promise<void> {
   await setMissions(chapter, []);
   const done = missionsWith(MissionState.CLAIMABLE);
@@ -330,8 +332,8 @@ function calendar(): Source[] {
 }
 
 /**
- * Notices of the functions that this level opens. Functions with a lesson are left out, since their notice leads
- * nowhere else.
+ * Notices of the game features that open at this level. Features with a lesson are left out, since their notice leads
+ * only to the lesson.
  */
 const newFunctions = () =>
   [...table('FUNCTION_LV').values()]
@@ -343,7 +345,7 @@ const newFunctions = () =>
         await settle(client.wait);
         const notice = ManageBasis.PanelManage.getPanelById(P.FUNCTION_OPEN, false)!;
         notice.m_aryFunction = notice.m_aryFunction.filter((one) => one.id === id);
-        // Some functions are announced later. Then the notice is empty and is closed.
+        // Some game features are announced only at a later time. Then this notice is empty and is closed.
         if (!notice.m_aryFunction.length) ManageBasis.PanelManage.hidePanel(P.FUNCTION_OPEN);
       },
     }));

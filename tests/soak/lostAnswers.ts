@@ -225,7 +225,7 @@ async function pressAgain(request: RequestName, isLost = false): Promise<Press |
     const way = pastPresses[opener]?.place === placeNow() && find(pastPresses[opener]);
     if (!way) return undefined;
     const again = await press(way, pastPresses[opener].name, loses);
-    // After "don't ask again" the first tap already sends the request.
+    // If the player has chosen "don't ask again", no question opens: this first tap already sends the request.
     if (again.changedBy.has(request)) return again;
   } else if (find(lastPress)) inside.length = 0;
   for (const step of inside) {

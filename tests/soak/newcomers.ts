@@ -24,15 +24,22 @@ import { stageId } from '../../src/worldmap/rules';
 import { startClient } from './client';
 import { type Target, targetsIn } from './targetsIn';
 
-// New players follow the tutorial, but make detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
-// The detours: the players tap beside the arrow and on other objects, fight early, leave and lose battles, and lose the connection.
-// Each gets the first lessons and a later one, which may begin in a battle. Every second player follows it without detours and
-// reloads the page once, each after another step. Needs the content: npm run content
+// New players follow the tutorial, but make detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first
+// seed]
+// The detours: the players tap beside the arrow and on other objects, fight early, leave and lose battles, and lose the
+// connection.
+// Each player gets the first lessons and then one later lesson, which may begin in a battle. Every second player
+// follows the later lesson without detours, and reloads the page after one of its steps, each player after another
+// step.
+// Needs the content: npm run content
 const [count = 100, first = 1] = process.argv.slice(2).map(Number);
 
 const CONFIRM_BUTTON = /MESSAGEBOX.*butn_ok/;
 const HIGHLIGHTED = /GuideMask\/fakeLabel/;
-/** What a player taps to follow the tutorial, and to close windows in between. The first in the list goes first. */
+/**
+ * What a player taps to follow the tutorial, and to close windows in between. If several are visible, he taps the first
+ * one in this list.
+ */
 const TUTORIAL_TARGETS = [
   CONFIRM_BUTTON,
   /GuideInputName.*btn_ok/,
@@ -121,7 +128,7 @@ async function play(seed: number): Promise<void> {
   let isFighting = false;
   let mayLeave = false;
   let isHighlighted = false;
-  /** How often the player has done each costly deed: when the lesson began, and at the last check. */
+  /** How often the player has done each of the `COSTLY_DEEDS`: when the lesson began, and at the last check. */
   let deedsAtStart: number[] = [];
   let lastDeeds: number[] = [];
 
@@ -198,8 +205,8 @@ async function play(seed: number): Promise<void> {
   }
 
   /**
-   * Follows the tutorial until `isThere`. With `leaveAfter` the player makes no detours, and reloads the page once
-   * after that step.
+   * Follows the tutorial until `isThere` returns true. With `leaveAfter`, the player makes no detours, and reloads the
+   * page once after the step with this id.
    */
   async function followTutorial(isThere: () => boolean, leaveAfter = 0): Promise<void> {
     deedsAtStart = lastDeeds = deedsOf(player);
@@ -246,7 +253,7 @@ async function play(seed: number): Promise<void> {
         const step = SysGameConfig.GUIDE_CURSTEPID;
         const isSeen = !stage.input.isStray(suggested.x, suggested.y);
         await tap(suggested);
-        // Some players tap again very soon.
+        // Some players tap again within a quarter of a second.
         if (isCurious && random() < 0.2) {
           await client.wait(33 + 200 * random());
           await detour(targetsIn(root));

@@ -79,7 +79,7 @@ HomeMap.prototype.lookAtPoint = function (x, y, ms) {
 const shownBuilding = () =>
   BuildData.instance.getLandList().find(({ x, y }) => x === mapPosition?.x && y === mapPosition.y);
 
-/** The highlighted button in the ring around a building or above a city. */
+/** The highlighted one of the round buttons that surround a building or a city after a tap on it. */
 export function highlightedButton(): UiObject | null {
   const ring = homeMap()?.getBuildFunWindow();
   const top = topWindow();

@@ -20,7 +20,7 @@ import { settle, topmost, windows } from './openWindows';
 import { type Target, targetsIn } from './targetsIn';
 import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 
-// Runs the page of one player in a separate process. severalPlayers.ts sends the actions of the player.
+// Runs the page of one player in a separate process. severalPlayers.ts sends commands that say what the player does.
 const [account, ...numbers] = process.argv.slice(2);
 const [port, start, realStart, speed, seed] = numbers.map(Number);
 let gameStart = start;
@@ -29,7 +29,7 @@ const LOGIN_MS = 15_000;
 const LONGEST_THOUGHT_MS = 1500;
 const LONGEST_BATTLE_MS = 120_000;
 const LONGEST_RECONNECT_MS = 60_000;
-/** Marks of new items, which disappear when the player has seen them. */
+/** The red dots and the word "New" on new items, which disappear when the player has seen the items. */
 const NEW_MARKS = /!dot|"New"/;
 /**
  * If a change matches this pattern, the window has opened at another page, without the text that the player had typed,
@@ -37,7 +37,7 @@ const NEW_MARKS = /!dot|"New"/;
  */
 const OTHER_PAGE =
   /[/](gold|well|row|tab_on)there|row_on|focus|btn_(more|view)|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
-/** Parts that other players change every few seconds, and lists that only load when their window opens. */
+/** Parts of windows that other players change every few seconds, and lists that only load when their window opens. */
 const CHANGES_BY_ITSELF =
   /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|JOURNAL|CANONIZATION|INTERIOR_FLAG|text_time|text_(power|contribute)|_rank|LEGION_LIST_WND/;
 /** Windows that do not concern other players. */
@@ -135,14 +135,14 @@ async function press(at: Step['at'], name: string): Promise<void> {
 
 const kindOf = (path: string) => path.replace(/\d+/g, '#');
 
-/** Paths that lead to windows without other players. */
+/** Paths of buttons that lead to windows which do not concern other players. */
 const privatePaths = new Set<string>();
-/** Number of taps by path since the player opened this place. */
+/** Number of taps by path since the player opened the current window or scene. */
 let tapCounts = new Map<string, number>();
 
 /**
- * Probability of a target relative to others. Paths that were useful to other players have the highest, then new
- * targets, then buttons.
+ * Weight of a target in the player's random choice. Targets that have led to a change before weigh most, then buttons.
+ * Each tap on a target lowers its weight.
  */
 function weightOf({ path }: Target, useful: readonly string[]): number {
   if (privatePaths.has(path)) return 0;
@@ -249,7 +249,7 @@ const actions = {
       return [P[panel ?? 0], importantChanges(new Map(all))];
     });
   },
-  /** Finds requests that still wait and windows that are still locked. */
+  /** Reports a request that still waits for its answer, and windows that are still locked. */
   standing(): string[] {
     if (isDisconnected()) return ['away'];
     const locked = windows().filter(({ touchable }) => !touchable);

@@ -13,7 +13,7 @@ import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } 
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 
 const RICH = 1e9;
-/** The kind of phantom cards in rewards. */
+/** The type of phantom cards in rewards. Such cards change how a hero looks. */
 const PHANTOM_REWARD = 14;
 
 /** Creates a player of this level who can pay for everything. */
@@ -31,7 +31,7 @@ export function richPlayer(server: GameServer, account: string, level: number): 
   return player;
 }
 
-/** Gives the player beasts, phantom cards, and equipment for gems in every place. */
+/** Gives the player beasts, phantom cards, and one worn piece of equipment in every place, so that he can set gems. */
 function giveCollection(context: Context): void {
   const { player } = context;
   if (isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST))

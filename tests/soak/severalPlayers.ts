@@ -69,12 +69,12 @@ const SHARED_PLACES: Place[] = [
   [RMAP],
 ];
 /**
- * The number of taps in one place is a random number below `MOST_TAPS`, minus `TAPS_WHEN_WATCHING`. If nothing remains,
- * the player only watches.
+ * The number of taps in one window or scene is a random number below `MOST_TAPS`, minus `TAPS_WHEN_WATCHING`. If
+ * nothing remains, the player only watches.
  */
 const MOST_TAPS = 12;
 const TAPS_WHEN_WATCHING = 4;
-/** Smallest number of requests that the fifth player sends in each place. */
+/** Smallest number of requests that the fifth player sends while the others tap in one window or scene. */
 const FEWEST_REQUESTS = 15;
 const LONGEST_JUMP_SECONDS = 1800;
 const LOGIN_RATE = 0.1;
@@ -118,7 +118,7 @@ function newPlayer(name: string): Player {
 
 class PlayerPage {
   readonly player: Player;
-  /** Paths in the data of the world at which this player's id is stored, such as posts and bids. */
+  /** Paths in the data of the world at which this player's id is stored, such as offices in the legion and bids. */
   sharedEntries = new Set<string>();
   /** Requests that the last tap has sent and that changed something, and what other players have lost by them. */
   readonly changedBy = new Set<RequestName>();
@@ -204,8 +204,8 @@ async function sendRandomRequests(): Promise<void> {
 const strangers = ['Finn', 'Gero', 'Hans'].map((name) => newPlayer(name));
 
 /**
- * Restores the legion for the next place. Members who have left join again, and get their post if it is free. The
- * players in `strangers` apply again.
+ * Restores the legion before the players tap in the next window. Members who have left join again, and get their office
+ * back if it is free. The players in `strangers` apply again.
  */
 function restoreLegion(): void {
   const [{ player: first }] = pages;
@@ -238,7 +238,10 @@ function restoreLegion(): void {
 
 const sharedEntriesOf = ({ player }: PlayerPage) => new Set(pathsWith(player.uid, server.world.slices));
 
-/** Finds the paths in the data of the world at which the id `uid` is stored, such as posts, bids and places. */
+/**
+ * Finds the paths in the data of the world at which the id `uid` is stored, such as offices, bids and places in
+ * rankings.
+ */
 function* pathsWith(uid: number, value: unknown, path = 'world'): Generator<string> {
   if (value === uid) yield path;
   else if (typeof value === 'object' && value)

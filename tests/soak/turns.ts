@@ -136,7 +136,7 @@ function nextBoundaries(server: GameServer): [name: string, seconds: number][] {
   return all.filter(([, seconds]) => seconds > MINUTE && seconds < LONGEST_STOP);
 }
 
-/** Plays on the next evening on which a map of the wars opens. */
+/** Plays on the next evening on which a map of the throne wars opens. */
 async function playWarEvening(): Promise<void> {
   const { server } = world;
   passTime(server, nextStart(server) - server.now);

@@ -26,7 +26,7 @@ export function wordsIn(object: UiObject, path = '', all: Words = new Map()): Wo
 
 export const NOTHING = 'nothing';
 
-/** The paths at which the two records differ, each with both values. */
+/** Compares two results of `wordsIn`. Returns the paths whose texts differ, each with both texts. */
 export function changes(before: Words, after: Words): Map<string, string> {
   const all = new Map<string, string>();
   for (const path of new Set([...before.keys(), ...after.keys()])) {

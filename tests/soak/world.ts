@@ -134,7 +134,7 @@ export async function inCopy<T>({ data, server }: World, play: (world: World) =>
   }
 }
 
-/** Stops the server for this time and starts it again. A killed server cannot save before. */
+/** Stops the server for this time and starts it again. With `isKilled`, the changes since the last save are lost. */
 export async function restart(world: World, seconds: number, isKilled = false): Promise<void> {
   const { data } = world;
   if (isKilled) world.data = copyData(data);

@@ -88,7 +88,7 @@ export async function* secondLoginFaults(server: GameServer, bot: RandomBot): As
   }
 }
 
-/** Groups that are away without a task. The server should have called them home. */
+/** Troop groups that are away without a task. The server should have called them home. */
 function idleGroups(server: GameServer, bot: RandomBot): string[] {
   const player = bot.player(server);
   const states = () => Object.values(groupsOf(player).all).map(({ uid, state }) => `${uid} in state ${state}`);

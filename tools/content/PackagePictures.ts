@@ -11,7 +11,10 @@ import { hasSign, sign } from './signs';
 import { SKINS } from './skins';
 import type { Element } from './xml';
 
-/** The pictures and clips of one package. Their data is complete when `pack` has placed them on pages. */
+/**
+ * The pictures and clips (short frame animations) of one package. `pack` places them on the pages of an atlas and so
+ * completes their data.
+ */
 export class PackagePictures {
   private readonly drawings: Drawing[] = [];
   private readonly toItem: ((sprites: Map<string, SpriteData>) => ItemData)[] = [];
@@ -36,7 +39,7 @@ export class PackagePictures {
    * - `<image name icon tone size/>`: an emblem
    * - `<image name svg="file.svg" size color/>`
    * - `<image name fill="top bottom" size corner/>`: a rectangle
-   * - `<clip name kind size/>`
+   * - `<clip name kind size/>`: a short frame animation; `kind` is its name in `CLIPS`
    * - `<word name text size color stroke/>`
    * - `<glyphs name chars size color stroke/>`: one picture for each character
    */

@@ -67,7 +67,7 @@ export function cutOut(data: Uint8Array, stride: number, left: number, top: numb
   return new ImageData(out, w, h);
 }
 
-/** Puts the drawings on as few pages as possible. */
+/** Paints the drawings on as few atlas pages as possible. A page is one large picture that holds many drawings. */
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
   const packer = new MaxRectsPacker(PAGE_SIZE, PAGE_SIZE, SPACE_BETWEEN, {
     smart: true,

@@ -43,7 +43,7 @@ const JUSTIFY: Record<string, number> = {
   around: Yoga.JUSTIFY_SPACE_AROUND,
 };
 
-/** Each element with its layout node, and the nodes of the boxes that contain it, from the inside out. */
+/** Each element with its layout node, and the layout nodes of the elements around it, from the inside out. */
 type Nodes = [Element, YogaNode, YogaNode[]][];
 
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
@@ -278,7 +278,7 @@ export class ComponentBuilder {
     return node;
   }
 
-  /** Sets how a box arranges its children, and adds them. */
+  /** Sets how a container, such as a row, arranges its children, and adds the children. */
   private arrangeChildren(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
     const { attrs: a, tag } = element;
     const across = tag === 'row' || a.dir === 'row';

@@ -26,7 +26,7 @@ interface Wish {
   numbers?: string;
 }
 
-/** A part of a draft: lines of XML, and the width and height that they need. */
+/** Lines of XML for a part of the drafted screen, and the width and height that the part needs. */
 interface Block {
   lines: string[];
   w: number;
@@ -273,7 +273,9 @@ function image(name: string): Block {
   return singleLine(`<icon${attributesText({ name, icon: emblem, size: 32 })}/>`, 32, 32);
 }
 
-/** The drafts of children by their kind. Other kinds become a price or a component. */
+/**
+ * The functions that draft a child, by the kind of the child. Children of other kinds become a price or a component.
+ */
 const BLOCKS: Record<string, ((name: string, wish: Wish, across: boolean) => Block) | undefined> = {
   text,
   rich: text,
@@ -378,7 +380,7 @@ function inOneRow({ things, texts, lists, buttons, tabs }: Sorted['bands']): Blo
   };
 }
 
-/** One row for each band that has children. */
+/** Arranges the children in rows, one for each `Band` that has children. */
 function inRows(bands: Sorted['bands'], inList: boolean): Block {
   const lines: string[] = [];
   let w = 0;

@@ -1,11 +1,14 @@
 // Types and constants for both steps of building a screen: the layout (component.ts) and the output (emitter.ts).
 
-/** What the builder of a component asks about other components, pictures and texts. */
+/** What `ComponentBuilder` needs to know about the package and about other components, pictures and texts. */
 export interface Surroundings {
   pkg: string;
   /** Address, size and type of a component or picture, by "Package/name" or by its name alone. */
   find(src: string): { url: string; width: number; height: number; type?: string } | null;
-  /** Adds a picture of an emblem to the package. Returns its name, or null if there is no such emblem. */
+  /**
+   * Adds a picture of an emblem (an icon in one colour tone) to the package. Returns its name, or null if there is no
+   * such emblem.
+   */
   icon(name: string, tone: string, size: number): string | null;
   language(id: number): string | undefined;
 }

@@ -445,8 +445,9 @@ export class Emitter {
   }
 
   /**
-   * `<look on="button:1" color="dark" xy="0 4"/>` sets other values on that page of a controller. `xy` is relative to
-   * the laid-out position.
+   * `<look on="button:1" color="dark" xy="0 4"/>` gives an element other values while the controller "button" is on
+   * page 1. A controller is a state of a component, and its pages are the values of this state. `xy` is added to the
+   * laid-out position.
    */
   private gearsOfLook(element: Element, at: Placed, owner: Element): GearData[] {
     const { on, tween, ...changes } = element.attrs;
@@ -512,7 +513,10 @@ export class Emitter {
   }
 }
 
-/** Adds a gear. Looks that change the same property on different pages share one gear. */
+/**
+ * Adds a gear, which holds the values of one property for the pages of a controller. If several `<look>` elements
+ * change the same property, their values are merged into one gear.
+ */
 function addPages(gears: GearData[], gear: GearData): void {
   const same = gears.find(
     (other) => other.controller === gear.controller && other.property === gear.property && other.values,

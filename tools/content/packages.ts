@@ -151,7 +151,9 @@ export class PackageSources {
     return builder.built;
   }
 
-  /** What the components of a package can ask for. Everything that they ask for is noted in `used`. */
+  /**
+   * Gives `ComponentBuilder` the data about other components, icons and texts. Notes in `used` what the package uses.
+   */
   private surroundingsOf({ name, alone }: Source, { packages, icons, ofCommon }: UsedItems): Surroundings {
     return {
       pkg: name,

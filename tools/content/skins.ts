@@ -1,6 +1,6 @@
 import { QUALITY } from './palette';
 
-/** A drawn ground or frame, in stage units. `grid` holds the widths of the borders that are not stretched. */
+/** A drawn background or frame, in stage units. `grid` holds the widths of the borders that are not stretched. */
 interface Skin {
   width: number;
   height: number;
@@ -94,7 +94,7 @@ const fade = (width: number, height: number, color: string, stops: [number, numb
   svg: `<defs><linearGradient id="f" x1="0" y1="0" x2="${vertical ? 0 : 1}" y2="${vertical ? 1 : 0}">${stops.map(([at, alpha]) => `<stop offset="${at}" stop-color="${color}" stop-opacity="${alpha}"/>`).join('')}</linearGradient></defs><rect width="${width}" height="${height}" fill="url(#f)"/>`,
 });
 
-/** The frames and grounds of all screens, as items of package Common. */
+/** The frames and backgrounds of all screens, as items of package Common. */
 export const SKINS: Record<string, Skin> = {
   window: box(80, 80, 10, '#212a39', '#161c26', '#8f6b32', { shadow: true }),
   popup: box(80, 80, 10, '#263042', '#1a212d', '#8f6b32', { shadow: true }),

@@ -17,7 +17,7 @@ const battles = Number(process.argv[2] ?? 400);
 const TEAM = 5;
 const FRONT = 3;
 const HERO_LEVEL = 60;
-/** Bonus of two complete rows of support for a hero whose troop suits him fully. */
+/** Share by which a hero's attributes rise if his troop suits him fully and has two complete rows of support. */
 const SUPPORT_BONUS = 0.12;
 const FATE_LEVEL = 5;
 
@@ -29,7 +29,7 @@ const heroById = new Map(heroes.map((hero) => [Number(hero.id), hero]));
 const armies = rowsOf('Army');
 
 interface Choice {
-  /** Chooses the heroes against these opponents. Without it the heroes are random. */
+  /** Chooses the team that meets these opponents. Without this function the heroes of the team are random. */
   lineup?(against: readonly Row[], pick: Pick, seed: number): Row[];
   troopOf?(hero: Row, wise: boolean, pick: Pick): Row;
   /** Adds the other effects of the choice to a team. `wise` is true for the team that makes the choice. */

@@ -348,7 +348,10 @@ function lintFields(battles: Battles): void {
   }
 }
 
-/** Checks how parameters grow with the level: entries "place:step", with places from 1. */
+/**
+ * Checks entries of the form "place:step", which raise a parameter by `step` with each level. `place` is the number of
+ * the parameter, from 1.
+ */
 function lintSteps(report: Report, column: string, cell: unknown, groups: string, sizes: number[]): void {
   (groups ? String(cell ?? '').split(groups) : [String(cell ?? '')]).forEach((group, i) => {
     for (const entry of list(group)) {

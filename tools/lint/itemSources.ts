@@ -27,7 +27,9 @@ const GIVEN_BY_RULES = new Set(
     .split(' ')
     .map(Number),
 );
-/** Tables with the rewards of the windows to which players are sent. */
+/**
+ * Tables with the rewards that players get in a window, by window. The sources of items lead players to these windows.
+ */
 const REWARD_TABLES: Record<number, string[]> = {
   [PanelManageIdx.LEGION_INFO_DLG]: [
     'FactionMission',

@@ -11,7 +11,7 @@ const HIGHEST_CAMPAIGN_TYPE = 5;
 const HIGHEST_LEVEL_SETTING = 105007;
 /** Most points that a player can win in archery in one day: ten arrows with at most ten points each. */
 const POINTS_PER_DAY = 100;
-/** Level of functions that never open. */
+/** The level that the tables give to game features which never open. */
 const NEVER_OPENS = 999;
 const MARKETS = [1, 2, 3];
 
@@ -105,7 +105,7 @@ export function lintGoButtons(tables: Tables): string[] {
 }
 
 /**
- * Checks that buttons and rankings lead to functions that open at some level, and that shops behind buttons sell
+ * Checks that buttons and rankings lead to game features that open at some level, and that shops behind buttons sell
  * something.
  */
 export function lintEntrances(tables: Tables): string[] {

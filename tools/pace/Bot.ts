@@ -57,7 +57,7 @@ const SILVER_RESERVE = 100_000;
 /** Items that the bot has in this number are not bought again. */
 const ENOUGH_ITEMS = 500;
 const RETRY_POWER_FACTOR = 1.02;
-/** Requests that every player sends: lists of missions, and battles. */
+/** Requests that even new players never miss: those for information, and battles. */
 const NEVER_MISSED = /Info|Bat/;
 
 /** A simulated player without a client. The bot sends the requests that the game's windows would offer to a person. */

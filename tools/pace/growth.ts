@@ -84,7 +84,7 @@ function assignBestTroops(bot: Bot, leaders: ReturnType<typeof heroesByPower>): 
   }
 }
 
-/** Spends what trials, towers and hunts have paid in the shops of these modes. */
+/** Buys goods in the shops of battle modes, with the currencies that these modes pay. */
 function buyFromModeShops(bot: Bot): void {
   for (const { id, type, cost, sell } of table('SHOP').values())
     if (sell && !COMMON_CURRENCIES.includes(parseRewards(cost)[0]?.id))
@@ -93,7 +93,7 @@ function buyFromModeShops(bot: Bot): void {
           break;
 }
 
-/** Learns tactics and puts idle heroes on their sites. */
+/** Learns tactics (formations) and puts idle heroes on the sites of the tactics. */
 function learnTactics(bot: Bot): void {
   const idle = heroesByPower(bot.player).map(({ hero }) => BigInt(hero.uid));
   for (const { id, skill } of table('METHOD').values()) {

@@ -51,7 +51,10 @@ function climbTower(bot: Bot): void {
   }
 }
 
-/** Hunts each monster that the strongest team can beat. The master comes first, if he can be summoned. */
+/**
+ * Hunts each monster that the strongest team can beat. The master (the boss of the stage) comes first, if he can be
+ * summoned.
+ */
 function huntMonsters(bot: Bot): void {
   const { player, server } = bot;
   bot.send('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', {});
@@ -64,7 +67,7 @@ function huntMonsters(bot: Bot): void {
     if (index === undefined) return;
     const { cell, power } = hunterOf(player).slots[index];
     const { quarry } = siteAt(server, cellOfKey(cell))!;
-    // A master keeps his wounds for the next team, so he may be stronger.
+    // The wounds of the master remain for the next team, so the bot can also beat a stronger one.
     if (bot.power * (index === MASTER ? 1.5 : 1) < power) continue;
     removeSite(server, cell);
     sendQuarryResult(server, quarry!, true);

@@ -61,7 +61,10 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
       : [];
   }
 
-  /** Opens with the last event that is running. */
+  /**
+   * Opens the tab of the running event. If several events are running, opens the rightmost of their tabs; if none is,
+   * the first tab.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.leavePage();
     if (!super.onDisplay(record) || !this.events.length) return false;

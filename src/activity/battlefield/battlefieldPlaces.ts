@@ -14,8 +14,8 @@ const legionName = (legion: number): string | null => {
 type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };
 
 /**
- * Places of legions, from scores in descending order. Legions without client data are left out. The legions below them
- * move up, unless the server has sent ranks.
+ * Ranks legions. `scores` must be in descending order. Legions of which the client has no data are left out, and the
+ * legions below them move up, unless the server has sent ranks.
  */
 export const knownPlaces = (scores: readonly Score[]): Place[] =>
   scores

@@ -20,7 +20,7 @@ enum State {
   TAKEN,
 }
 
-/** Gift of one channel for binding a phone number. */
+/** Gift of one distribution channel for binding a phone number to the account. */
 export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   constructor() {
     super('Corvak/Com_phone_cv');

@@ -17,7 +17,10 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
-/** Define id of the activity for yellow memberships. Blue memberships have an activity of their own. */
+/**
+ * Define id of the activity for "yellow" memberships of the host platform. "Blue" memberships have an activity of their
+ * own.
+ */
 const YELLOW_DEFINE = 138;
 const BLUE_TABS_TEXT = 105777;
 const YELLOW_TABS_TEXT = 105776;
@@ -38,7 +41,7 @@ const TABLES: Record<Page, number | null> = {
   [Page.LEVEL]: LEVEL_GIFTS,
   [Page.DAILY]: DAILY_GIFTS,
 };
-/** Page of `c_get` that names the required membership, by the first kind of membership in the row. */
+/** Page of the controller `c_get` that names the required membership, by the first kind of membership in the row. */
 const REQUIRED_MEMBERSHIP_PAGES: Record<string, number> = {
   [Membership.NORMAL]: 2,
   [Membership.SUPER]: 0,

@@ -16,10 +16,12 @@ import { WelfarePages } from './WelfarePages';
 import { WelfareWindow } from './WelfareWindow';
 import { subTitles, type WelfareTitle } from './welfareTitles';
 
-/** Values of `redType`. With any other value, a title has a red dot when it has a gift to claim. */
+/**
+ * Values of the column `redType`. With any other value, a title in the list has a red dot while it has a gift to claim.
+ */
 const NEVER = 1;
 const ALWAYS = 2;
-/** Page classes by the type of a title. */
+/** Classes of the pages, by the column `type` of the title that opens them. */
 const PAGES: Record<number, new () => PlantformPage> = {
   1: PlantformVipGift,
   2: PlantformWeiduanGift,
@@ -32,7 +34,7 @@ const PAGES: Record<number, new () => PlantformPage> = {
   9: PlantformLogin,
 };
 
-/** Gifts of a publishing platform. The list of titles depends on the channel. */
+/** Gifts of a publishing platform. The list of titles depends on the distribution channel. */
 export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
   protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private titles: { title: WelfareTitle; red: boolean }[] = [];

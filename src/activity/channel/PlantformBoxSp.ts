@@ -5,7 +5,7 @@ import { type Gift, PlantformPage } from './PlantformPage';
 const FIRST_GIFT = 0;
 const MORE_GIFTS = 1;
 
-/** Gifts for playing in the platform's game box: a first gift, and more gifts on a second tab. */
+/** Gifts for playing in the "game box", the platform's own program: a first gift, and more gifts on a second tab. */
 export class PlantformBoxSp extends PlantformPage {
   private first: Gift | undefined;
 

@@ -15,7 +15,7 @@ export abstract class PlantformGiftList extends PlantformPage {
     });
   }
 
-  /** Whether this gift can be claimed only in the platform's game box. */
+  /** Whether this gift can be claimed only in the "game box", the platform's own program. */
   protected abstract onlyInBox(gift: Gift): boolean;
 
   protected renderMore(_gift: Gift, _item: UiComponent): void {}

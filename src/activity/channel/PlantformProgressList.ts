@@ -5,7 +5,10 @@ import type { Gift } from './PlantformPage';
 const REACHED_COLOR = '#00ff00';
 const NOT_REACHED_COLOR = '#ff0000';
 
-/** Gifts for reaching goals, with the player's progress. All of them can be claimed only in the game box. */
+/**
+ * Gifts for reaching goals, with the player's progress. All of them can be claimed only in the "game box", the
+ * platform's own program.
+ */
 export abstract class PlantformProgressList extends PlantformGiftList {
   protected onlyInBox(): boolean {
     return true;

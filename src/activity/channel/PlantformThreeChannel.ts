@@ -1,7 +1,7 @@
 import { askHostPage, hostPage } from '../../core/hostPage';
 import { ActivityWindow } from '../ActivityWindow';
 
-/** Window with a picture that shows further ways to contact the current channel. */
+/** Window with a picture that shows more ways to contact the distribution channel through which the player plays. */
 export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Communication3'> {
   constructor() {
     super('PlatformWelfare/Communication3');

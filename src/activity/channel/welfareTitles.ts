@@ -1,6 +1,6 @@
 import { splitList } from '../../core/splitList';
 
-/** A title of the platform welfare window: a row of its table. */
+/** An entry in the list of the platform welfare window: a row of its table. */
 export interface WelfareTitle {
   id: number | string;
   defineID: number | string;
@@ -8,7 +8,7 @@ export interface WelfareTitle {
   /** Number of the page that shows the title. Gifts of this title have the same number. */
   type: number | string;
   title: string;
-  /** Tabs of the title: "kind,text|…". */
+  /** Tabs on the page of the title: "kind,text|…". */
   childTitle?: string;
   /** Pictures of the page: "name of the child component,picture|…". */
   banner?: string;

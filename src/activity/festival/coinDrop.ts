@@ -49,7 +49,8 @@ const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, Key
 /** Scale of the hero, who is drawn larger than on a battlefield. */
 const HERO_SCALE = 1.6;
 /**
- * Pixels between the lower edge and the hero's position. The position is his middle, and his feet are drawn below it.
+ * Pixels between the lower edge of the background and the hero's position. The position is his middle, and his feet are
+ * drawn below it.
  */
 const FEET_HEIGHT = 18;
 const DIRECTIONS: Record<Side, number> = {

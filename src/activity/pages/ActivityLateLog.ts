@@ -100,7 +100,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     });
   }
 
-  /** Shows the next milestone beyond the visible part of the list. */
+  /** Shows the rewards of the next milestone (a row of type `MILESTONE`) beyond the visible part of the list. */
   private updateRight(): void {
     const list = this.view.getChild('lst_rewards');
     const column = list.roomFor(1).width + list.columnGap;

@@ -57,7 +57,10 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   protected override readonly hero = 1313;
   private prizes: Prize[] = [];
   private m_curChapter = 1;
-  /** Whether the last best prize has opened a chapter that the player has not looked at yet. */
+  /**
+   * Whether the player has just found a chapter's best prize, and has not yet looked at the chapter that this prize has
+   * opened.
+   */
   private nextTreasureRed = false;
   /** Key of the spot whose opening animation starts with this refresh. */
   private m_showMapId = 0;

@@ -30,12 +30,15 @@ const NO_TAB = 1;
 const activityType = 8;
 const SECONDS_ENDING_SOON = DAY;
 const FIRST_REWARD_ROW = 2_000_000;
-/** Column 1 of the table is the place. The values that the server sends begin with column 2. */
+/** Column 1 of the table is the place in the ranking. The values that the server sends begin with column 2. */
 const FIRST_COLUMN = 2;
 
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
-/** Rankings during the first weeks of a server. Each opens and settles at its own time and rewards the first places. */
+/**
+ * Rankings during the first weeks of a server. Each ranking opens and ends at its own time, and rewards the first
+ * places.
+ */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
   private readonly rankings = new Map<number, ActivityRankData>();

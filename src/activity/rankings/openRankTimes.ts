@@ -17,7 +17,10 @@ export const spanOf = ({ startTime, endTime }: { startTime: number; endTime: num
   end: endTime,
 });
 
-/** A ranking settles this many seconds before its end, or before the end of the event if that is earlier. */
+/**
+ * A ranking settles (its places become final) this many seconds before its end, or before the end of the event if that
+ * is earlier.
+ */
 const SETTLES_BEFORE = 3600;
 
 export enum RankPhase {

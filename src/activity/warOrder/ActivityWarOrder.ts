@@ -7,7 +7,7 @@ import { getData, getDataByDefineID } from '../heldActivities';
 import { WarOrderBoard, WarOrderPart } from './WarOrderBoard';
 
 const PARTS = [WarOrderPart.LEVELS, WarOrderPart.SHOP, WarOrderPart.OFFERS];
-/** Id of the drop source that leads to the missions for experience. */
+/** Key in the table `DropFrom` of the link to the daily tasks, which the button for missions opens. */
 const MISSIONS = 10052;
 
 /**

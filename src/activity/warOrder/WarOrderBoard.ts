@@ -193,7 +193,7 @@ export class WarOrderBoard {
     });
   }
 
-  /** Shows the next milestone beyond the visible part of the list. */
+  /** Shows the rewards of the next milestone (a row of type `MILESTONE`) beyond the visible part of the list. */
   private updateRight(): void {
     const track = this.view.getChild('com_track');
     const list = track.getChild('lst_rewards');

@@ -44,7 +44,8 @@ export const termsOf = (kind: number) =>
       };
 
 /**
- * Number of levels that the order with extra levels adds to the player's level. There are no levels after the last row.
+ * Number of levels that the player really gains when he buys the war order together with `withOrder` extra levels:
+ * there are no levels after the last row.
  */
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
   Math.max(0, Math.min(withOrder, (rows.at(-1)?.warlv ?? level) - level));

@@ -21,7 +21,7 @@ const NOWHERE_TEXT = 1106050;
 /** Number of empty lines while the heroes are still unknown. */
 const EMPTY_LINES = 5;
 
-/** The part of a notice that lists legendary heroes, or boxes, on the field map. */
+/** The part of a notice that lists legendary heroes, or reward boxes, on the field map. */
 export class NoticeLegends {
   constructor(
     private readonly view: UiOf<'ActivityOpen/com_openning'>,

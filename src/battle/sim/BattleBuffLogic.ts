@@ -184,8 +184,8 @@ export class BattleBuffLogic {
   }
 
   /**
-   * Removes up to `count` buffs of a harm kind; 99 means all of them. `keys` is "all", a list of keys, or a text that
-   * contains them.
+   * Removes up to `count` buffs; 99 removes all of them. `harm` says whether good buffs, bad buffs or both are removed.
+   * `keys` is "all", a list of buff keys, or a text that contains the keys.
    */
   static actionRemoveBuff(
     controller: BattleProcessControler,
@@ -576,8 +576,8 @@ function turnIntoNextBuff(
 }
 
 /**
- * If the holder has enough marks, removes them and casts the skill in their second parameter. Returns whether the marks
- * were removed.
+ * If the holder has enough `markadd` buffs, removes them and casts the skill in their second parameter. Returns whether
+ * the buffs were removed.
  */
 function castMarkSkill(
   controller: BattleProcessControler,

@@ -128,7 +128,7 @@ export class BattleConfig {
   static readonly COEF_EFF_DIS_WIDTH = 0.5;
   static readonly DIE_GROUND_TIME = 1200;
   static readonly EFF_PLAY_FRAME_TIME = 60;
-  // Ids of effects that code plays, not a skill
+  // Ids of effects that are started by code and not by a skill
   static readonly EFF_DIZZY = 31;
   /** Shown when reserves arrive in a city war, or when a skill strengthens a legion there. */
   static readonly EFF_CHEER = 80;

@@ -27,9 +27,9 @@ const {
 } = BattleConfig;
 const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 
-/** Types of city battles: their soldier units have no followers. */
+/** Types of city battles. Their soldier units have no followers (additional figures that are only shown). */
 const TYPES_WITHOUT_FOLLOWERS = [301, 302];
-/** Row with the rules of the sandbox and the tutorial, which have no battle type. */
+/** Id of the `FORMATION` row with the rules for test battles and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
 /** A battle uses only this many of its random numbers, then starts again with the first one. */
 const RANDOM_NUMBERS_IN_USE = 50;

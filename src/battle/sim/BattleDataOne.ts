@@ -32,7 +32,7 @@ export class BattleDataOne {
   baseIndex = 0;
   lanId = 0;
 
-  // Values from the base record of the current wave
+  // Values from the entry of `baseArr` for the current wave
   icon = 0;
   boomLv = 0;
   homeLv = 0;
@@ -55,7 +55,7 @@ export class BattleDataOne {
   weapon: BattleWeaponData | undefined = undefined;
   zhangu: BattleZhanguData | undefined = undefined;
   equip: BattleEquipData | undefined = undefined;
-  /** Special units of all waves up to now. */
+  /** Special units (mount, weapon, drum, equipment, king) of all waves up to now. */
   readonly specialUnitDataArr: BattleUnitData[] = [];
   /** All events that skills of this side react to. For other events no unit needs to be checked. */
   readonly skillKinds = new Set<string>();

@@ -35,7 +35,10 @@ const When = BattleSkillConfig;
  * it.
  */
 const MAX_CAST_DEPTH = 200;
-/** Most casts in one step, for skills that trigger many others forever. The largest battles reach about a hundred. */
+/**
+ * Most casts in one step. This limit stops skills that trigger each other endlessly; the largest normal battles reach
+ * about a hundred casts.
+ */
 const MAX_CASTS_PER_STEP = 2000;
 /** The highest quality of heroes. */
 const TOP_POTENTIAL = 6;

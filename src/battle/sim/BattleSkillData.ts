@@ -76,7 +76,10 @@ export class BattleSkillData {
   mainhurt = 0;
   totaldmg = 0;
   totalAddHpNum = 0;
-  /** Ids of this main skill and its minor skills, to find a chain that returns to itself. */
+  /**
+   * Ids of this main skill and its minor skills. An id that comes twice means that a faulty table chains the skills
+   * endlessly.
+   */
   readonly chainIds: number[] = [];
 
   /** Whether this is the skill with the given id, or its awakened form. Tables always name the first form. */

@@ -191,8 +191,8 @@ export class BattleSkillLogic {
   }
 
   /**
-   * Selects targets and filters them by the object judges. The judges check the caster, not the targets: one that
-   * refuses removes all targets.
+   * Selects targets and filters them by the conditions in `obJudgeArr`. These conditions check the caster, not the
+   * targets: a condition that is false removes all targets.
    */
   static skillTargetSelect(
     cast: SkillProcData,

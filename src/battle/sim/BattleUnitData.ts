@@ -128,7 +128,9 @@ export class BattleUnitData {
   atkTimeCountdown = 0;
   atknomove = 0;
   hitnomove = 0;
-  /** Wind-up of the power skill: ms left, 0 when the skill can be cast, -1 without a wind-up. */
+  /**
+   * Milliseconds until the power skill is ready to be cast; 0 when it can be cast, -1 while it is not being prepared.
+   */
   timeSkillPre = -1;
   reviveState = ReviveState.NONE;
   reviveNoHurtTime = 0;

@@ -23,7 +23,10 @@ function ofSide(units: BattleUnitData[], caster: BattleUnitData, side: number): 
     : units.filter((unit) => (unit.isAtt === caster.isAtt) === (side === SKILL_TARGET_SIDE_WE));
 }
 
-/** Returns the units that a counter examines: the target, or, without a target, the living units of a side. */
+/**
+ * Returns the units that the functions in `counters` examine: the target, or, without a target, the living units of a
+ * side.
+ */
 function unitsToCount(
   battle: BattleData,
   params: readonly Param[],

@@ -221,7 +221,7 @@ const actions: Record<string, SkillAction> = {
     if (shields.length > 0) hit.prop = { hp: Math.ceil((sumOfValues(shields) * numberAt(skill, 0)) / PER_10000) };
   },
 
-  /** Heals the target by the caster's treasury (`baoku`), up to a share of the target's `maxhp`. */
+  /** Heals the target by the amount that is stored in the caster's `baoku`, up to a share of the target's `maxhp`. */
   openbaoku(_controller, _cast, organizer, target, skill, hit) {
     const pool = organizer.baoku;
     let extra = 0;

@@ -7,7 +7,7 @@ import { BattleState } from './states';
 
 const PLACES = 6;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
-/** Battle type of a classic campaign battle. */
+/** Type of campaign battles on the world map, as in `BattleType`. */
 const COMBAT_TYPE_ZX = 100;
 
 export function isBattleEnd(battle: BattleData): boolean {

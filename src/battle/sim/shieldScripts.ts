@@ -29,7 +29,7 @@ const fillShield =
     unit.shieldchange(buff.value1);
   };
 
-/** Reduces a shield by a hit and removes it when it is used up. Returns the absorbed damage. */
+/** Reduces a shield's value by a hit, and removes the shield when no value is left. Returns the absorbed damage. */
 const reduceShield = (...[controller, battle, unit, buff, play, change, attacker]: Parameters<HpScript>): number => {
   if (buff.value1 > Math.abs(change)) {
     buff.value1 += change;
@@ -91,7 +91,10 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
-  /** A hit of at least the shield's value does not use it up: the next hit is reduced by the same value. */
+  /**
+   * Only hits below the shield's value reduce this value. Any other hit is reduced by the value and leaves the shield
+   * as it is, so that the shield protects against the next hit too.
+   */
   shield_overhp(...hit) {
     const [, , unit, buff, play, change, attacker] = hit;
     if (buff.value1 === 0) return 0;

@@ -89,7 +89,7 @@ export interface BattleSetup {
   atkInfos: CampaignHeroAndArmyInfo[];
   defInfos: CampaignHeroAndArmyInfo[];
   mapId?: number;
-  /** One record per wave. */
+  /** Data of each side besides its units, with one entry for each wave. */
   atkBaseArr: CampaignBatBaseInfo[];
   defBaseArr: CampaignBatBaseInfo[];
   groupInfo?: CampaignGroupInfo;

@@ -208,7 +208,7 @@ export class BattleAniBase extends GameAniBase {
     if (!this.data || BattleBuffLogic.dirChangeJudge(this.data)) super.dir = value;
   }
 
-  // Attacks
+  // Attack animations
 
   doatk(type = AttackType.NORMAL): void {
     if (!this.alive || this.dieState !== DieState.NONE || !this.data) return;
@@ -339,7 +339,7 @@ export class BattleAniBase extends GameAniBase {
     for (const part of [this.shadow, this.hpbar, this.nameBar]) if (part) part.disobject.visible = visible;
   }
 
-  // Victory
+  // Victory animation
 
   dowin(): void {
     BattleTween.clearAll(this);

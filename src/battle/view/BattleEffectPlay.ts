@@ -353,7 +353,7 @@ export class BattleEffectPlay extends FrameAnimation {
     }
   }
 
-  // Playing
+  // Playing an effect
 
   setTo(effectId: Id): this {
     this._id = ++BattleEffectPlay._gid;

@@ -20,7 +20,7 @@ const SHOW_HERO = 0;
 const SHOW_TEMPLE_WEAPON = 2;
 const WEAPON_FRAME_MS = 200;
 
-/** The card that introduces the enemy's leader before a battle, or a temple weapon. */
+/** Window that introduces the enemy's leader before a battle, or a temple weapon. */
 export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
   private playing = false;
   private record: BattleHeroShowData | null = null;

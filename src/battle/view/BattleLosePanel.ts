@@ -66,7 +66,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
-    // The server computes the battles for an office, so the client has no statistics of them.
+    // The server computes the battles for a city office, so the client has no statistics of them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
     view.getChild('btn_lineup').visible =
@@ -149,7 +149,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     super.closeInterface();
     let { chosen } = this;
     this.chosen = null;
-    // The window with the challenge for an office is still open behind this one. It closes the battle itself.
+    // The window with the challenge for a city office is still open behind this window and closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);

@@ -55,8 +55,8 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
 const TUTORIAL_TALK_GROUP = 11;
 const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
 /**
- * For this time in ms after the enemy leader's card has closed by itself, a tap may still be meant for the card. It
- * must not skip the battle.
+ * Milliseconds in which a tap does not skip the battle after the window with the enemy's leader has closed by itself:
+ * the tap may have been meant for that window.
  */
 const LATE_TAP_MS = 1500;
 const LOSE_GUIDE_SETTING = 105018;
@@ -176,7 +176,10 @@ export class BattlePlayControler implements BattlePlayControl {
     timer.once(seconds * 1000, this, this.endHeroShow);
   }
 
-  /** The card cannot close while it is still opening. Then this method tries again 200 ms later. */
+  /**
+   * Closes the window with the enemy's leader. While its opening animation runs it cannot close: then this method tries
+   * again 200 ms later.
+   */
   private endHeroShow(): void {
     const { PanelManage } = ManageBasis;
     this.ui.skipFrom = timer.now + LATE_TAP_MS;

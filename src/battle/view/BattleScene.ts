@@ -38,8 +38,8 @@ import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /**
- * Most periods of battle time that pass in one drawn frame. After a longer frame the battle is delayed, so that the
- * player misses nothing.
+ * Most periods of battle time (`BATTLE_FRAME_LOOP_TIME`) that are run in one drawn frame. After a longer frame the
+ * battle is delayed, so that the player misses nothing.
  */
 const MAX_PERIODS_PER_FRAME = 4;
 

@@ -81,7 +81,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
   private skipState = SKIP_HIDDEN;
   /**
-   * Time (`timer.now`) from which the battle can be skipped. An earlier tap may be meant for the enemy leader's card.
+   * Time (`timer.now`) from which the battle can be skipped. An earlier tap may be meant for the window with the
+   * enemy's leader.
    */
   skipFrom = 0;
   private shownSecond = -1;

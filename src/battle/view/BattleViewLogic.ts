@@ -134,7 +134,7 @@ export class BattleViewLogic {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
-    /** Battles for an office are shown in a window, so there is no scene to leave. */
+    /** Battles for a city office are shown in a window, so there is no scene to leave. */
     const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
       SceneManage.changeScene(SceneType.WMAP, false, shown);

@@ -37,7 +37,10 @@ const total = (values: number[]): number => values.reduce((sum, value) => sum + 
 const skillStandardLevel = (level: number): number =>
   SysGameConfig.Platform === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 
-/** Returns the player's values that are compared with recommended ones. Features that are not open yet are left out. */
+/**
+ * Returns the player's values that are compared with recommended ones. Values of features that he has not unlocked are
+ * left out.
+ */
 export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
   const isAtt = !BattleViewConfig.REVERSE;
   const side = battle.getBaseData(isAtt);

@@ -58,7 +58,7 @@ const MOST_GRADES = 4;
 const ALL_CITIES = 0;
 const OWN_CITIES = 1;
 const FREE_CITIES = 2;
-/** Pages of the controller `c_textColor` of these buttons. */
+/** Pages of the controller `c_textColor` in the buttons that select a set of cities. */
 const NORMAL_COLOR = 0;
 const DISABLED_COLOR = 2;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
@@ -72,7 +72,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private static postponed: ForceAutoCityWarData | null = null;
 
   private currShowGroupsArr: PlayerGroupsItemData[] = [];
-  /** Group in each slot, null for an empty one. */
+  /** Troop group that each slot of the window shows; null for an empty slot. */
   private slotGroups: (PlayerGroupsItemData | null)[] = [];
   /** Groups already in the automatic city war whose orders are being changed. */
   private presetAtuoCityGroups: PlayerGroupsItemData[] = [];
@@ -83,7 +83,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly cityComMap = new Map<number, UiComponent[]>();
   private readonly cityRoadMap;
   private autoNum = 1;
-  /** Whether the player has chosen the length of the run. Until then the run is as long as his army food lasts. */
+  /**
+   * Whether the player has chosen how long the automatic city war runs. Until then it runs as long as his army food
+   * lasts.
+   */
   private isLengthChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private city = 0;
@@ -218,10 +221,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
   }
 
-  /**
-   * Selects only the city for which the window was opened. Returns false, so that the length of the run is calculated
-   * again.
-   */
+  /** Selects only the city for which the window was opened. Returns false, so that the duration is calculated again. */
   private openForCity({ groupsArr2 }: ForceAutoCityWarData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
     if (row) this.optionalCityeMap.set(this.city, row);
@@ -237,8 +237,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   /**
-   * Selects the cities from the orders of the given groups, or all cities. Returns whether the player edits a running
-   * dispatch, whose length is kept.
+   * Selects the cities from the orders of the given groups or, without such orders, all cities. Returns whether the
+   * player edits a running dispatch, whose duration is kept.
    */
   private openForAll({ groupsArr }: ForceAutoCityWarData): boolean {
     this.currShowGroupsArr = [...groupsArr];
@@ -458,7 +458,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
-  // Length of the run
+  // Duration of the automatic city war
 
   private get foodPerGroup(): number {
     return HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);

@@ -77,7 +77,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private PresetAtuoCityGroups: PlayerGroupsItemData[] = [];
   /** All groups on the field map. */
   private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
-  /** Group in each slot, null for an empty one. */
+  /** Troop group that each slot of the window shows; null for an empty slot. */
   private slotGroups: (PlayerGroupsItemData | null)[] = [];
   private BtnCollectNum: number = RESOURCES_USUALLY;
   private AutoNum = 1;

@@ -29,11 +29,11 @@ const REPLIES = [
   API.ProtoPlayer_PlayerGetComRwdSignReq,
 ];
 
-/** Page of an automatic dispatch, with its groups and the rewards that they have collected. */
+/** Page of the troop window for an automatic dispatch, with its groups and the rewards that they have collected. */
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
   protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
-  /** Group in each slot, null for an empty one. */
+  /** Troop group that each slot of the page shows; null for an empty slot. */
   protected slotGroups: (PlayerGroupsItemData | null)[] = [];
 
   constructor() {

@@ -18,7 +18,7 @@ import { drawCityGroup, drawEmpty, type Slot } from './slots';
 const ASK_UNLOCK_TEXT = 1106038;
 const ONE_BEFORE_TEXT = 1106039;
 
-/** Page of the automatic city war: groups wait in cities and join their wars. */
+/** Page of the troop window for the automatic city war: groups wait in cities and join their wars. */
 export class Force_AutoCity extends Force_AutoBase {
   readonly autoType = AutoState.CITY;
   protected readonly panel = PanelManageIdx.FORCE_AUTO_CITY;

@@ -17,7 +17,7 @@ const ALL_GROUPS = 2;
 /** Number of teams that the player can have on the field map. */
 export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
 
-/** Page of the automatic dispatch to the field map: groups gather resources and hunt monsters. */
+/** Page of the troop window for the automatic dispatch to the field map: groups gather resources and hunt monsters. */
 export class Force_AutoRMap extends Force_AutoBase {
   readonly autoType = AutoState.RMAP;
   protected readonly panel = PanelManageIdx.FORCE_AUTO_RMap;

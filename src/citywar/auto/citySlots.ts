@@ -7,11 +7,14 @@ import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { drawEmpty, type Slot, SlotState } from './slots';
 
-/** Pages of the controller `c_cost`, which shows how the player can open a slot. */
+/** Pages of the controller `c_cost`, which shows how the player can open another slot for a group. */
 const FOR_GOLD = 1;
 const BY_LEVEL = 2;
 
-/** Whether a slot is open: the player has reached the required level, or has bought the slot. */
+/**
+ * Whether a slot for a group of the automatic city war is open: the player has reached the required level, or has
+ * bought the slot.
+ */
 export const isSlotOpen = (index: number): boolean =>
   FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
   CharData.checkComRwdSign(`autoGroupUnLock_${index}`, 0);

@@ -1,7 +1,7 @@
 interface Supply {
   /** Minutes that the large step button adds. */
   large: number;
-  /** Minutes that one payment of food covers. The length of a run is a multiple of this number. */
+  /** Minutes that one payment of food covers. The automatic city war always lasts a multiple of this number. */
   turn: number;
   longest: number;
   food: number;
@@ -9,13 +9,13 @@ interface Supply {
   aMinute: number;
 }
 
-/** Longest run in minutes that the food pays for, as a multiple of `turn`. */
+/** Most minutes of automatic city war that the food pays for, as a multiple of `turn`. */
 export const affordable = (food: number, aMinute: number, turn: number): number =>
   aMinute > 0 ? Math.floor(Math.floor(food / aMinute + 1e-6) / turn) * turn : Infinity;
 
 /**
- * Changes the length of a run by `delta` minutes. If the food does not cover a large step, the run first becomes as
- * long as the food lasts. Only the next step goes beyond that.
+ * Changes the duration of the automatic city war by `delta` minutes. If the food does not cover a large step, the
+ * duration first becomes as long as the food lasts. Only the next step goes beyond that.
  */
 export function stepped(minutes: number, delta: number, { large, turn, longest, food, aMinute }: Supply): number {
   const most = affordable(food, aMinute, turn);

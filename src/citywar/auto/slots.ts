@@ -32,7 +32,9 @@ const AUTOMATIC_TEXT: TextId = 109025;
 const GATHERING_TEXT: TextId = 109046;
 const HUNTING_TEXT: TextId = 109047;
 
-/** Whether the player has a card or privilege that allows longer automatic dispatches. */
+/**
+ * Whether the player has the week card (a paid subscription) or the privilege that allow longer automatic dispatches.
+ */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
 const placeText = (id: number) => TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(id));

@@ -2,7 +2,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { CityWarGroupsData } from './warRecords';
 
-/** Window with the card of a single group on the battlefield. */
+/** Window that describes a single group on the battlefield: its heroes, power, kills and fatigue. */
 export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
   constructor() {
     super('CityWar/CityWarGroupInfo');
@@ -15,7 +15,7 @@ export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
   }
 }
 
-/** Window with the cards of two groups that fight each other. */
+/** Window that describes two groups that fight each other. */
 export class CityWarBattle extends QF_Window<'CityWar/CityWarBattle'> {
   constructor() {
     super('CityWar/CityWarBattle');

@@ -13,21 +13,21 @@ export const LINES = [0, 1, 2] as const;
 
 type Entered = Reply<'ProtoCityWar_CityWarEnterReq'>;
 
-/** Values of `CityWarData.guideState`: whether the war is the simulated one of the tutorial, and its phase. */
+/** Values of `CityWarData.guideState`. The tutorial has a war that the client simulates without the server. */
 export enum TutorialWar {
-  /** The war is real. */
+  /** The war is real: the server runs it. */
   NONE,
-  /** The war is simulated, and the player has not chosen his group yet. */
+  /** The client simulates the war, and the player has not chosen his group yet. */
   WAITING,
-  /** The war is simulated, and the player's group is in the battle. */
+  /** The client simulates the war, and the player's group is in the battle. */
   RUNNING,
 }
 
 /** Effect that the war scene shows for a used skill. */
 export enum SkillEffect {
-  /** Shows the numbers of groups that join the attackers' lines. */
+  /** Shows how many groups have joined each battle line of the attackers. */
   RESERVES = 2,
-  /** Plays an animation over every group of the legion. */
+  /** Plays an animation over every group of the legion that has used the skill. */
   CHEER,
 }
 

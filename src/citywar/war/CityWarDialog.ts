@@ -87,7 +87,7 @@ const ASK_DEFENDERS_TEXT = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
-/** Id of the function mission that unlocks the automatic city war. */
+/** Id of the mission that unlocks the automatic city war. */
 const AUTO_WAR_MISSION = 1011;
 const MS_BETWEEN_FLIGHTS = 50;
 const LEVEL_GAP = 10;
@@ -582,8 +582,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * If the player was sent here to join one side and chooses the other, the adviser objects once. Returns whether the
-   * adviser has objected.
+   * If the player was sent here to join one side and chooses the other, an adviser (a hero in a dialogue window)
+   * objects once. Returns whether he has objected.
    */
   private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
     const suggested = this.citybt;
@@ -663,9 +663,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const [uid] of lines.flatMap(({ myGroup }) => myGroup)) CityWarLogic.retreatSingleGroup(Number(uid));
   }
 
-  // Cards of groups, and effects of skills
+  // Windows about groups, and effects of skills
 
-  /** Opens the card of a group, or both cards if it is fighting another group. */
+  /** Opens the window that describes a group. If the group is fighting, the window also describes its opponent. */
   private showGroup(group: CityWarGroupData): void {
     const groupInfo1 = ComCityWarGroup.textOf(group);
     const other = group.state
@@ -701,7 +701,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
 
-  // Calling the legion, automatic dispatch, reward box, and chat
+  // Calling the legion, automatic dispatch, rewards, and chat
 
   /** Calls the members of the legion to this war by a message in the legion's chat. */
   private onClickAssembly(side: Side): void {
@@ -739,7 +739,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
   }
 
-  /** Shows the reward box, for a crusade that has freed the city or for an attack by an NPC army. */
+  /**
+   * Shows the chest with the rewards, which the player gets for a crusade that has freed the city, or for an attack by
+   * an NPC army.
+   */
   private refreshBoxDis(): void {
     const { war, cityData } = this;
     const army = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);

@@ -7,7 +7,10 @@ const SCALE = 10000;
 export class CityWarGroupData implements Standing {
   uId: string | number = 0;
   id = '';
-  /** `icon`: hero whose head is on the bar. `res` and `armyres`: figures of the hero and the soldiers. */
+  /**
+   * `icon`: id of the hero whose portrait is on the health bar. `res` and `armyres`: figures of the hero and the
+   * soldiers.
+   */
   icon = 0;
   res = '1';
   armyres = '';
@@ -26,7 +29,7 @@ export class CityWarGroupData implements Standing {
   legionId = 0;
   kills = 0;
   playerid = 0;
-  /** Fatigue code; see `tired` in `lineRules.ts`. */
+  /** Fatigue code: 1000 times the kills after which the group begins to tire, plus its fatigue in percent. */
   cz = 0;
   headFrame = 0;
   nodisplay = 0;

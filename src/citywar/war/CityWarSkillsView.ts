@@ -195,7 +195,7 @@ export class CityWarSkillsView {
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      // Line 0 is the garrison, which only defenders have.
+      // Number 0 means the garrison instead of a battle line. Only defenders have a garrison.
       const isGarrison = !line && side === 'def';
       const text = isGarrison
         ? this.ui.getChild('com_head').getChild('txt_npcnum_r')
@@ -239,7 +239,10 @@ export class CityWarSkillsView {
     unit.refreshCityWar();
   }
 
-  /** `kind` is a `SkillEffect`. Any other value plays the attack animation over every group of the legion. */
+  /**
+   * `kind` is a `SkillEffect`. Any other value plays the attack animation over every group of the legion that has used
+   * the skill.
+   */
   skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {
       for (const [line, value] of Object.entries(values))

@@ -17,7 +17,7 @@ const NO_LEGION_TEXT = 501118;
 const FATIGUE_TEXT = 106099;
 const ATTACK_TEXT = 601898;
 
-/** Draws the card of a group from its text. */
+/** Draws the component `group_card`, which describes a group: its heroes, power, kills and fatigue. */
 export class ComCityWarGroup {
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
     const fields = info.split(',');
@@ -52,8 +52,8 @@ export class ComCityWarGroup {
   }
 
   /**
-   * Returns the text from which `setData` draws the card of a group. For the group of another player, it contains only
-   * the leader and no other heroes.
+   * Returns the text from which `setData` draws the description of a group. For the group of another player, it
+   * contains only the leader and no other heroes.
    */
   static textOf(group: CityWarGroupData): string {
     const ownGroup = group.self
@@ -63,7 +63,7 @@ export class ComCityWarGroup {
       ? ownGroup.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
       : `${group.icon}_${group.citylevel}_0_0_0`;
     const level = group.type ? 0 : group.citylevel;
-    // The card shows `maxhp`: `hp` would reveal the result of a duel that is still being played.
+    // Show `maxhp` as the power of the group: `hp` would reveal the result of a duel that is still being played.
     const { icon, name, maxhp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
     return [0, 0, name, icon, level, maxhp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');
   }

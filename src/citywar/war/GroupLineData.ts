@@ -6,14 +6,14 @@ export class GroupLineData {
   /** Value of `num` from which the displayed number counts up to the new one. */
   oldnum = 0;
   aniplay = false;
-  /** Leader of the player's first group on this line. */
+  /** Id of the hero who leads the player's first group in this queue. */
   icon = '';
   /** The player's own groups. */
   myGroup: Waiting[] = [];
 
   /**
-   * Sets the groups from "count,uid_look,…": the number of all groups, then the uid and look of each of the player's
-   * own groups.
+   * Sets the groups from "count,uid_look,…": the number of all waiting groups, then for each of the player's own groups
+   * its uid and its figures (`look`).
    */
   set data(text: string) {
     const [count, ...own] = (text || '0').split(',');

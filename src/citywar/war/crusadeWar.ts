@@ -17,7 +17,10 @@ const BEGINS_IN_TEXT = 601862;
 const CONTINUES_TEXT = 503073;
 const FIGHTS_TEXT = 503075;
 
-/** Whether the war is a crusade. The tutorial's war is no crusade, although its city is made up. */
+/**
+ * Whether the war is a crusade. Crusades are the wars for cities that are not normal ones (`isNormalCity`), apart from
+ * the tutorial's simulated war.
+ */
 export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
   !guideState && !CityData.isNormalCity(cityId);
 

@@ -34,8 +34,8 @@ const OWN_CITY_TEXT = 503151;
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 /**
- * Whether the player's legion can take a city. `wars`: other wars of the legion. If it wins them first, it holds more
- * cities.
+ * Whether the player's legion can take a city. `wars`: other wars of the legion. Their cities count as its own, because
+ * it may have won them by then.
  */
 export function standingOf(cityId: number, city: CityCellData | null, wars: readonly CityCellData[] = []): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))
@@ -46,7 +46,7 @@ export function standingOf(cityId: number, city: CityCellData | null, wars: read
   return CityData.inst.isCityRoute(cityId, wars) ? Standing.MAY_TAKE : Standing.NO_ROAD;
 }
 
-/** Reason why the player cannot join the attackers, or null. */
+/** Id of the text that explains why the player cannot join the attackers; null if he can. */
 export function attackRefusal({ myType }: CityWarData, city: CityCellData | null, npcs: NpcAttack): TextId | null {
   if (npcs === NpcAttack.ENDS) return ENDS_SOON_TEXT;
   if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
@@ -54,7 +54,7 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE_TEXT : null;
 }
 
-/** Id of the reason why the player cannot join a side, whichever group he sends; null if he can. */
+/** Id of the text that explains why the player cannot join a side, whichever group he sends; null if he can. */
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
   if (!city) return null;
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
@@ -74,7 +74,7 @@ interface Warning {
   content: string;
 }
 
-/** Warning that the player must confirm before he attacks, or null. */
+/** Warning that the player must confirm before he attacks; null if there is nothing to warn of. */
 export function attackWarning(cityId: number, city: CityCellData | null, war: CityWarData): Warning | null {
   switch (standingOf(cityId, city, CityData.inst.warsBefore(cityId))) {
     case Standing.NO_ROOM: {

@@ -29,8 +29,8 @@ const APPOINT_TEXT = 601406;
 const CHOOSE_TEXT = 601508;
 const TITLE_TEXT = 601748;
 /**
- * Ids of the questions that are asked before a post changes its holder. The first is for players below the level that
- * unlocks the powers of the court, the second for all others.
+ * Ids of the questions that are asked before a post changes its holder. In each pair, the first text is for players
+ * below the level that unlocks the powers of the court, the second for all others.
  */
 const DISMISS_TEXTS = [601403, 601744] as const;
 const REPLACE_TEXTS = [601743, 601405] as const;

@@ -57,7 +57,10 @@ const ENTRIES: readonly Entry[] = [
 
 const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
 
-/** Start page of the palace: the ruling legion, the player's own post, and the functions of the palace. */
+/**
+ * Start page of the palace: the ruling legion, the player's own post at court, and buttons that open the other palace
+ * windows.
+ */
 export class PalaceMain extends QF_Dialog<'Palace/Main'> {
   private entries: Entry[] = [];
 

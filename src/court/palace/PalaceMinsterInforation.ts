@@ -37,7 +37,7 @@ const LOCKED_PAGE = 5;
 const HOLDER_TINT = '#ffffff';
 const VACANT_TINT = '#000000';
 
-/** The power of each post: its holder, its skills and the attributes that it raises. */
+/** Shows the power of each post at court: the post's holder, and the skills and attributes that the power gives. */
 export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
   private post = 1;
   private skills: PostSkill[] = [];

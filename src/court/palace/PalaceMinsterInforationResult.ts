@@ -3,7 +3,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { gainsAfter, powerRow, sumName, totalText } from './powers';
 import type { MinisterPowerUpgradeData } from './records';
 
-/** Compares a power before and after its level-up. */
+/** Compares the power of a post at court before and after it has gained a level. */
 export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_MinsterPower_Result'> {
   constructor() {
     super('Palace/com_MinsterPower_Result');

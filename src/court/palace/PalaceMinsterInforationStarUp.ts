@@ -38,7 +38,7 @@ enum Change {
   NEW,
 }
 
-/** Raises the player's own power of a post. */
+/** Window in which the player raises his own level in the power of a post at court. */
 export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
   private post = 1;
   m_aryCost: string[] = [];

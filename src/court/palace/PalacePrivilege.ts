@@ -35,7 +35,7 @@ const USED_UP_TEXT = 110012;
 const NEXT_TEXT = 110013;
 const TAKE_TEXT = 601613;
 const TIMER_MS = 600;
-/** Seconds between two requests for the next missions. */
+/** Seconds between two requests for new missions, while the old ones have ended and the new ones have not arrived. */
 const SECONDS_BETWEEN_REQUESTS = 10;
 const HELD_CITY_PAGE = 2;
 const FREE_CITY_PAGE = 3;

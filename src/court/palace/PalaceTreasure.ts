@@ -52,7 +52,7 @@ const NEW_PLACE_TEXT = 802074;
 const ASK_BETTER_TEXT = 802078;
 const ASK_PLACE_TEXT = 802079;
 const COUNT_SECONDS = 915060;
-/** Milliseconds in which the gain of a chest fades in, and later fades out. */
+/** Milliseconds in which the text with the number of additional chests fades in, and later fades out. */
 const GAIN_FADE_MS = 300;
 const UNKNOWN_COUNT = '???';
 

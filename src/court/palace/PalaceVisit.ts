@@ -266,7 +266,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     });
   }
 
-  /** Scrolls the latest favours above the hall, one after the other. */
+  /** Scrolls texts about the king's latest favours above the hall, one after the other. */
   private showNextNews(): void {
     const strip = this.view.getChild('txet_info');
     const text = strip.getChild('title');

@@ -76,8 +76,8 @@ export const officerOf = (uid: number): OfficerInfo | undefined =>
   allOfficers().find(({ playerUid }) => playerUid === uid);
 
 /**
- * Officers whom the king may favour: ministers, and city officers who have written to him. With `searched`, only names
- * that contain any of its letters.
+ * Officers whom the king may favour: ministers, and city officers who have written to him. With `searched`, only
+ * officers whose name contains at least one letter of this text.
  */
 export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
   return allOfficers()

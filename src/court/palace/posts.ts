@@ -8,14 +8,14 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { furtherProps } from '../../player/furtherProps';
 import type { MinisterData } from '../MinisterData';
 
-/** Name of a post's holder, with the tag of his legion. */
+/** Name of the holder of a post at court, with the tag of his legion. */
 export const holderName = ({ playerName, legionUID }: MinisterData): string =>
   LegionLogic.formatLegionFlagName(playerName, LegionData.getLegionSimpleInfo(legionUID)?.strIconName);
 
-/** Name of the title that a post grants. */
+/** Name of the title that a post at court grants. */
 export const titleOf = (post: number): string => TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
 
-/** Seconds until a post may get a new holder. */
+/** Seconds until a post at court may get a new holder. */
 export const secondsLocked = ({ lastOperTime }: MinisterData): number =>
   Math.max(lastOperTime + numberSetting(Setting.POST_LOCKED) - TimeUtil.curStimeStamp, 0);
 

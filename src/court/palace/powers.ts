@@ -10,8 +10,9 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 
 /**
- * An attribute that the powers of the posts raise, in three parts: by the player's own level (`Per`, `base`), by the
- * holder's level for all players (`nPer`, `nbase`), and by the holder's level for the holder only (`oPer`, `obase`).
+ * An attribute that the powers of the posts at court raise, in three parts: by the player's own level (`Per`, `base`),
+ * by the holder's level for all players (`nPer`, `nbase`), and by the holder's level for the holder only (`oPer`,
+ * `obase`).
  */
 export interface PowerSum {
   atr: string;
@@ -31,7 +32,10 @@ const SPECIAL_GROUP = 6;
 export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
 export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
 
-/** The three levels of a post's power. `other` counts only for the player who holds the post. */
+/**
+ * Levels in the power of a post at court: the player's own level, the holder's level for all players, and the holder's
+ * level for the holder only (`other`; 0 if the player does not hold the post).
+ */
 export function levelsOf(post: number) {
   const { mapMyPower, mapMinisterPower, mapOtherPower } = PalaceData.inst.MinisterPowerInfo ?? {};
   const isHolder = MinisterLogic.inst.getOwnMinisterID() === post;
@@ -62,8 +66,8 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
 }
 
 /**
- * What a post's power brings the player after `steps` more levels. If he holds the post, the holder's parts rise as
- * well.
+ * Attributes that the power of a post at court gives the player after `steps` more levels. If the player holds the
+ * post, the holder's levels rise as well.
  */
 export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
   const { own, holder, other, isHolder } = levelsOf(post);
@@ -86,7 +90,10 @@ export function ordinaryAndSpecial(sums: Map<string, PowerSum>): [PowerSum[], Po
 export const sumName = ({ type, atr }: PowerSum): string =>
   (Number(type) ? TemplateReader.getPropNameByType(type) : '') + TemplateReader.getPropertyToName(atr);
 
-/** The three parts as "+20" if any flat part exists, otherwise as "+5%"; an empty list when all are 0. */
+/**
+ * Texts for the three parts of a sum. If any part is a flat value, all texts are flat values such as "+20", otherwise
+ * percentages such as "+5%". Empty when all parts are 0.
+ */
 export function valueTexts(sum: PowerSum): string[] {
   const flat = [sum.base, sum.nbase, sum.obase].map(Math.round);
   if (flat.some(Boolean)) return flat.map((value) => `+${value}`);
@@ -96,7 +103,7 @@ export function valueTexts(sum: PowerSum): string[] {
 
 export const NO_GAIN_TEXT = '+0';
 
-/** The sum of all parts. If there is a flat part, the percentage is not shown. */
+/** Text with the total of the three parts. If there is a flat value, the percentage is not shown. */
 export function totalText(sum: PowerSum | undefined): string {
   if (!sum) return NO_GAIN_TEXT;
   const { Per, base, nPer, nbase, oPer, obase } = sum;

@@ -23,7 +23,7 @@ export class CommonMinisterParam extends ComPublicData {
 }
 
 export class MinisterPowerUpgradeData extends ComPublicData {
-  /** Id of the reached level; `lId` is the level before it. */
+  /** Id of the power level that the player has reached; `lId` is the id of the level before it. */
   nId = 0;
   lId = 0;
 }

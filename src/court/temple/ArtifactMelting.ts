@@ -79,8 +79,8 @@ export class ArtifactMelting {
   }
 
   /**
-   * After an update, restores the selection of stones if the target is the same. Stones that no longer exist are
-   * dropped.
+   * After an update, restores the selection of stones if the stone to raise is still the same. Stones that no longer
+   * exist are dropped.
    */
   restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
     const { tab, stones } = this.window;
@@ -138,14 +138,14 @@ export class ArtifactMelting {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
-  /** Stones of the target's kind, the lowest level first. */
+  /** Loose stones of the same kind as the stone to raise, the lowest level first. */
   private get materials(): StoneRecord[] {
     return this.target ? [...Artifacts.getFunidStone(this.target.funid)].sort((a, b) => a.stoneLv - b.stoneLv) : [];
   }
 
   /**
-   * The stones that automatic selection takes: lowest level first, without experience of their own, not above the
-   * target's level, and no more than needed.
+   * The stones that automatic selection takes: lowest level first, without experience of their own, not above the level
+   * of the stone to raise, and no more than needed.
    */
   private automaticChoice(): StoneRecord[] {
     let sum = this.target?.stoneExp ?? 0;

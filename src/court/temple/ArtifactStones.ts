@@ -28,7 +28,7 @@ enum Site {
   EMPTY,
 }
 
-/** The sites of an artifact, and the list of loose stones that fit. */
+/** Shows the sites of an artifact, and a list of the loose stones that fit into them. */
 export class ArtifactStones {
   /** Number of the site that was selected last; 0 for none. */
   lastSelectIdx = 0;

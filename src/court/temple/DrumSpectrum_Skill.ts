@@ -16,7 +16,7 @@ import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
 const STARS = [1, 2, 3, 4, 5] as const;
 const SKILL_TAB = 0;
 
-/** Shows a voice of a score that can be activated, or the score's skill at each star. */
+/** Shows a voice of a musical score, which the player can activate here, or the skill of the score at each star. */
 export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   private score = 0;
   private place = 0;

@@ -22,7 +22,7 @@ enum Kind {
   FIRST_STAR,
 }
 
-/** Shows what a new step or star of a score has changed. */
+/** Shows what a new step or star of a musical score has changed. */
 export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   private lines: string[] = [];
   private isAnimationOver = false;

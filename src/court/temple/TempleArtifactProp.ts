@@ -13,7 +13,9 @@ const REGIONS = [
   ['lst_propAsia', 'text_noneAsia', [300, 600, 900]],
 ] as const;
 
-/** All attributes from the artifacts: those of their common level, and those of each realm. */
+/**
+ * All attributes from the artifacts: those of their common level, and those for the heroes and troops of each country.
+ */
 export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
   constructor() {
     super('Temple/com_GodWeaponProp');

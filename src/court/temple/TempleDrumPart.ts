@@ -57,7 +57,7 @@ enum Lock {
 const levels = () => TemplateReader.getTemplateArray(TemplateReader.ZHANGU);
 const packRow = (fun: number) => TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
 
-/** Texts for the attributes that a level adds to the previous one. */
+/** Texts for the attributes that a level of the war drum adds to those of the previous level. */
 function gainTexts(index: number): string[] {
   const before = new Map(readProps(levels()[index - 1]?.prop).map((prop) => [prop.key, prop]));
   return readProps(levels()[index].prop).flatMap(({ key, share, flat }) => {

@@ -56,7 +56,7 @@ interface Line {
   next?: string;
 }
 
-/** The god beasts: their common growth, and the skills and stars of each. */
+/** The god beasts: the evolution that all beasts share, and the skills and stars of each beast. */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** Tier that unlocks each skill. The tier of the first skill is at index 1. */
   private readonly _SkillActivationLv: number[] = [];
@@ -174,7 +174,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    // The first beast brings step 1. Until the player has a beast, show the attributes of this step.
+    // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
     this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
     view.getChild('lst_prop').numItems = this.lines.length;
     if (!immediate && this.shownStep && this.shownStep !== Idx)
@@ -209,7 +209,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     label.title = ComFunConfig.frameColorCurrItem2(price);
   }
 
-  /** Attributes from the common growth and all active beasts, now and at the next tier. Rare attributes come last. */
+  /**
+   * Attributes that all active beasts give together, including their common evolution, now and at the next tier. Rare
+   * attributes come last.
+   */
   private linesOf(now: string, target: string | undefined): Line[] {
     const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
     const common = beasts.flatMap(({ prop }) => readProps(prop));

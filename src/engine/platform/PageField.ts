@@ -5,7 +5,7 @@ import { stage } from '../Stage';
 export interface FieldPage {
   /**
    * Returns the field's position on the page, the page pixels per stage unit, the CSS rotation and the length that the
-   * field may have. `isWritten`: the player types in the field, so the picture moves if the keyboard hides it.
+   * field may have. `isWritten`: the player types in the field, so the canvas moves if the keyboard hides the field.
    */
   spotOf(
     at: FieldPlace,

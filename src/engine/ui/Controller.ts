@@ -4,8 +4,9 @@ import type { ControllerData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 
 /**
- * Switches a component between pages, which differ in their look. A number without a page is allowed and changes
- * nothing. Event: 'change'.
+ * Switches a component between pages. Each page gives the component's children other property values, such as position
+ * or visibility. For a number without a page, the children have the values of the layout, and children that show only
+ * on certain pages are hidden. Event: 'change'.
  */
 export class Controller extends EventDispatcher {
   readonly name: string;

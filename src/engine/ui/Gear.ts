@@ -52,7 +52,7 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
   playing: { get: (o) => o.playing, set: (o, v) => (o.playing = v as boolean) },
 };
 
-/** Sets one property of an object, depending on the page of a controller. */
+/** Sets one property of an object to the value for the current page of a controller. */
 export class Gear {
   private readonly base: unknown;
 
@@ -63,7 +63,7 @@ export class Gear {
     this.base = data.property === 'visible' ? true : ACCESS[data.property].get(target);
   }
 
-  /** Whether the object may show on this page. Only for gears of the property 'visible'. */
+  /** Whether the object may show on this page of the controller. Only used if the property is 'visible'. */
   allows(page: number): boolean {
     return this.data.pages?.includes(page) ?? true;
   }

@@ -24,7 +24,8 @@ interface ItemBase {
 }
 
 /**
- * A rectangle on a page of the atlas, in pixels. `ox` and `oy`: pixels that were cut off at the left and at the top.
+ * A rectangle in one of the package's pictures, in pixels. `page`: number of the picture. `ox` and `oy`: pixels that
+ * were cut off at the left and at the top.
  */
 export interface SpriteData {
   page: number;
@@ -58,7 +59,7 @@ export interface ComponentData extends ItemBase {
   type?: 'label' | 'button' | 'progress' | 'slider' | 'combo' | 'scrollbar';
   pivot?: [number, number];
   anchor?: boolean;
-  /** Whether the component takes presses on its whole box, also between its children (default true). */
+  /** Whether the component takes presses on its whole rectangle, also between its children (default true). */
   opaque?: boolean;
   overflow?: 'hidden' | 'scroll';
   /** Radius of the corners of a clipped component. */
@@ -80,7 +81,7 @@ export interface ComponentData extends ItemBase {
 
 export interface ControllerData {
   name: string;
-  /** Names of the pages; '' for a page that has only a number. */
+  /** Names of the controller's pages; '' for a page that has only a number. */
   pages: string[];
   start?: number;
 }
@@ -131,7 +132,10 @@ interface RelationData {
   percent?: boolean;
 }
 
-/** Values of a child's property for the pages of a controller. `values[page]` is null for the value in the layout. */
+/**
+ * Values that a child's property has on the pages of a controller. `values[page]` is null if the page uses the value in
+ * the layout.
+ */
 export interface GearData {
   controller: string;
   property:
@@ -150,7 +154,7 @@ export interface GearData {
     | 'fontSize'
     | 'frame'
     | 'playing';
-  /** For 'visible': the pages on which the child shows. */
+  /** For the property 'visible': the pages on which the child is shown. */
   pages?: number[];
   values?: (unknown | null)[];
   tween?: { ms: number; delay?: number; ease?: string };
@@ -296,7 +300,7 @@ export interface ComponentChild extends ChildBase {
   selected?: boolean;
   /** For a button: the page that it selects, and the controller of the parent component that has this page. */
   related?: { controller: string; page: number };
-  /** First pages of the child's own controllers, by controller name. */
+  /** Pages that the child's own controllers show at the start, by controller name. */
   pages?: Record<string, number>;
   /** Texts for children of this component, by child name. */
   texts?: Record<string, string>;

@@ -43,7 +43,10 @@ export class Transition {
   private reversed = false;
   /** Time in milliseconds at which playing began. Labels before this time do not run their hooks. */
   private passedFrom = 0;
-  /** Positions of the children before the first play, without their shifts. 'xy' values are relative to them. */
+  /**
+   * Positions of the children before the first play, without the changes by relations and by the parent's growth
+   * (`shift`). 'xy' values are relative to these positions.
+   */
   private readonly firstPositions = new Map<UiObject, [number, number]>();
 
   constructor(

@@ -175,7 +175,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   // Appearance and input
 
-  /** Whether the component takes presses on its whole box, also between its children. */
+  /** Whether the component takes presses on its whole rectangle, also between its children. */
   get opaque(): boolean {
     return this._opaque;
   }
@@ -185,12 +185,12 @@ export class UiComponent<out K extends string = string> extends UiObject {
     NodeInput.of(this.node).area = value ? new SizeArea(this) : null;
   }
 
-  /** Whether everything outside of the component's box is hidden. */
+  /** Whether everything outside of the component's rectangle is hidden. */
   set clipped(value: boolean) {
     if (value === (this.clip !== null)) return;
     if (value) {
       this.clip = new Graphics();
-      // The clip shape lies over the content and must not take its presses.
+      // The shape that clips the content lies over the content and must not take its presses.
       NodeInput.of(this.clip).touch = 'none';
       this.node.addChild(this.clip);
       this.content.mask = this.clip;
@@ -214,7 +214,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     this.drawClip();
   }
 
-  /** The box around all visible children. */
+  /** The rectangle around all visible children. */
   get childrenBounds(): { x: number; y: number; width: number; height: number } {
     let left = Infinity;
     let top = Infinity;

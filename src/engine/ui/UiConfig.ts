@@ -12,7 +12,7 @@ export const UiConfig = {
   font: 'AlegreyaSans_500Medium',
   boldFont: 'AlegreyaSans_700Bold',
   titleFont: 'Cinzel_700Bold',
-  /** Fonts for letters that the fonts above lack. */
+  /** Fonts for letters that `font`, `boldFont` and `titleFont` lack. */
   otherFonts: [] as string[],
   /** Returns the text of a language id, or the translation of an English text; '' if there is none. */
   language: (id: number | string): string => (typeof id === 'number' ? `#${id}` : ''),

@@ -6,7 +6,7 @@ import type { ClipChild, MovieClipData } from './PackageFormat';
 import { UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
-/** Plays the frames of a clip from a package. */
+/** Plays a frame animation from a UI package. */
 export class UiMovieClip extends UiObject {
   timeScale = 1;
 
@@ -20,7 +20,7 @@ export class UiMovieClip extends UiObject {
   private endAt = -1;
   private complete: Callback | undefined;
   private finished = false;
-  /** Whether the clip is not on the stage, for example in a closed window. Endless clips pause then. */
+  /** Whether the animation is not on the stage, for example in a closed window. Endless animations pause then. */
   private isOffStage = false;
 
   constructor(
@@ -83,7 +83,7 @@ export class UiMovieClip extends UiObject {
     this.playing = true;
   }
 
-  /** Shows the clip, plays it once and hides it again. */
+  /** Shows the animation, plays it once and hides it again. */
   playOnce(): void {
     this.visible = true;
     this.setPlaySettings(

@@ -563,7 +563,8 @@ export class UiObject {
   protected onSizeChanged(): void {}
 
   /**
-   * Called before a pointer listener is added. An object without pictures of its own takes presses on its whole box.
+   * Called before a pointer listener is added. An object without pictures of its own takes presses on its whole
+   * rectangle.
    */
   protected preparePointer(): void {
     const input = NodeInput.of(this.node);
@@ -590,7 +591,7 @@ export class UiObject {
   }
 }
 
-/** The whole box of an object as a hit area. */
+/** The whole rectangle of an object as a hit area. */
 export class SizeArea {
   constructor(readonly owner: UiObject) {}
 

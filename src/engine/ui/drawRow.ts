@@ -6,9 +6,9 @@ type Part = UiObject | Controller;
 interface ChangedProperty {
   part: Part;
   property: string;
-  /** Value before the row was drawn for the first time. */
+  /** Value that the property had before the row was drawn for the first time. */
   firstValue: unknown;
-  /** Number of the drawing that has set the property last; 0 if it has its first value again. */
+  /** Number of the `drawRow` call that has set the property last; 0 if the property has its first value again. */
   lastDrawing: number;
 }
 

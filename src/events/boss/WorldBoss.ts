@@ -46,7 +46,7 @@ const LINE_PAUSE_SETTING = 912019;
 const LINES_IN_FLIGHT_SETTING = 912020;
 const WORLD_BOSS_EVENT_ID = 2;
 const FIRST_DAY = 3;
-/** Pages of the reward box. */
+/** Pages of the controller `cState` of the reward box. */
 enum BoxLook {
   CLAIMABLE = 1,
   CLAIMED,
@@ -179,7 +179,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
   }
 
-  // Updates five times a second
+  // State of the fight, which is updated five times a second
 
   private TimeUp(): void {
     const { boss: data, view } = this;
@@ -353,7 +353,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     } else if (!CharData.isShortOfGold(this.boss.getGoldCount())) WorldBossLogic.askAutoBuy();
   }
 
-  // The ranking
+  // Damage ranking beside the fight
 
   private RankUpData(): void {
     const { view, boss: data } = this;

@@ -9,7 +9,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type WorldBossBoxReward, WorldBossData } from '../WorldBossData';
 import { nameWithLegion } from './bossLines';
 
-/** What all players have found in their boxes, the latest first. */
+/** What all players have found in their reward boxes, the latest first. */
 export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
   constructor() {
     super('AcEvent/com_getBox');

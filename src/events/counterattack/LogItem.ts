@@ -4,7 +4,10 @@ import { goldFor } from './counterattackRules';
 
 type Entry = Pick<Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>['rank'][number], 'playerName' | 'killNum'>;
 
-/** A player and the gold that he has earned in the counterattack. */
+/**
+ * A player in the log of the counterattack: how many enemy groups he has defeated, and the gold that he has earned for
+ * them.
+ */
 export class LogItem {
   playerName = '';
   killNum = 0;

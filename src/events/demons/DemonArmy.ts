@@ -39,7 +39,7 @@ const BUY_FOR_TEXT = 1106020;
 const ATTEMPTS_TEXT = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURE_COUNT = 12;
-/** Index of the player's own figure. */
+/** Index of the player's own figure in `HeroAniArr`. */
 const OWN_FIGURE = 2;
 const RIGHT = 2;
 const LEFT = 6;

@@ -23,7 +23,9 @@ const HELP_TEXT = 9900182;
 const NAME_TEXT = 108445;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
-/** Page after a reset of the world: all cities, the players who have freed them, and the rewards. */
+/**
+ * Page of the server missions after a reset of the world: all cities, the players who have freed them, and the rewards.
+ */
 export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
   private cities: number[] = [];
 
@@ -52,7 +54,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
 
   private refresh(): void {
     const claim = (id: number) => this.claim(id);
-    // Capitals are listed only when they have been freed, since they have a reward too.
+    // A capital that has been freed is listed too, because there is a reward for it. All other capitals are left out.
     const capitals = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
       ({ id, cityType }) => cityType === CAPITAL && claim(id) !== Claim.OCCUPIED,
     );

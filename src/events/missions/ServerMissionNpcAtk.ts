@@ -22,7 +22,7 @@ const LINE_HEIGHT = 44;
 const NAMES_WITHOUT_SCROLLING = 5;
 
 enum State {
-  /** The event has not begun for the first time, or players hold too few cities. */
+  /** The first counterattack has not begun, or players hold too few cities for it. */
   GATHERS,
   AHEAD,
   FOUGHT,

@@ -13,7 +13,7 @@ import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 /** Class of a page. Its constructor receives the number of the chapter, if the page belongs to one. */
 type MissionPage = new (chapter?: number) => Page;
 
-/** Pages in the order of the tabs. */
+/** Pages in the window of the server missions for each phase of the server, in the order of the tabs. */
 export const MISSION_PAGES: Record<Mode, MissionPage[]> = {
   [Mode.CHAPTERS]: [
     ServerMissionHero,

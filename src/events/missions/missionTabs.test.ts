@@ -141,7 +141,7 @@ it('the window opens once for each war for the throne', () => {
   start.mockReturnValue(2455);
   expect(inst.popPanelActive()).toBe(true);
   expect(show.mock.lastCall).toEqual([PanelManageIdx.AC_EVENT, expect.objectContaining({ tab: 3 })]);
-  // A player who is in the war when it begins is not called to it, not even after he leaves.
+  // The window does not open for a player who is already in the war when it begins, not even after he leaves.
   start.mockReturnValue(2460);
   for (const CurrSceneID of [SceneType.HEGEMONY, SceneType.HOME]) {
     Object.assign(ManageBasis.SceneManage, { CurrSceneID });

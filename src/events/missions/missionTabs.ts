@@ -8,7 +8,7 @@ import { CharData } from '../../player/CharData';
 import { ActivityCrossPreheatLogic } from '../ActivityCrossPreheatLogic';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
-/** Phases of the server. The phase decides which tabs the window has. */
+/** Phases of the server. The phase decides which tabs the window of the server missions has. */
 export enum Mode {
   CHAPTERS,
   LATER_ROUNDS,

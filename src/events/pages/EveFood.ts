@@ -7,7 +7,7 @@ import { TaxesLogic } from '../../home/TaxesLogic';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
-/** Page of the event dialog: the levy of food. */
+/** Page of the event dialog: the tax office, where the player collects food and silver. */
 export class EveFood extends EventPage<'AcEvent/Com_food'> {
   constructor() {
     super('AcEvent/Com_food');

@@ -14,7 +14,7 @@ import { drawBox, type LegendLine, nextBoxes, boxCountdown } from '../legendLine
 
 const HELP_TEXT = 9900242;
 
-/** Page of the event dialog: the daily boxes on the field map. */
+/** Page of the event dialog: the daily reward boxes on the field map. */
 export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
   /** Time at which the next boxes appear. */
   private nextBoxesTime = 0;

@@ -62,7 +62,7 @@ const HUD = [
 const PLACE_CHAT_LINK = 2;
 const REFRESH_MS = 100;
 const EXPLANATION_SHOWN = 'OK';
-/** Explanations by type of details: resource, monster, empty plot. */
+/** Ids of the help texts for a resource, a monster and an empty plot, in this order. */
 const EXPLANATION_TEXTS = [9900026, 9900027, 9900034] as const;
 const KING_WAR_EXPLANATION_TEXTS = [9900263, 9900264, 9900034] as const;
 const GROUND_TEXT = 9900235;
@@ -75,7 +75,10 @@ const FIRST_EXPLANATIONS = [
   { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
 ] as const;
 
-/** Pages of the controller `c_Type`: one for each body of the window. */
+/**
+ * Pages of the controller `c_Type`. Each page shows one body: the part of the window that depends on what is on the
+ * cell.
+ */
 enum BodyPage {
   RESOURCE,
   MONSTER,
@@ -90,7 +93,7 @@ enum BodyPage {
   LEGENDARY_HERO,
   RUIN,
 }
-/** Classes of the window's bodies, by `BodyPage`. */
+/** Classes that draw the bodies of the window, by `BodyPage`. */
 const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_Collect,
   RMapFieldInfo_Monster,

@@ -57,7 +57,7 @@ const EXPLANATION_SHOWN = 'OK';
 /** The `collectOrHuntType` of an order for the element on the cell. */
 const GO_ORDER = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
-/** Id of an item whose amount is always shown. */
+/** Id of the item whose amount the list of drops always shows. The amounts of most other items are hidden. */
 const COUNTED_ITEM = '10036';
 /** Types of elements that a march takes as a whole. Their progress is shown as "0/1" instead of an amount. */
 const INDIVISIBLE_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.RUIN];
@@ -74,8 +74,8 @@ const GATHERED_TEXT = 800146;
 const TIME_LEFT_TEXT = 800147;
 
 /**
- * Base class for the bodies of `RMapFieldInfo`. Handles what all bodies show: the march on the cell, the owner of the
- * plot, the route, and the orders.
+ * Base class for the bodies of `RMapFieldInfo`, the parts of that window that depend on what is on the cell. Handles
+ * what all bodies show: the march on the cell, the owner of the plot, the route, and the orders.
  */
 export class RMapFieldInfoPartBase extends ComponentBasis {
   /** The team for which the route was last measured. */
@@ -224,8 +224,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   /**
-   * Shows the items of the element. `dropsOf`: id of the function for which running activities drop more items; 0 for
-   * none.
+   * Shows the items that the element drops. `dropsOf`: id of a game feature (`FunctionManageIdx`), if the items that
+   * running activities drop in this feature are shown too; otherwise 0.
    */
   protected showDrops(dropsOf = 0): void {
     this.ShowDropArr = splitList(this.detailsData.dropItem);
@@ -443,7 +443,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     else this.setWarning(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
   }
 
-  /** Whether the march on the cell belongs to an automatic group. */
+  /** Whether the march on the cell belongs to a troop group that is dispatched automatically. */
   protected get isAutomatic(): boolean {
     const group = PlayerGroupsData.inst.getGroupsByUID(this.collectingMarch?.groupUid ?? 0);
     return group?.autoInfo.autoState === AutoState.RMAP;

@@ -4,7 +4,10 @@ import { TemplateReader } from '../../core/TemplateReader';
 
 const RUNNING = 1;
 
-/** Items that running activities drop for a function of the field map. */
+/**
+ * Items that running activities drop in a game feature. `functionId`: `RMAP_RESOU` for resources, `RMAP_MONSTER` for
+ * monsters.
+ */
 export function activityDrops(functionId: number): string[] {
   const items = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE)
     .filter(({ itemid, panelid }) => itemid && ManageBasis.ActivityLogic?.getDataByPanelID(panelid)?.status === RUNNING)

@@ -32,7 +32,10 @@ export class RMap_BossUI {
 
   constructor(
     private readonly view: UiOf<'MainInterface/MainInterface_RMapLeft.com_zcBoss'>,
-    /** Called when the state of the boss changes, because the list of map functions depends on it. */
+    /**
+     * Called when the state of the boss changes. `RMap_LeftUI` then updates its list of map features, which has an
+     * entry for the fight against the boss.
+     */
     private readonly changed: () => void,
   ) {
     view.getChild('btn_boss').onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY));

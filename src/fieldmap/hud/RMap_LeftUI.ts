@@ -92,8 +92,8 @@ export interface NamedRect extends Rect {
 }
 
 /**
- * Left part of the interface of the field maps: the list of map functions, and lists of monsters, treasures, escorts
- * and grails.
+ * Left part of the interface of the field maps: the list of map features (mail, search, small map and others), and
+ * lists of monsters, treasures, escorts and grails.
  */
 export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   static inst: RMap_LeftUI | null = null;
@@ -193,7 +193,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (RMap_LeftUI.inst === this) RMap_LeftUI.inst = null;
   }
 
-  // List of map functions
+  // List of map features
 
   UpDate(): void {
     const { functions } = this;

@@ -48,7 +48,10 @@ type Team = PlayerGroupsItemData | HMapMarchData;
 const REFRESH_MS = 200;
 const FOLDING_MS = 300;
 const MAX_VISIBLE_ROWS = 4;
-/** Width in pixels of the shortcuts of the main interface, which are at the edge of the treasure map. */
+/**
+ * Width in pixels of the shortcut buttons at the right edge of the treasure map. The list of teams is to the left of
+ * them.
+ */
 const SHORTCUTS_WIDTH = 104;
 const KING_WAR_TEAMS_SETTING = Setting.KING_WAR_TEAMS;
 const IDLE_TEXT = Text.IDLE;

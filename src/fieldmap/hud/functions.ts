@@ -22,7 +22,9 @@ import { MailLogic } from '../../social/MailLogic';
 import { ResouMapData } from '../ResouMapData';
 import { plotRanking } from './plotRanking';
 
-/** Map functions that are in the list only at certain times. */
+/**
+ * Additional entries in the list of map features. Only the treasure map has them, most of them only at certain times.
+ */
 export enum FunctionAdditionalID {
   Occupied,
   OccupiedManage,
@@ -34,7 +36,7 @@ export interface FunctionRow {
   title: TextId;
   icon: string;
   isRed?: () => boolean;
-  /** Returns the remaining seconds of the function's countdown. */
+  /** Returns the remaining seconds for the countdown that the entry shows. */
   left?: (now: number) => number;
   click(): void;
 }
@@ -51,7 +53,7 @@ const isBossFighting = (): boolean => {
   return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
 };
 
-/** Map functions that every player has. */
+/** Entries in the list of map features that every player has on the treasure map. */
 export const FIXED_FUNCTIONS: readonly FunctionRow[] = [
   { title: 106087, icon: '100101', isRed: () => MailLogic.isShowRedDot(), click: () => openPanel(P.MAIL_WND) },
   {
@@ -84,7 +86,7 @@ export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
         ...plotRanking(),
       }),
   },
-  // Empty, because `RMap_LeftUI` handles taps on this function.
+  // Empty, because `RMap_LeftUI` handles taps on this entry.
   [FunctionAdditionalID.OccupiedManage]: { title: 802111, icon: 'flag-objective', click: () => {} },
   [FunctionAdditionalID.RMapActivity]: {
     title: 802112,

@@ -23,7 +23,10 @@ import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family, serverFlag } from '../sides';
 
-/** Milliseconds between the return to the previous scene and the window with the king's powers. */
+/**
+ * Milliseconds from the return to the previous scene until the window opens in which a new king activates the powers of
+ * his court.
+ */
 const MS_UNTIL_POWERS = 200;
 const PLACE_COUNT = 4;
 const PLACE_TEXT = 601737;
@@ -32,7 +35,9 @@ const SECOND_GROUP_TEXT = 601516;
 const TO_SECOND_TEXT = 601518;
 const TO_THRONE_TEXT = 601519;
 const FINAL_PLACE_TEXT = 601520;
-/** Pages of the controller `c1`. */
+/**
+ * Pages of the controller `c1`: result of the first evening of a war between legions, final result, and the new king.
+ */
 const RESULT_PAGE = 0;
 const FINAL_PAGE = 1;
 const KING_PAGE = 2;
@@ -71,7 +76,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   private openAward(): void {
     const { family } = this;
-    // For servers, this window already shows the places, so only their rewards are opened.
+    // In a war between servers, this window already shows the ranking, so the button opens only the rewards.
     if (family > Family.KING_WAR) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
     else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
@@ -87,7 +92,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL_PAGE);
     this.showScores();
     this.showRankButton();
-    // The last points may arrive after this window has opened. After a reconnect, this can even be true for all points.
+    // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
+    // them.
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
@@ -180,8 +186,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
       flag.setPage('type', 1);
     }
-    // A leader without points is not in the scores. His picture is then known from his post, which he gets when he is
-    // crowned.
+    // A leader without points is not in the scores. His picture then comes from the office at court that he gets when
+    // he is crowned.
     const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
     const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
     const figure = view.getChild('lod_player');

@@ -35,7 +35,7 @@ const OWN_COLOUR = '#F8DA48';
 const REFRESH_MS = 400;
 const MIN_FRAME_SIZE = 16;
 const LANES = 2;
-/** Kind of the notices that fly over the map. */
+/** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
 
 /** Top part of the interface of the king war: phase, ranking and small map. */

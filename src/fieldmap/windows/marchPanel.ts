@@ -33,7 +33,9 @@ const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_GIVE_UP;
 
 export const cellText = ({ x, y }: { x: number; y: number }): string => `(${x},${y})`;
 
-/** Offers banners that protect a march, or asks whether to end its protection. */
+/**
+ * Offers banners (items that protect a march). If the march is protected already, asks whether to end its protection.
+ */
 export function changeProtection(march: MarchingClass): void {
   const { heroUIdsStr } = march;
   if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE_TEXT);
@@ -51,8 +53,8 @@ export function changeProtection(march: MarchingClass): void {
 const REWARDS_TAB = 3;
 
 /**
- * Opens the settings for automatic gathering of the march's troop group. If the collected rewards are full, first asks
- * the player to claim them.
+ * Opens the settings for automatic gathering of the march's troop group. If no more rewards can be collected, first
+ * asks the player to claim the collected ones.
  */
 export function setAutoPick(march: MarchingClass): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);

@@ -35,9 +35,9 @@ const HERO = 0;
 const TROOP = 1;
 const NEW = 0;
 const DUPLICATE = 1;
-/** `kind` of `getHeroSoulNum`: the souls that the player gets for a duplicate. */
+/** Value of the parameter `kind` of `getHeroSoulNum` for the souls that the player gets for a duplicate hero. */
 const RETURNED_SOULS = 2;
-/** Index of the refinement group that holds the main skill. */
+/** Index of the group that contains the main skill in the parameter `refining` of `troopSkills`. */
 const MAIN_SKILL_GROUP = 2;
 const SECOND_LEVEL = 2;
 const SECONDS_UNTIL_CLOSABLE = 1;
@@ -47,7 +47,7 @@ const A_TROOP_TEXT = 703001;
 const ASK_BIND_TEXT = 201211;
 const SHOW_HERO_TEXT = 501088;
 /**
- * Name of the tutorial action that ends the tutorial of the tavern. During this action, closing the card must not
+ * Name of the tutorial action that ends the tutorial of the tavern. During this action, closing this window must not
  * complete a tutorial step.
  */
 const TAVERN_END_ACTION = 'PubGuideOver';
@@ -55,7 +55,7 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
-/** Main skill of a troop type, and its other skills in the order of the card. */
+/** Main skill of a troop type, and its other skills in the order in which this window shows them. */
 export function troopSkills(refining: string, first: number): { main: number; others: number[] } {
   const groups = refining
     .split('|')
@@ -70,7 +70,7 @@ export function troopSkills(refining: string, first: number): { main: number; ot
   };
 }
 
-/** The large card of a hero or a troop type that the player has just won. */
+/** Window that shows a hero or a troop type that the player has just won. */
 export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private pageData!: CommonHeroShowParam;
   private m_showType = HERO;
@@ -115,7 +115,10 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     return true;
   }
 
-  /** The server may send the record of the hero or troops after the card has opened: then show the share button. */
+  /**
+   * The server may send the record of the hero or troops after this window has opened. Shows the share button as soon
+   * as the record is there.
+   */
   protected override belongingsChanged(): void {
     this.view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
   }
@@ -148,7 +151,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     job.getChild('text_job').text = HeroData.getJobName(Number(row.job));
   }
 
-  // Card of a hero
+  // Drawing a hero
 
   private get heroRow() {
     return TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTempleID)!;
@@ -206,7 +209,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_aniHeroShowHero = null;
   }
 
-  // Card of a troop type
+  // Drawing a troop type
 
   private get troopRow(): ArmyRow {
     return TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTempleID)!;
@@ -265,7 +268,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     ]);
   }
 
-  // Closing the card
+  // Closing the window
 
   override closeInterface(): void {
     if (Math.abs(TimeUtil.curStimeStamp - this.m_timeOpen) <= SECONDS_UNTIL_CLOSABLE) {

@@ -1,7 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 
-/** Names the hero or troop type for the card of a won unit. If `heroID` is 0, the card shows the troop type. */
+/**
+ * Parameters of the window that shows a newly won hero or troop type. If `heroID` is 0, the window shows the troop type
+ * `armyID`.
+ */
 export class CommonHeroShowParam extends ComPublicData {
   heroID: number | string = 0;
   armyID: number | string = 0;

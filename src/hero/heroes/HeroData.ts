@@ -69,7 +69,7 @@ export class HeroData {
 
   static TransferTime = 0;
   static oneKeyAdd = 0;
-  /** Ids of the heroes that recruitment features now or has featured before. */
+  /** Ids of the heroes that recruitment activities offer now or have offered before. */
   static heroIDary: number[] = [];
   static newHeroID = 0;
   static newActiveHeroID: Record<string, boolean> = {};
@@ -84,7 +84,7 @@ export class HeroData {
   static isTraining = false;
 
   heroPreviousLv = 0;
-  /** 0 after the level page has raised the level of a hero, -1 before. */
+  /** 0 once the player has raised a hero's level on the level page, -1 before. */
   heroUpdataType = -1;
   preSkillLv = 0;
   preSkillSLv = 0;
@@ -166,7 +166,8 @@ export class HeroData {
     const isThere = new Set(infos.map(({ defId }) => String(defId)));
     for (const id of Object.keys(ownHeroes.heroesById)) if (!isThere.has(id)) delete ownHeroes.heroesById[id];
     for (const info of infos) heroRecord.setHeroProp(info, false);
-    // A hero may use an exchanged skill of another one, so set all records before the skills.
+    // A hero may use a skill of another hero by exchange, so store the records of all heroes before setting their
+    // skills.
     for (const info of infos) heroRecord.setHeroSk(info.defId);
     heroTroops.initHeroBindInfo();
     HeroData.heroIDary = [...reply.actHero];
@@ -379,7 +380,7 @@ export class HeroData {
     return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
   }
 
-  /** Whether the current cross-server season features this hero. */
+  /** Whether the hero is in the hero list (`heroid`) of the current cross-server season. */
   static isScopeHero(heroId: Id): boolean {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic?.isCrossService()) return false;
@@ -394,8 +395,8 @@ export class HeroData {
   }
 
   /**
-   * Whether recruitment features this hero now or has featured him. `kind`: 0 hero recruitment, 1 limited-time
-   * recruitment.
+   * Whether a recruitment activity offers this hero now or has offered him before. `kind`: 0 hero recruitment, 1
+   * limited-time recruitment.
    */
   static getIsShowAct(heroId: Id, kind = 0): boolean {
     const activity = ActivityLogic.inst.getDataByDefineType(
@@ -415,7 +416,7 @@ export class HeroData {
     return CharData.DrumPower;
   }
 
-  /** Power of a team as the player sees it; 0 for an empty team. */
+  /** Power of a team as windows show it: the power of its heroes plus that of the war drum. 0 for an empty team. */
   static getTeamPower(heroes: readonly ({ strength: number } | undefined)[]): number {
     const sum = heroes.reduce((power, hero) => power + (hero?.strength ?? 0), 0);
     return sum > 0 ? sum + HeroData.getOtherPower() : 0;

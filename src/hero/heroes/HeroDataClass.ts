@@ -1,6 +1,6 @@
 import { ManageBasis } from '../../core/ManageBasis';
 
-/** Progress in one of a hero's four unions: `lv` is its level, `num` the step within the level. */
+/** Progress in one of a hero's four unions (upgrade lines): `lv` is the level, `num` the step within the level. */
 export interface HeroUnionTrack {
   type: number;
   lv: number;
@@ -23,7 +23,9 @@ export class HeroDataClass {
   rank = 1;
   /** Levels of the battle skills as the player sees them; 0 for a locked skill. */
   FSkLv = [0, 0, 0, 0];
-  /** Levels of the battle skills as the server counts them. */
+  /**
+   * Levels of the battle skills as the server counts them: several server levels make one level that the player sees.
+   */
   OldFSkLv = [0, 0, 0, 0];
   ASkLv = [1, 0, 0, 0];
   FSkId: number[] = [0, 0, 0, 0];
@@ -51,7 +53,10 @@ export class HeroDataClass {
    * waiting time after the last exchange.
    */
   resonanceSks: string[] = [];
-  /** Places for phantom cards, each as "place,open,card,skin". */
+  /**
+   * The hero's places for phantom cards, each as "number of the place,whether it is unlocked,uid of the card,id of its
+   * skin".
+   */
   phantomInfo: string[] = [];
   aryPhantomCards: object[] = [];
   heroUnion: HeroUnionTrack[] = [1, 2, 3, 4].map((type) => ({ type, lv: 0, num: 1 }));

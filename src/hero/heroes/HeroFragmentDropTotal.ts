@@ -39,7 +39,10 @@ function hasVisits(cityId: number): boolean {
   return !!city && (!city.passHeroValid || city.baifangTimes > 0);
 }
 
-/** Lists the cities where the player can get souls of heroes, and marks those that are worth a visit now. */
+/**
+ * Lists the cities where the player can get souls of heroes, and highlights the heroes who can be challenged or visited
+ * for free now.
+ */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities by the hero who lives there. */
   static HeorMap = new Map<number, number[]>();

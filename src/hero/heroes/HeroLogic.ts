@@ -34,7 +34,7 @@ type UnionTrack = { heroUid: number; type: number; level: number };
 
 const { API } = Proto;
 const HERO_SETS_ACTIVITY = 69;
-/** Number of open wish places from which heroes with `isShow` 5 are listed. */
+/** Heroes with `isShow` 5 are listed once the player has unlocked this many places for wishes in the tavern. */
 const WISH_PLACES_NEEDED = 4;
 /** Tabs that have a red dot for every hero. Other tabs have one only for the five strongest heroes. */
 const TABS_MARKED_FOR_ALL_HEROES: readonly number[] = [
@@ -43,7 +43,8 @@ const TABS_MARKED_FOR_ALL_HEROES: readonly number[] = [
   FunctionManageIdx.HERO_PHANTOM,
 ];
 /**
- * Requests whose page shows the changed attributes itself. Until their reply arrives, no floating text shows changes.
+ * Requests of pages that show the changed attributes themselves. Until the reply arrives, no floating text shows the
+ * changes.
  */
 const REQUESTS_WITHOUT_FLOATING_TEXT: readonly number[] = [
   API.ProtoHero_HeroUpStarReq,
@@ -349,7 +350,7 @@ export class HeroLogic {
     const hero = HeroData.getHeroByUid(num(heroUid));
     if (!hero) return;
     const [job = 0, site = 0] = jobStr.split(':').map(Number);
-    // The first choice of a job is free. Only later changes count as changes of the day.
+    // The first choice of a second job is free. Only later changes raise the price of further changes on the same day.
     if (hero.secondJob && hero.secondJob !== job) HeroData.TransferTime++;
     hero.secondJob = job;
     hero.jobSite = site;
@@ -438,7 +439,7 @@ export class HeroLogic {
     if (!haveGot) ManageBasis.DataStatistics?.HeroAmyGet(row, '英雄');
   }
 
-  /** Announces each hero set of the running activity in which the new hero can be registered. */
+  /** While the activity for hero sets runs, shows a message for each set to which the player can add the new hero. */
   private static announceHeroSets(hero: HeroRow): void {
     const activity = ManageBasis.ActivityLogic?.getDataByDefineID(HERO_SETS_ACTIVITY);
     if (activity?.status !== 1 || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) return;
@@ -453,8 +454,8 @@ export class HeroLogic {
   // Heroes in lists
 
   /**
-   * Whether lists show a hero. Own heroes are always shown. `isShow` 0 hides any other hero; otherwise one soul of him
-   * or the condition of `isShow` is enough.
+   * Whether lists show a hero. Heroes that the player owns are always shown. Other heroes are shown if `isShow` is not
+   * 0 and the player has a soul of the hero or meets the condition of `isShow`.
    */
   static getIsShowHero(heroId: number, countSouls = true): boolean {
     if (HeroData.getHeroById(heroId)) return true;
@@ -504,8 +505,8 @@ export class HeroLogic {
   // Red dots of the main bar
 
   /**
-   * Whether red dots of a hero count. He must belong to a troop group or, while groups are locked, to the five
-   * strongest.
+   * Whether the hero belongs to a troop group or, while troop groups are locked, to the five strongest heroes. Most
+   * upgrades of other heroes cause no red dot on the main bar.
    */
   static isBelongForce(heroId: number): boolean {
     return isOpen(FunctionManageIdx.TROOPS)

@@ -52,7 +52,10 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   return totals;
 }
 
-/** Adds all slots of the completed ranks, and the filled slots of the current rank. */
+/**
+ * Adds the attributes of the completed training ranks with all their slots, and of the filled slots of the current
+ * rank.
+ */
 function addTraining(totals: Values, hero: HeroDataClass): void {
   const rowOf = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
   for (let rank = 1; rank < hero.rank; rank++) {
@@ -72,7 +75,7 @@ function addFates(totals: Values, fates: readonly string[]): void {
   }
 }
 
-/** Adds the talents up to position `reached`. Talents that give a skill have no attributes. */
+/** Adds the attributes of the talents up to position `reached`. Talents that give a skill have no attributes. */
 function addTalents(totals: Values, reached: number, talentSkill: string): void {
   const withSkill = ComFunConfig.strTalentToObject(talentSkill);
   for (let site = 1; site <= reached; site++) {
@@ -80,7 +83,7 @@ function addTalents(totals: Values, reached: number, talentSkill: string): void 
   }
 }
 
-/** Adds the learned skills that change attributes without any condition. */
+/** Adds the attributes of the learned passive skills that have no condition. */
 function addPassiveSkills(totals: Values, hero: HeroDataClass): void {
   hero.FSkId.forEach((skill, i) => {
     const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
@@ -187,7 +190,7 @@ function sum(lists: readonly Values[]): Values {
   return totals;
 }
 
-/** Adds attributes written as in the tables. */
+/** Adds the attributes of a table text "key_share_value,…". Shares are in ten-thousandths. */
 function addText(totals: Values, text: unknown): void {
   addTo(totals, parseAttributes(String(text ?? '')));
 }

@@ -73,7 +73,10 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   if (rebirth) sendStatistics(hero, '重生');
 }
 
-/** Creates the record of a hero whose attributes arrived first. Without a uid, he does not count as owned yet. */
+/**
+ * Creates the record of a hero whose attributes have arrived before his other data. Without a uid, he does not count as
+ * owned yet.
+ */
 export function createIncompleteHero(id: number): HeroDataClass {
   const hero = new HeroDataClass();
   Object.assign(hero, { id }, fieldsOf(TemplateReader.getTemplateById(TemplateReader.HERO, id)));

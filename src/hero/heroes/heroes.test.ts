@@ -362,7 +362,8 @@ describe('attributes', () => {
       heroYuanStr: '31_2,32_0',
     });
     const totals = HeroData.getHeroFightingDetaAttr(1001);
-    // Parts of the sum: level 30, rank 7, its slots 3, one slot of this rank 2, fate 2000, star 4, passive skill 20.
+    // Parts of `atk`: level 30, rank 7, its slots 3, one slot of the current rank 2, fate 2000, star 4, passive skill
+    // 20.
     expect([totals.atk, totals.atkPer.toFixed(2), totals.def]).toEqual([2066, '1.17', 3 + 9]);
     expect(HeroData.getHeroFightingDetaAttr(1001, 1)).toMatchObject({ atk: 12, def: 3 });
     expect(HeroData.getHeroFightingDetaAttr(1002)).toMatchObject({ atk: 0, atkPer: 1 });

@@ -24,7 +24,7 @@ export function getNeedHeroAry(quality: number): HeroDataClass[] {
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
-/** The strongest heroes with a skill that their level allows to raise. */
+/** The strongest heroes who have a skill that can be raised at their present level. */
 export function getSkillHero(): HeroDataClass[] {
   return Object.values(heroesById)
     .sort(sortByStrength)
@@ -32,7 +32,10 @@ export function getSkillHero(): HeroDataClass[] {
     .slice(0, numberSetting(Setting.UNITS_SHOWN_FOR_ITEM));
 }
 
-/** Heroes who can use the items of a gift. `kind`: 0 and 1 stars, 2 talents, 3 training, 4 skills. */
+/**
+ * Heroes who can use the items of a gift. `kind` says what the items are for: 0 stars, 1 awakening, 2 talents, 3
+ * training, 4 skills.
+ */
 export function getHeroAry(items: readonly (readonly Id[])[], kind: number): HeroDataClass[] {
   const Idx = FunctionManageIdx;
   const gate = [Idx.HERO_ASCEND_STAR, Idx.HERO_ASCEND_STAR, Idx.HERO_TALENT, Idx.HERO_TRAINGING, Idx.HERO_SKILL][kind];

@@ -17,8 +17,9 @@ export interface ItemStage {
 }
 
 /**
- * Sort order: stages that can be swept come first. Within a city the last stage comes first, otherwise the stage that
- * costs the least food for each item. The top stage sets the item's price in gold.
+ * Sort order of the stages that drop an item: unlocked stages that can be swept come first. Within a city the last
+ * stage comes first, otherwise the stage that costs the least food for each item. The first stage of the sorted list
+ * sets the item's price in gold.
  */
 export function compareStages(a: ItemStage, b: ItemStage): number {
   if (a.isLocked !== b.isLocked) return Number(a.isLocked) - Number(b.isLocked);
@@ -50,7 +51,7 @@ export function fieldValues({ inte, cmd }: { inte: number; cmd: number }, level:
   };
 }
 
-/** Bonus of a stationed skill, from "name_amount". The name of the attribute may contain "_". */
+/** Bonus that a skill of a stationed hero gives, read from "name_amount". The name of the attribute may contain "_". */
 export function stationedBonus(prop = ''): Record<string, number> {
   const end = prop.lastIndexOf('_');
   return end > 0 ? { [prop.slice(0, end)]: Number(prop.slice(end + 1)) } : {};

@@ -43,8 +43,8 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
 }
 
 /**
- * Values 4 to 6 are shares of attack, defence and health. The summoned fighter's own value is added to each, as in
- * "20%+300".
+ * For a skill that summons a fighter, values 4 to 6 are percentages of attack, defence and health. Adds the fighter's
+ * own value to each, as in "20%+300".
  */
 function describeSummon(values: SkillValue[], level: number): void {
   const fighter = TemplateReader.getTemplateById(TemplateReader.SUMMONNPC, values[0]);

@@ -45,8 +45,8 @@ export function upDataNowUpSiver(hero: HeroDataClass): void {
 }
 
 /**
- * Text for a series of talent upgrades: the remaining silver (`which` 0) or talent stones (1), and what the next talent
- * costs. The series has paid for `steps` talents since `position`.
+ * Text for the animation of several new talents: the silver (`which` 0) or talent stones (1) that remain after paying
+ * for `steps` talents from `position` on, and the cost of the next talent.
  */
 export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
   const { talentPageLastSilver, talentPageLastMaterial } = ManageBasis.HeroData;

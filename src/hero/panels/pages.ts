@@ -5,7 +5,10 @@ import type { PageHost, UnitPage } from './shared/UnitPage';
 export type HeroPage = UnitPage<HeroDataClass>;
 export type TroopPage = UnitPage<ArmyClassData>;
 
-/** Pages of heroes by the function that opens them. */
+/** Functions that create the pages of heroes, by the `FunctionManageIdx` of the game feature that unlocks the page. */
 export const heroPages = new Map<number, (host: PageHost) => HeroPage>();
-/** Pages of troop types by tab: level, star, refinement, support, phantoms. */
+/**
+ * Functions that create the pages of troop types, by tab number: 0 level, 1 star, 2 refinement, 3 support, 4 phantom
+ * cards.
+ */
 export const troopPages = new Map<number, (host: PageHost) => TroopPage>();

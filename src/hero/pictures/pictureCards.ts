@@ -51,6 +51,9 @@ export function stateOf(kind: PictureKind, id: number): CardState {
   return level === undefined ? CardState.CAN_CREATE : CardState.CAN_UPGRADE;
 }
 
-/** Whether a tap on the card can create or upgrade the picture. In the tutorial every hero of the player counts. */
+/**
+ * Whether a tap on the card can create or upgrade the picture. During the tutorial, this is true for every hero that
+ * the player owns.
+ */
 export const hasAction = (kind: PictureKind, id: number): boolean =>
   stateOf(kind, id) !== CardState.NO_ACTION || (SysGameConfig.GUIDE_ONGOING && kind === 1 && !!unitOf(kind, id));

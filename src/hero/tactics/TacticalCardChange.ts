@@ -29,7 +29,10 @@ const REPLACES = 4;
 
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
-/** Shows a unit with the attributes that it would give on a site. Returns the unit's bonus in percent. */
+/**
+ * Shows a hero or troop type with the attributes that it would give on this site of a tactic. Returns its bonus in
+ * percent.
+ */
 export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
   const row = methodRow(site);
   const type = Number(row?.type);

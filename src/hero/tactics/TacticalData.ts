@@ -17,7 +17,7 @@ export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
 export type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
 export type Unit = HeroDataClass | ArmyClassData;
-/** An attribute that a site gives. */
+/** An attribute that a tactic gives for the hero or troop type on one of its sites. */
 export interface TacticalGrant {
   name: string;
   Per: number;

@@ -29,8 +29,8 @@ export function tacticOf(site: number): number {
 }
 
 /**
- * Bonus in percent of a unit on a site. `stars` comes from its stars, `additions` from the conditions that it meets,
- * both in ten-thousandths.
+ * Bonus in percent of a hero or troop type on a site of a tactic. `stars` comes from its stars, `additions` from the
+ * conditions that it meets, both in ten-thousandths.
  */
 export function dutyPercent(stars: number, additions: number): number {
   return Math.round((100 * (10000 + stars) * (10000 + additions)) / 1e8);

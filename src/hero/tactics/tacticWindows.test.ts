@@ -39,7 +39,7 @@ const held: Record<number, number> = {};
 const rows = (of: UiComponent, list: string, count: number) =>
   Array.from({ length: count }, (_, i) => rowOf(of, list, i));
 
-/** A tactic with these uids on its sites. */
+/** A tactic with the heroes or troop types of these uids on its sites. */
 function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, exp = 0): TacticalInfo {
   const siteInfos = Object.fromEntries(
     Object.entries(sites).map(([site, uid]) => [

@@ -6,7 +6,7 @@ export class BanData {
   readonly aryBanItem: readonly BanItem[];
   /** How many units must meet the group. If the rule does not say so, the first checked unit sets it to `AT_LEAST_ONE`. */
   banNumber: Count | null;
-  /** Number of units that have met the group in the current check. */
+  /** Number of units that have met the conditions of the group in the current check. */
   includeValue = 0;
   // Allowed heroes, and whether the group is met, for the automatic choice of a team
   aryHeroID: number[] = [];

@@ -11,7 +11,7 @@ interface Candidate {
   heroData: HeroDataClass;
 }
 
-/** The rules that say which heroes may take part in a battle or a mission, or may hold a post. */
+/** The rules that say which heroes may join a team, or which heroes and troop types may wear a phantom card. */
 export class BanLogic {
   readonly aryBanData: readonly BanData[];
   readonly isReverse: boolean;
@@ -33,7 +33,10 @@ export class BanLogic {
     return !this.banNumber || compare(count, this.banNumber);
   }
 
-  /** Whether a team keeps the rules. With `countOnly` every team passes: only the groups are counted, for display. */
+  /**
+   * Whether a team keeps the rules. With `countOnly` the result is always true: the check then only counts, for
+   * display, how many heroes meet each group of conditions.
+   */
   checkTeam(ids: readonly number[], potentials: Potentials = null, owned = false, countOnly = false): boolean {
     const placed = ids.filter((id) => id > 0);
     for (const group of this.aryBanData)
@@ -50,7 +53,10 @@ export class BanLogic {
     return group.isNumber();
   }
 
-  /** Chooses a team that meets all groups and has the required size. Heroes who meet the most groups are preferred. */
+  /**
+   * Chooses a team that meets all groups of conditions and has the required size. Heroes who meet the most groups are
+   * preferred.
+   */
   autoTeam(candidates: readonly Candidate[], potentials: Potentials = null, owned = false): number[] {
     const verdictOf = (group: BanData, id: number) => this.verdict(group, id, potentialOf(id, potentials, owned));
     this.rank(candidates, verdictOf);
@@ -82,7 +88,10 @@ export class BanLogic {
     return team;
   }
 
-  /** Lists the allowed heroes of each group: first those who meet the most groups, then the strongest. */
+  /**
+   * For each group of conditions, lists the heroes whom it allows: first those who meet the most groups, then the
+   * strongest.
+   */
   private rank(candidates: readonly Candidate[], verdictOf: (group: BanData, id: number) => string): void {
     const met = new Map<number, number>();
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
@@ -145,8 +154,8 @@ export class BanLogic {
   }
 
   /**
-   * How well a unit fits a post with up to three conditions. `weights` has the bonus for each condition in
-   * ten-thousandths.
+   * Which of a tactic site's conditions (up to three) a hero or troop type meets, and its bonus in percent. `weights`
+   * has the bonus for each condition in ten-thousandths.
    */
   static checkBanCondition(
     texts: readonly string[],

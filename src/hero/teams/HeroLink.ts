@@ -32,7 +32,10 @@ const HELP_TEXT = 9900210;
 export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private links: readonly Link[] = [];
   private groups: Link[][] = [];
-  /** Heads and lines that were added to the diagrams and must be removed before they are drawn again. */
+  /**
+   * Portraits and connecting lines that were added to the diagrams and must be removed before the diagrams are drawn
+   * again.
+   */
   private drawn: UiComponent[] = [];
 
   constructor() {

@@ -76,7 +76,7 @@ const HERO_REPLIES = [
 
 type Cell = UiOf<'HeroTeam/candidate'>;
 
-/** Window to set up a team: the board above, the heroes to choose from below. */
+/** Window to set up a team: above, the board with the six places of the team; below, the heroes to choose from. */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
   static readonly MAX_POS_VALUE = TEAM_PLACES;
   static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
@@ -452,7 +452,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) this.showSums(heroes.map((hero) => hero.id));
   }
 
-  /** Up to `LAST_HINTED_LEVEL`, a hand points at the next button. */
+  /** Up to `LAST_HINTED_LEVEL`, a hand points at the button that the player should tap next. */
   private showHints(board: readonly number[]): void {
     const { HERO_TEAM_AUTO, HERO_TEAM_COMBAT } = GUIDE_WEAK_TYPE;
     const hints = GuideWeak.inst;

@@ -18,7 +18,10 @@ import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 
 const FOR_WISHES = 1;
-/** `type` of the table rows: for the team window, and for wishes. */
+/**
+ * `type` of the table rows with line-ups: 1 for the team window, 4 for the heroes that the player wishes for in the
+ * tavern.
+ */
 const ROW_TYPES = [1, 4];
 const USE_TEXTS: TextId[] = [105445, 702247];
 const MISSING_MARK = 12;

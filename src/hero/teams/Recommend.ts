@@ -24,7 +24,7 @@ const SOLD_HEROES = 105030;
 const HERO_OFFERS = { lv: 7, tab: 3 };
 const TALENT_PAGE = 6;
 
-/** Window with the heroes who are recommended for another window, and how to get them. */
+/** Window that lists the heroes who are useful for the panel from which it was opened, and shows where to get them. */
 export class Recommend extends QF_Window<'Common/Recommend'> {
   private rows: RecommendData['aryHero'] = [];
 

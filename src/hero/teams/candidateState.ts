@@ -14,7 +14,10 @@ import { KEEP_OWN_TEAMS } from './teamSaving';
 const WOUNDED_TEXT = 106019;
 const IN_USE_TEXT = 106170;
 
-/** Page of the cell and text for a hero whose troop group is busy elsewhere. */
+/**
+ * How the list shows a hero whose troop group is busy elsewhere: UI page of his cell and id of its text, by the group's
+ * state.
+ */
 const BUSY: Partial<Record<HeroState, { page: number; text: TextId }>> = {
   [HeroState.RMAP]: { page: 5, text: 109002 },
   [HeroState.DYNASTY]: { page: 11, text: 109013 },

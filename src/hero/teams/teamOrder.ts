@@ -33,7 +33,7 @@ function compare(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   }
 }
 
-/** Free heroes come first, then the strongest. */
+/** Sorts heroes who can join the team before all others, then by strength. */
 export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return rankOf(a) - rankOf(b) || strongest(a, b);
 }

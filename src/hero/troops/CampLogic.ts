@@ -18,7 +18,7 @@ import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import { compareLocks, repeatLocks, takeNewerLocks } from './sharedLocks';
 
 const { API } = Proto;
-/** Kinds of units in a rebirth. */
+/** Values of `type` in a request for a rebirth. */
 const HERO = 1;
 const TROOP_TYPE = 2;
 
@@ -52,7 +52,7 @@ const REASONS: Partial<Record<Change, string>> = {
 
 /** Sends requests about troop types and handles the replies. */
 export class CampLogic {
-  /** Number of the support root (1 to 4) in the last support request. */
+  /** Number of the support (1 to 4) that the last support request has upgraded. */
   static talentRoot = 0;
   static Phantomtype = 0;
   /**
@@ -209,7 +209,8 @@ export class CampLogic {
   }
 
   static recvUpDataSoldier(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
-    // With a `type`, the troops were a duplicate that has become fragments.
+    // A `type` means that the player has won troops that he already owned. They became fragments, so his troops have
+    // not changed.
     if (!reply.type && reply.soldierInfo.length) CampLogic.updateSoldiers(reply);
     if (reply.showTime) CampLogic.recvNewArmy(reply);
   }

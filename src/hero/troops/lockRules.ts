@@ -1,6 +1,6 @@
 import { CAPS } from './troopRules';
 
-/** Number of skills that refinement can change. They can be locked, like the values. */
+/** Number of skills that refinement can change. The player can lock them, like the refined values. */
 export const SKILL_SLOTS = 4;
 const LOCKS = CAPS.length + SKILL_SLOTS;
 /**
@@ -9,7 +9,7 @@ const LOCKS = CAPS.length + SKILL_SLOTS;
  */
 const CHANGE_UNIT = 2 ** LOCKS;
 
-/** The locks of the values, followed by those of the skills. */
+/** Reads the locks from the stored number: first those of the refined values, then those of the skills. */
 export const locksOf = (kept: number): boolean[] =>
   Array.from({ length: LOCKS }, (_lock, i) => Math.floor(kept / 2 ** i) % 2 === 1);
 

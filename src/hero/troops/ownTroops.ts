@@ -58,10 +58,7 @@ export function getActiveArmy(job: Id = 0, country: Id = 0): ArmyClassData[] {
   return getArmyData().filter((troop) => suits(troop, job, country));
 }
 
-/**
- * Whether the player has ever raised the level of troops. The functions of the barracks then stay open at any player
- * level.
- */
+/** Whether the player has ever raised the level of troops. If so, the barracks stay unlocked at any player level. */
 export function isOpenCamp(): boolean {
   return getArmyData().some((troop) => troop.lv > 1);
 }

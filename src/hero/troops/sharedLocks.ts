@@ -8,7 +8,10 @@ import { aryToBool, setlockSkill } from './troopRefinement';
 import { CAPS } from './troopRules';
 
 const keyOf = (troop: number) => `armylocks${troop}`;
-/** The locks as stored on this device, and as last received from the server. `lockRules` explains the numbers. */
+/**
+ * The refinement locks of a troop type as stored on this device, and as last received from the server. `lockRules`
+ * explains the numbers.
+ */
 const deviceLocks = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
 const serverLocks = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
 const isUnconfirmed = (troop: number) =>

@@ -11,7 +11,9 @@ import { isCanUpStar } from './troopStars';
 import { isCanSup } from './troopSupport';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
 
-/** Tabs of the troop page: the id of the title, the function that unlocks the tab, and whether it has a red dot. */
+/**
+ * Tabs of the troop page: id of the title's text, game feature that unlocks the tab, and whether the tab has a red dot.
+ */
 const TABS: readonly [title: number, gate: FunctionManageIdx, hasRedDot: (troop: ArmyClassData) => boolean][] = [
   [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL, (troop) => isUpLevel(troop)],
   [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR, (troop) => isCanUpStar(troop)],

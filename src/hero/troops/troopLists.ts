@@ -17,7 +17,10 @@ const ITEM = 3;
 const TECHNOLOGY = 6;
 const READY = 2;
 
-/** Ids of the troop types that are featured by activities now, or were before. */
+/**
+ * Ids of the troop types that recruitment activities offer now or have offered before, and of the historical troops of
+ * the player's heroes.
+ */
 export const featured: number[] = [];
 
 /** All troop types. `islock` says whether they can be activated now. */
@@ -46,8 +49,8 @@ export function getIsShowCamp(armyId: Id): boolean {
 }
 
 /**
- * Whether recruitment features a troop type now or has featured it. `mode`: 0 limited-time recruitment, 1 hero
- * recruitment.
+ * Whether a recruitment activity offers a troop type now or has offered it before. `mode`: 0 limited-time recruitment,
+ * 1 hero recruitment.
  */
 export function getIsShowAct(armyId: Id, mode = 0): boolean {
   const activity = ActivityLogic.inst.getDataByPanelID(
@@ -60,7 +63,10 @@ export function getIsShowAct(armyId: Id, mode = 0): boolean {
   return featured.includes(Number(armyId));
 }
 
-/** Whether a troop type is featured. The historical troops (`army2`) of the player's heroes are featured too. */
+/**
+ * Adds the historical troops (`army2`) of the player's heroes to `featured`. Returns whether `featured` contains the
+ * troop type.
+ */
 export function isShow_HistoricalAct(armyId: Id): boolean {
   for (const id of Object.keys(heroesById))
     addFeatured(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.army2));

@@ -4,8 +4,8 @@
 export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 
 /**
- * Support has four roots, one for each condition of the troop type. A root has rows of six sites, which are unlocked
- * one after another.
+ * Numbers of a troop type's four supports (upgrades), which are called roots. Each belongs to one condition of the
+ * troop type and has rows of six sites (steps), which the player activates one after another.
  */
 export const SUPPORT_ROOTS = [1, 2, 3, 4] as const;
 const SITES_PER_ROW = 6;
@@ -41,18 +41,21 @@ export function supportRow(site: number): number {
   return Math.floor(site / 100) % 10;
 }
 
-/** Number of complete rows of sites on a support root. */
+/** Number of complete rows in a support whose last activated site has the id `site`. */
 export function finishedRows(site = 0): number {
   return site ? supportRow(site) + Number(site % 100 === SITES_PER_ROW) : 0;
 }
 
-/** Id of the support site after the last one reached. At the end of a root, the table has no row with this id. */
+/**
+ * Id of the support site (upgrade step) that follows the site `reached` in the same support (`root`). After the last
+ * site of a support, the table has no row with the returned id.
+ */
 export function nextSupportSite(job: number, root: number, reached = 0): number {
   if (!reached) return supportSite(job, root, 0, 1);
   return reached % 100 === SITES_PER_ROW ? supportSite(job, root, supportRow(reached) + 1, 1) : reached + 1;
 }
 
-/** Sums up the attributes of all sites that the troops have reached. */
+/** Sums up the attributes of all support sites that the player has activated for a troop type. */
 export function supportSums(
   job: number,
   reached: Readonly<Record<number, number | undefined>>,

@@ -41,17 +41,17 @@ export function getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root:
   return supportSite(troop.job, root, star, level);
 }
 
-/** Number of complete rows of sites on a support root. */
+/** Number of complete rows in a support whose last activated site has the id `site`. */
 export function getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
   return finishedRows(site);
 }
 
-/** Number of rows of sites that are complete on all support roots. */
+/** Support star of a troop type: the number of rows that are complete in all four supports. */
 export function getCampTalentStar(troop: ArmyClassData): number {
   return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
 }
 
-/** Returns `root` if no other root has fewer complete rows, else 0. */
+/** Returns `root` if none of the other supports has fewer complete rows, else 0. */
 export function getCampTalentStarSite(troop: ArmyClassData, root: number): number {
   return finishedRows(troop.talentSite[root]) === getCampTalentStar(troop) ? root : 0;
 }

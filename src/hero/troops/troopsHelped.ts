@@ -11,8 +11,8 @@ import { supportStar } from './troopSupport';
 type Id = number | string;
 
 /**
- * Troop types that can use the items of a gift. `kind`: 5 and 6 stars, 7 refinement, 8 support. Each item has type, id
- * and count.
+ * Troop types that can use the items of a gift. `kind` says what the items are for: 5 stars, 6 awakening, 7 refinement,
+ * 8 support. Each item has type, id and count.
  */
 export function getArmyAry(items: readonly (readonly Id[])[], kind: number): ArmyClassData[] {
   const { HOME_CAMP_UPSTAR, HOME_CAMP_REFREMENT, HOME_CAMP_SUP } = FunctionManageIdx;

@@ -13,7 +13,7 @@ import { showItemTip } from './itemTip';
 const HELD_TEXT = 105533;
 const NEEDED_TEXT = 105534;
 
-/** Window to merge pieces into complete items. */
+/** Window to merge fragments into complete items. */
 export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   private readonly amount = new Amount(this.view, this, this.updata);
   private m_itemID = 0;

@@ -82,7 +82,10 @@ export class BagUI extends Page<'Bag/Bag'> {
   private m_nLastSelectId = 0;
   /** Id of the item that the buttons apply to. */
   private buttonItemId: number | undefined;
-  /** Time when the selection last moved to another item by itself. */
+  /**
+   * Time when the selection last moved to another item without a tap, for example because the selected item was used
+   * up.
+   */
   private selectionMovedAt = -MOVED_ROW_LOCK_MS;
   /** Unique id of a piece to select when the list is drawn next. */
   private m_nSelectUid = 0;

@@ -33,7 +33,7 @@ export class BagUseSelectData extends BagItemData {
 export class ItemExchangeData extends BagItemData {
   /** True to choose what the player gives, false to choose what the player receives. */
   isLeft = false;
-  /** The entry chosen on the other side, which is not offered here. */
+  /** The souls that are chosen on the other side of the exchange. They cannot be chosen on this side. */
   exclude = '';
   cOKHandler: Callback | null = null;
 }

@@ -21,8 +21,8 @@ export const soulOf = (entry: string): number => Number(entry.split(':')[1]);
 export const countOf = (entry: string): number => Number(entry.split(':')[2]);
 
 /**
- * Souls that the player owns and can give, or souls that the player can receive. `exclude` is the entry chosen on the
- * other side.
+ * Souls that the player owns and can give, or souls that the player can receive. `exclude` has the souls that are
+ * chosen on the other side of the exchange.
  */
 export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
   const { HeroLogic, CampData } = ManageBasis.classes;

@@ -61,7 +61,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     super.DisplaySuccess();
     const { ruleId, quality } = this.record;
     if (!Number(ruleId)) return;
-    // Open this rule only once, because the dialog may be shown again later.
+    // Open the window of this forging rule only once, because the dialog may be shown again later.
     this.record.ruleId = 0;
     openPanel(PanelManageIdx.SMITHY_FORGE_WND, { PartID: Number(ruleId), quality });
   }

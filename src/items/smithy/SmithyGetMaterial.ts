@@ -34,8 +34,8 @@ const contentsOf = (box: string) =>
   (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
 
 /**
- * Whether one of the boxes in these goods contains nothing but this material, in any quality. An empty box ends the
- * search.
+ * Whether the shop item `goods` contains a box that holds nothing but this material, in any quality. A box without
+ * contents ends the search with false.
  */
 export function yieldsOnly(goods: number, material: number | string): boolean {
   const kind = (id: string) => id.slice(0, -1);

@@ -7,12 +7,12 @@ type CountOf = (id: number) => number;
 export const QUALITIES = [1, 2, 3, 4, 5, 6] as const;
 const HUNDREDTHS_IN_ALL = 10000;
 
-/** The same material in another quality, which is its last digit. */
+/** Id of the same material in another quality. The last digit of the id is the quality. */
 export function materialOf(id: number | string, quality: number): string {
   return String(id).replace(/\d$/, String(quality));
 }
 
-/** The same piece in another quality, which is its second digit. */
+/** Id of the same piece in another quality. The second digit of the id is the quality. */
 export function pieceOf(id: number | string, quality: number): number {
   return Number(String(id).replace(/^(\d)\d/, `$1${quality}`));
 }
@@ -23,7 +23,8 @@ export function withQuality(materials: readonly RewardItem[], quality: number): 
 
 /**
  * Chooses a quality for each material; the ids in `materials` have quality 0. Without `beat`, all materials get the
- * best quality that is sufficient for all. With `beat`, each gets its lowest sufficient quality above it.
+ * same quality: the best one in which the player has enough of each. With `beat`, each material gets the lowest quality
+ * above `beat` in which the player has enough of it.
  */
 export function chooseMaterials(
   materials: readonly RewardItem[],

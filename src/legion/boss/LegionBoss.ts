@@ -36,14 +36,14 @@ const BATTLE_TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ATTACK_PURCHASES = 29;
 const LEADERS_SHOWN = 3;
 const DROP_SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
-/** Fourth field of a reward that a holiday event adds. */
+/** Fourth field in the text of a reward that a holiday event adds. Other rewards do not have this value. */
 const HOLIDAY_FIELD = '-1';
 const MOST_WAIT_MS = 10_000;
 const PERCENT_PER_BOX = 100 / BOXES.length;
 
 type Cell = UiOf<'Legion/com_boss_main.lst_monster_item'>;
 
-/** The legion's bosses of the week: their state, their boxes, and the button to attack. */
+/** The legion's bosses of the week: their state, their reward boxes, and the button to attack. */
 export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private selected = 0;
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view.getChild('gro_chat'));

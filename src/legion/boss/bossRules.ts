@@ -1,4 +1,4 @@
-/** Boxes of a boss. Each one opens when the boss has lost another quarter of its health. */
+/** Reward boxes of a boss. Each one opens when the boss has lost another quarter of its health. */
 export const BOXES = [1, 2, 3, 4] as const;
 export type Box = (typeof BOXES)[number];
 

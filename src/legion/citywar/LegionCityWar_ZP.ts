@@ -30,7 +30,7 @@ const boxIds = () =>
     ids: splitPlaces(box).map(Number),
   }));
 
-/** Lowest legion level at which the wheel contains this box. */
+/** Lowest legion level at which the wheel of fortune contains this reward box. */
 const levelOfBox = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
 
 function costOf(draws: 1 | 10) {
@@ -38,7 +38,9 @@ function costOf(draws: 1 | 10) {
   return { itemID: Number(item), demandNum: Number(count) };
 }
 
-/** The wheel of fortune with five boxes. The legion as a whole can win each box only a limited number of times. */
+/**
+ * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
+ */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   /** Result of the current draw; null when the wheel is not turning. */
   private drawResult: Draw | null = null;

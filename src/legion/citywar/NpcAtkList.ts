@@ -39,8 +39,8 @@ const HINTS_BELOW_LEVEL = 31;
 const DEFAULT_EVENT = 1;
 
 /**
- * Pages of "c_State": cities under attack, no attack, before the first stage, next attack soon, before the first
- * attack.
+ * Pages of the controller "c_State". `PRELUDE` and `WAITING` are shown during the server missions before the first
+ * attacks, `NEAR` when the next attack begins within `SOON_SECONDS`.
  */
 enum Show {
   LIST,

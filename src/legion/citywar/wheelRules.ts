@@ -1,4 +1,4 @@
-/** Number of times that the light runs around all boxes before it stops. */
+/** Number of times that the light runs around all boxes of the wheel before it stops. */
 const ROUNDS = 4;
 const STEP_MS = 100;
 const SLOWDOWN_MS = 50;

@@ -7,7 +7,10 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 
-/** Fourth field of a reward that a holiday event adds. `HOLIDAY_MARK` is the mark on its slot. */
+/**
+ * `HOLIDAY_FIELD` is the fourth field in the text of a reward that a holiday event adds. `HOLIDAY_MARK` is the mark in
+ * the corner of such a reward.
+ */
 const HOLIDAY_FIELD = '-1';
 const HOLIDAY_MARK = 1;
 

@@ -20,7 +20,9 @@ const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION_TEXT = 9900180;
 const HELP_TEXT = 9900181;
 const DAILY_TAB = 0;
-/** Requests that the pages send when they open, since the server does not push changes by other members. */
+/**
+ * By page index: the request that a page sends when it opens, since the server does not push changes by other members.
+ */
 const PAGE_REQUESTS: Record<number, () => void> = {
   2: LegionLogic.sendGetPrestigeInfo,
   3: LegionLogic.sendGetPrestigeRank,

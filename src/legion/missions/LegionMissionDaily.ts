@@ -27,7 +27,7 @@ import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 import { isWarTime, hasRight, rally } from '../territory/cityActions';
 
 const PRESTIGE_OF_ROUND_TEXT = 601635;
-/** Texts for public and private missions, by `kind`. */
+/** In both lists, the text for public missions is first and the text for private missions second. */
 const NEXT_MISSION_TEXTS: readonly TextId[] = [601626, 601625];
 const CITY_TASK_TEXTS: readonly TextId[] = [601613, 601655];
 const CHEST_TEXT = 601610;

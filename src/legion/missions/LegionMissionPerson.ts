@@ -320,7 +320,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
   }
 
-  // Weekly boxes, and the replacement of missions
+  // Weekly reward boxes, and the replacement of missions
 
   private openBox(index: number): void {
     const { missions, boxes, view } = this;
@@ -342,7 +342,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
     const price = this.resetPrice;
     const isRare = this.freeMissions.some((mission) => mission.row.quality >= numberSetting(RARE_QUALITY_SETTING));
-    // Even if the player has switched off this question, warn him before a rare mission is replaced.
+    // The player may have switched off this confirmation. Warn him all the same before a rare mission is replaced.
     const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: isWarning ? 1 : 0,

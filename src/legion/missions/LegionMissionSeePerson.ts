@@ -99,7 +99,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       state: 0,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
       price: priceOf(this.mission),
-      // When the mission ends by itself, the question closes: the player would pay for nothing.
+      // When the mission ends by itself, the confirmation window closes: the player would pay for nothing.
       about: () => !!this.mission && this.mission.finishTime > CharData.time,
       content: TemplateReader.getLanguageById2(ASK_FINISH_TEXT, priceOf(this.mission)),
       okHandler: Callback.of(this, this.finish),

@@ -17,7 +17,7 @@ type Block = UiOf<'Legion/LegionMap.com_task_info'>;
 type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
 type City = UiOf<'Legion/LegionMap.com_task_info.lst_info_item.list_city_item'>;
 
-/** The block beside the territory map with the cities of the legion's daily missions. */
+/** The panel beside the territory map with the cities of the legion's daily missions. */
 export class MapMissions {
   private missions: LegionMission_DailyItem[] = [];
 

@@ -55,7 +55,7 @@ const UPDATE_EVENTS = [
   E.LEGION_TF_UPDATE,
 ] as const;
 
-/** Pages of "cOperate": what the legion can do with the city. */
+/** Pages of the controller "cOperate": what the legion can do with the city. */
 enum Operation {
   DECLARE,
   ATTACK,
@@ -300,7 +300,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 }
 
-/** Page of "c_state": the state of a crusade city for the player's legion. */
+/** Page of the controller "c_state": the state of a crusade city for the player's legion. */
 function crusadeState(city: CityCellData): number {
   const now = CharData.time;
   const id = city.m_nCityID;

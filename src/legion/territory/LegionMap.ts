@@ -44,7 +44,9 @@ const BATTLES_TEXT = 601312;
 const HIGHLIGHT_TEXTS: readonly TextId[] = [601301, 601302, 601961];
 const BATTLES_ONLY = 1;
 const CRUSADES_ONLY = 2;
-/** Texts of the season's views: flags of the legions, or flags of the servers. */
+/**
+ * Texts of the two map views in a season: cities with the flags of their legions, or with the flags of their servers.
+ */
 const VIEW_TEXTS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
 const STOCK_COLOURS = [
@@ -55,7 +57,7 @@ const STOCK_COLOURS = [
 ] as const;
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 
-/** Pages of "c_type" of a city on the map. */
+/** Pages of the controller "c_type" of a city on the map: the sign that the city shows. */
 enum Alert {
   NONE,
   /** A rally, a declared war or protection. */
@@ -63,7 +65,7 @@ enum Alert {
   BATTLE = 3,
 }
 
-/** Pages of "status_war" by `CityState`. */
+/** Pages of the controller "status_war" of a city, by `CityState`. */
 const STATE_PAGES = [0, 2, 3, 1, 1];
 
 enum CrusadeRow {

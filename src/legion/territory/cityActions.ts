@@ -160,7 +160,9 @@ export function rally(city: CityCellData, done: () => void): void {
 
 const isFortress = ({ m_temCity }: CityCellData): boolean => (m_temCity?.cityType ?? 0) >= DECLARED_FROM;
 
-/** Whether the fortress has no owner, but the player's legion must declare war on it before it can send troops. */
+/**
+ * Whether no legion of players owns the city, and the player's legion must declare war on it before it can send troops.
+ */
 export const awaitsDeclaration = (city: CityCellData): boolean =>
   CityData.isNormalCity(city.m_nCityID) &&
   isFortress(city) &&

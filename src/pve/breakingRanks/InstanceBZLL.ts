@@ -52,8 +52,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
   private isRising = false;
   /**
-   * The player's defeats by commanders before his last fight against one. His first defeat starts a lesson of the
-   * tutorial.
+   * How often commanders had beaten the player before his latest fight against a commander. His first defeat starts a
+   * lesson of the tutorial.
    */
   private defeatsBefore = 0;
 

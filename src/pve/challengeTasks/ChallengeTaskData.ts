@@ -38,7 +38,7 @@ export class ChallengeTaskData {
   }
 
   private readonly mapInfo = new Map<number, Messages['ProtoMission.ChallengeFunInfo']['data']>();
-  /** Ids of claimed tasks by function. */
+  /** Ids of claimed tasks by game mode (the id of the mode in `FunctionManageIdx`). */
   private readonly mapRewardsState = new Map<number, number[]>();
 
   clearData(): void {
@@ -63,7 +63,7 @@ export class ChallengeTaskData {
     return this.mapInfo.has(functionId);
   }
 
-  /** Tasks of a function; none until the server has sent its data. */
+  /** Tasks of a game mode; none until the server has sent the mode's data. */
   getMapInfo(functionId: FunctionManageIdx, period: Period | typeof ANY_PERIOD = ANY_PERIOD): ChallengeTask[] {
     const info = this.mapInfo.get(functionId);
     if (!info) return [];

@@ -186,7 +186,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
     else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0)
-      // Sweeps of "breaking the ranks" (`BZLL`) are added again during the day, so attempts are not used up.
+      // New sweeps of "breaking the ranks" (`BZLL`) are added during the day, so "no attempt left" would be wrong.
       prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())

@@ -33,13 +33,13 @@ interface TaskSweeps {
   id: number;
   sweeps: number;
   cost: number;
-  /** More sweeps than the player can make today. */
+  /** Whether `sweeps` is more than the player can make today. */
   exceedsToday: boolean;
 }
 
 /** Challenge tasks of all modes, with buttons that complete them by sweeps. */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
-  /** Functions with tasks. The first entry, `ALL_FUNCTIONS`, shows tasks of all functions. */
+  /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */
   private m_aryFunID: number[] = [];
   private selectedFunction = ALL_FUNCTIONS;
   private tasks: ChallengeTask[] = [];
@@ -125,7 +125,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     claim.showRedPoint(claim.enabled);
   }
 
-  /** The next task of each function; tasks that a sweep can complete come first. */
+  /** The next task of each mode. Tasks with an unclaimed reward come first, then those that sweeps can complete. */
   private summary(period: Period): ChallengeTask[] {
     const nextTasks = this.functions.flatMap((id) => {
       const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
@@ -142,7 +142,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   private progressOf(period: Period): string {
     const { selectedFunction: chosen } = this;
     if (chosen === ALL_FUNCTIONS) return this.completedText(period);
-    // Daily progress in the tower does not count for its tasks.
+    // This window shows no progress text for the tower.
     return chosen === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(chosen, period);
   }
 

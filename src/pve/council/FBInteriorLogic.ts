@@ -20,7 +20,10 @@ import { ModeState } from '../ModeState';
 
 const { API } = Proto;
 const CRITICAL_TEXT = 919007;
-/** Means all parts of a mode. Only the endless trial has two: 0 the climb, 1 the elite stages. */
+/**
+ * Value of `part` that means all parts of a mode. Only the endless trial has two parts: its normal stages (0) and its
+ * elite stages (1).
+ */
 const ALL_PARTS = -1;
 export const ANY_FUNCTION = -1;
 const ALL_CARDS_FIELD = 2;
@@ -33,7 +36,10 @@ export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
   /** Modes whose settings the player has changed; only these are saved on the server. */
   static readonly mapSaveID = new Set<number>();
-  /** The last sweep request for the endless trial. Its result is shown with a heading for each part. */
+  /**
+   * Text of the last sweep request for the endless trial. The result window needs it to show a heading for each swept
+   * part.
+   */
   static strSSMJInfo = '';
 
   private static readonly state = new ModeState({
@@ -241,7 +247,7 @@ export class FBInteriorLogic {
     );
   }
 
-  /** Whether tasks of a function can be claimed; without `functionId`, tasks of any unlocked function. */
+  /** Whether tasks of a mode can be claimed; without `functionId`, tasks of any unlocked mode. */
   static isShowRedDot_Challenge(functionId = ANY_FUNCTION, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
     if (functionId !== ANY_FUNCTION) return inst.isShowRedP(functionId, period);

@@ -2,8 +2,8 @@ import { GameEventType } from '../../core/GameEventType';
 import { VipData } from '../../shop/VipData';
 
 /**
- * Functions that the war council calls for a mode. `part` is 0 for the climb of the endless trial, 1 for its elite
- * stages, -1 for all of a mode.
+ * Functions that the war council calls for a mode. `part` is 0 for the normal stages of the endless trial, 1 for its
+ * elite stages, -1 for all parts of a mode.
  */
 interface InteriorMode {
   /** Type of the purchase that adds attempts. */
@@ -20,7 +20,7 @@ interface InteriorMode {
   isStageFixed?: boolean;
   /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
   sweeps?(stage: number, purchases: number): number;
-  /** Default values of the settings that follow the count, separated by "_". */
+  /** Default values of the settings that follow the number of attempts to buy, separated by "_". */
   furtherSettings?: string;
   /** Returns the teams for the sweeps, as a text for the request; null if no team can fight. */
   teams?(sweeps: number): string | null;

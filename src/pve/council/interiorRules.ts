@@ -17,8 +17,8 @@ export enum FBInteriorID {
 const COUNT_ONLY: readonly number[] = [FBInteriorID.YXYZ, FBInteriorID.ZSXY, FBInteriorID.BZLL, FBInteriorID.GWLR];
 
 /**
- * Indexes of the counts in a mode's settings: one count alone, two for the endless trial, otherwise one after the
- * stage.
+ * Indexes of the fields in a mode's settings that hold a number of attempts to buy. The endless trial has two such
+ * fields. Other modes have one, in some of them after the id of the stage.
  */
 export function countFields(id: number): number[] {
   if (COUNT_ONLY.includes(id)) return [0];

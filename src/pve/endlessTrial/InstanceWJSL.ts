@@ -52,7 +52,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN);
   /** Stages with a special reward that is announced in advance. */
   private readonly nowShowStageAry = this.stages.filter(({ bigReward_show }) => bigReward_show);
-  /** Index of the first stage on the page, and the end of the last page. */
+  /**
+   * Index of the first stage on the page, and the index after the last stage to which the player can turn the pages.
+   */
   private m_nListStarValue = 0;
   private m_nListMaxValue = 0;
   /**
@@ -201,7 +203,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     this.showRedDots();
   }
 
-  /** Other players' progress changes the ranking; `ModeState` requests the stages. */
+  /** Requests the ranking, because other players' progress changes it. `ModeState` requests the stages. */
   protected override onNewDay(): void {
     InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
   }
@@ -314,7 +316,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
   }
 
-  /** Whether the player has requested the ranking that has just arrived in order to see it in full. */
+  /** Whether the ranking that has just arrived was requested by the button that opens the full ranking. */
   private get m_isViewMoreRank(): boolean {
     return mayOpenPanel();
   }

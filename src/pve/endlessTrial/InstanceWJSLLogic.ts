@@ -200,8 +200,8 @@ export class InstanceWJSLLogic {
   // Stages
 
   /**
-   * Starts the battle of the current stage, or opens its chest. `next`: called from the victory screen; `skips`:
-   * without showing the battle.
+   * Starts the battle of the current stage, or opens its chest. `isNextBattle`: the player continues from the victory
+   * screen. `skips`: the battle is not shown.
    */
   static onChallenge(isNextBattle = false, skips = false): void {
     const { m_data } = InstanceWJSLLogic;

@@ -4,7 +4,9 @@ export const PAGE = 10;
 export const BATTLE = 1;
 export const BOX = 2;
 
-/** Reads "slot|reward", the special reward of a stage. */
+/**
+ * Reads "slot|reward", the special reward of a stage. `slot` is the place (1 to 3) in which the main window shows it.
+ */
 export function milestoneOf(cell: unknown): { slot: number; reward: string } {
   const [slot, reward = ''] = String(cell).split('|');
   return { slot: Number(slot), reward };

@@ -22,7 +22,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 const AFFORDABLE_COLOUR = '#80B7BC';
 const { SHOP_TYPE_YXYZ_NORMAL, SHOP_TYPE_YXYZ_NOBLE } = ShopLogic;
 
-/** Shop for expedition coins: changing goods, and one featured hero. */
+/** Shop for expedition coins: goods that a refresh replaces, and one featured hero. */
 export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   constructor() {
     super('FuBen/YZShop');
@@ -87,7 +87,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   ) {
     const coin = costItem(goods.temShop);
     const count = costOf(goods.temShop);
-    // For changing goods without a purchase limit, the server sends whether they are sold out.
+    // For goods that a refresh replaces and that have no purchase limit, the server sends whether they are sold out.
     const isLeft =
       isChanging && !limitOf(goods.temShop, goods)
         ? goods.status !== 1

@@ -16,7 +16,7 @@ const LOCKED = 0;
 const CURRENT = 1;
 const WON = 2;
 
-/** Window of a ladder whose stages are fought once each, in order. Each stage has a rule for the team. */
+/** Window of a ladder, an activity whose stages are fought once each, in order. Each stage has a rule for the team. */
 export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'> {
   protected override readonly ignoresEarlyTaps = true;
   private activity: ActivityInfo | null = null;
@@ -30,7 +30,7 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
     if (!super.onDisplay(record)) return false;
     const activity = this.activity!;
     const open = ladderOf(activity).findIndex((row) => !isWon(activity, row));
-    // Scroll to the last stage won, or to the first one when all are won.
+    // Scrolls to the stage that was won most recently, or to the first stage when all are won.
     this.view.getChild('lst_item').scrollToView(Math.max(open - 1, 0));
     return true;
   }

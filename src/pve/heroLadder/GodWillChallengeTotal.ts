@@ -24,7 +24,10 @@ import {
   SINGLE_BATTLES,
 } from './heroLadder';
 
-/** List of the running ladders of one kind. If only one runs, it opens at once. */
+/**
+ * List of the running ladders of one kind (activities whose stages are won in order). If only one ladder runs, its
+ * window opens instead of the list.
+ */
 class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/timelimitact_main'> {
   private ladders: ActivityInfo[] = [];
 

@@ -20,7 +20,10 @@ export type LadderRow = RowOf<'HeroChallenge_1'>;
 
 const EVENT_IS_OVER_TEXT = 1106017;
 
-/** Windows of one kind of ladder: one for a single ladder, and a list for when several run. */
+/**
+ * Kind of ladder, an activity whose stages are won in order. `panel` is the window of one ladder; `list` is the window
+ * that opens when several ladders run.
+ */
 export interface LadderKind {
   type: ActivityDefineType;
   panel: PanelManageIdx;

@@ -114,7 +114,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
       this.update();
       this.scheduleSearch();
     } else {
-      // The window that chooses heroes may be open for this room.
+      // Also closes the window that chooses heroes: it may be open for the battle in this room.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
       this.closeWithPopups();
       openPanel(PanelManageIdx.INSTANCE_DW);

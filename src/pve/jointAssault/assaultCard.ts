@@ -24,7 +24,8 @@ const LOCKED = 1;
 const CLEARED = 2;
 
 /**
- * Draws the enemy of a fortress and its rewards. With `waits` the figure stands still, because it cannot be fought yet.
+ * Draws the enemy of a fortress and its rewards. With `waits` the enemy's figure stands still, because the player
+ * cannot fight it yet.
  */
 export function showPass(
   card: UiOf<'FuBen/assault_card'>,

@@ -51,22 +51,22 @@ const BEST_QUALITY = 6;
 const UPDATE_MS = 600;
 const LAST_LEVEL = 10;
 
-/** Page of a monster's card by its status. */
+/** Controller page of a monster's card by the monster's status. */
 const CARD_PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
-// Pages of the master's area
+// Controller pages of the area that shows the master, the boss of a stage
 const MASTER_LATER = 0;
 const NO_SUMMONS = 1;
 const MASTER_DUE = 2;
 const MASTER_SUMMONED = 3;
 const LAST_STAGE = 4;
-// Pages of a badge
+// Controller pages of a badge
 const LOCKED = 0;
 const CURRENT = 1;
 const PASSED = 2;
 /** Index of the hunter's experience among a monster's rewards. */
 const EXPERIENCE_INDEX = 2;
 
-/** Main window of the monster hunt: three monsters, the master of the stage, and the hunter's badges. */
+/** Main window of the monster hunt: three monsters, the master (boss) of the stage, and the hunter's badges. */
 export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   private selectIndex = 1;
 

@@ -19,7 +19,7 @@ const TIME_LEFT_TEXT = 907027;
 const HELPS_TEXT = 105525;
 const UPDATE_MS = 300;
 
-/** The master of a stage, while he can be fought. */
+/** Window with the master (boss) of a stage, while the player can fight him. */
 export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
   constructor() {
     super('FuBen/ChapterExam');

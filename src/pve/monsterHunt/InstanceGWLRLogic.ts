@@ -55,8 +55,8 @@ type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo']
 const experienceFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
 
 /**
- * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master at the
- * end of each stage.
+ * The monster hunt: three monsters to find on the field map, badges that rise with each victory, and a master (boss) at
+ * the end of each stage.
  */
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;

@@ -27,7 +27,9 @@ const NO_STARS = 1;
 const CLAIMED = 2;
 const RATE_ANIMATION_MS = 100;
 
-/** Daily reward of a mode. The player can raise its rate before he claims it. */
+/**
+ * Daily reward of a mode. Its amounts are multiplied by a rate, which the player can raise before he claims the reward.
+ */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private reward!: InstanceDFRewardData;
   private shownRate = 1;
@@ -49,7 +51,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       this,
       this.onRateChanged as () => void,
     );
-    // Unclaimed rewards of the last day are sent by mail.
+    // When a new day begins, the unclaimed reward of the old day is sent by mail.
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.closeInterface);
     return true;
   }

@@ -5,7 +5,7 @@ import type { Callback } from '../../engine/Callback';
 export class InstanceDFRewardData extends ComPublicData {
   starTotalNum = 0;
   rate = 1;
-  /** Gold for another rate; 0 if that is free. */
+  /** Price in gold for the next change of `rate`; 0 if it is free. */
   refreshCost = 0;
   /** The player can still raise the reward today by further fights. */
   isStill = false;

@@ -178,7 +178,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       });
   }
 
-  // Drawing
+  // Drawing the layers and teams
 
   private update(): void {
     if (this.fighting) return;
@@ -354,7 +354,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.jumpTo(team.layer || this.layers.length + 1);
   }
 
-  // Scrolling
+  // Scrolling through the layers
 
   /** Scrolls to a layer. The layer above it is at the top, so that the lines between them are visible. */
   private jumpTo(layer: number): void {

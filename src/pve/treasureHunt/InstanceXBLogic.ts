@@ -40,7 +40,7 @@ interface HuntTeam {
   hpArr: Record<number, number>;
 }
 
-/** The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept for points of power. */
+/** The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept, which costs points of power. */
 export class InstanceXBLogic {
   private static _inst: InstanceXBLogic | null = null;
 
@@ -96,7 +96,7 @@ export class InstanceXBLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  // Power
+  // Points of power
 
   /** Seconds until the next point of power; null while power is full. */
   static get untilPower(): number | null {

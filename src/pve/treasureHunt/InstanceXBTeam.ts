@@ -55,7 +55,7 @@ enum CellPage {
   SHOP_VISITED,
 }
 
-/** Pages of a cell on the small map: before and after the party has dealt with it. */
+/** Controller pages of a cell on the small map: before and after the party has dealt with it. */
 const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
   [CellKind.GROUND]: [1, 1],
   [CellKind.ENEMY]: [5, 7],
@@ -163,7 +163,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
-  /** A reply may have been lost with the connection. */
+  /** Requests the data again, because a reply may have been lost with the connection. */
   override socketReconnect(): void {
     if (this.isPlaying) return;
     this.hunt.sendGetInfo();
@@ -322,7 +322,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     bar.value = wounded?.heros.length ? wounded.hpPercent : FULL_HEALTH;
   }
 
-  // Steps
+  // Steps of the party into the next row
 
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;

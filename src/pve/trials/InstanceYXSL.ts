@@ -306,7 +306,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     else InstanceYXSLLogic.fight(stage.id);
   }
 
-  /** If the player has enough standards to unlock a troop, offers to open the window with the troops. */
+  /** If the player has enough standards (items) to unlock a troop, offers to open the window with the troops. */
   private checkCanActivity(): void {
     if (ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION)) return;
     if (!CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;

@@ -100,7 +100,7 @@ export class YXSLLogicData {
     );
   }
 
-  /** The stage after the last battle, if it is unlocked and was never won; otherwise 0. */
+  /** The stage that follows the stage of the last battle, if it is unlocked and was never won; otherwise 0. */
   get nextLevel(): number {
     const { curLevel } = this;
     const next = curLevel % 100 === STAGES ? stageOf(chapterOf(curLevel) + 1, 1) : curLevel + 1;

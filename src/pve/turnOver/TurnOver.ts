@@ -278,7 +278,10 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     });
   }
 
-  /** Turns over the remaining free cards at random. When none is left, shows what the other cards were. */
+  /**
+   * Turns over the remaining free cards at random. When no free card is left, shows the rewards of the cards that the
+   * player has not turned over.
+   */
   private turnFreeCards(): void {
     if (!this.isShuffled) {
       this.shuffle(() => this.turnFreeCards());

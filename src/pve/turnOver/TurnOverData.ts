@@ -4,7 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { allCardsPrice } from './turnOverRules';
 
 export class TurnOverData {
-  /** Price in gold of all cards in `offers` offers. */
+  /** Price in gold for turning over all cards of `offers` offers. An offer has five cards. */
   static getAllCost(offers = 1): number {
     return allCardsPrice(TemplateReader.getGameConfig(Setting.CARD_PRICES), ActivityPrivilegeLogic.isRYTX(), offers);
   }

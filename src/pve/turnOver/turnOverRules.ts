@@ -14,7 +14,7 @@ export function cardPrice(setting: string, turned: number, privileged: boolean):
   return paid < 0 ? 0 : (pricesOf(setting)[paid] ?? 0);
 }
 
-/** Price of all cards in `offers` offers. */
+/** Price for turning over all cards of `offers` offers. An offer has `CARDS` cards. */
 export function allCardsPrice(setting: string, privileged: boolean, offers = 1): number {
   if (privileged) return 0;
   return offers * pricesOf(setting).reduce((sum, price) => sum + price, 0);

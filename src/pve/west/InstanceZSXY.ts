@@ -62,7 +62,10 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
   private m_curChapter: readonly WestStage[] = [];
   private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
-  /** Id of the stage whose boss is just being defeated on the screen; he must not lie there yet. */
+  /**
+   * Id of the stage whose victory is about to be shown. Its boss is still drawn standing, so that the animation can
+   * show his fall.
+   */
   private defeatedNow = 0;
 
   constructor() {
@@ -130,7 +133,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     Tween.clearAll(this.area.scrollPane);
   }
 
-  // Chapter
+  // Showing a chapter
 
   private eventUpdateUI(): void {
     this.endWalk();
@@ -202,7 +205,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('btn_garrison').showRedPoint(InstanceZSXYLogic.checkCanSetZsTeam());
   }
 
-  // Figures
+  // Figures of the player and of the bosses
 
   private figureAt(holder: UiObject): GameAniBase {
     let figure = this.aryHeroAni.get(holder);
@@ -294,7 +297,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
   }
 
-  // Return to the player's position, and other chapters
+  // Buttons that return to the player's position or show other chapters
 
   private updateTime(): void {
     const { area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;

@@ -13,7 +13,10 @@ const SECURITY_TEXT = 920001;
 const POWER_TEXT = 920007;
 const CHAPTER_TEXT = 920008;
 
-/** Guards of the chapters that the player has passed, and the security that they give. */
+/**
+ * Guards of the chapters that the player has passed, and the security (in per cent) that they give. Low security makes
+ * the enemies stronger.
+ */
 export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
   private chapters: RowOf<typeof TemplateReader.FB_WEST_LIST>[] = [];
 

@@ -118,7 +118,7 @@ export class InstanceZSXYData {
   /** Place in the ranking; 0 for none. */
   ownRank = 0;
   ownRankInfo: InstanceZSXYRankData | null = null;
-  /** The last victory has not improved anything. */
+  /** The last victory has improved neither the player's records nor today's run: the server's result text was empty. */
   battleFlag = false;
   /** The stage won last, until the map has shown the victory. */
   private won = 0;

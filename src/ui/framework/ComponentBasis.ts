@@ -53,7 +53,7 @@ const FORBIDDEN_PROPERTIES = new Set(['__proto__', 'constructor', 'prototype']);
 
 /** Base class of panels and scenes, and of the pages inside panels. */
 export class ComponentBasis<out K extends ComponentName = AnyComponent> extends UiComponent {
-  /** Creates the resource bars for the children "com_res_…". Set by the widgets. */
+  /** Creates the resource bars for the children "com_res_…". Set in `src/ui/widgets/register.ts`. */
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
 
   _PanelID: number = -1;
@@ -123,7 +123,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     super.dispose();
   }
 
-  /** Shows the record's content. Returns false if the panel does not open. */
+  /** Shows the content of `record`. Returns false if the panel does not open. */
   onDisplay(record?: ComPublicData | null): boolean {
     if (this.isFirstDisplay && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
     this.isFirstDisplay = false;

@@ -92,7 +92,10 @@ export class PanelManage {
   static readonly initPanelObject: PanelRow[] = [];
   /** Functions that load the code of pages, each with the id of the panel that shows the page. */
   static readonly pages: [host: number, load: () => Promise<unknown>][] = [];
-  /** Link parameters that control the jump itself. All others are fields of the panel's record. */
+  /**
+   * Link parameters that decide which panels the link closes or reopens. All other parameters are fields of the opened
+   * panel's record.
+   */
   static readonly PanelSpecialKey = new Set(['closeOthers', 'close', 'reopen']);
   static readonly _PanelInst = new Map<number, Panel>();
   private static _inst: PanelManage | null = null;
@@ -609,7 +612,7 @@ export class PanelManage {
     if (index >= 0) this.showPanelArr.splice(index, 1);
   }
 
-  // Finding panels, their rows and their records
+  // Finding panels, their registrations (`PanelRow`) and their records
 
   IsPanelShow(id: number | string, countLoading = false): boolean {
     return !!PanelManage._PanelInst.get(Number(id))?.parent || (countLoading && this.AddPackagePid.has(Number(id)));
@@ -692,7 +695,7 @@ export class PanelManage {
       this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
       (id !== Idx.MAP_PEOPLERTRIBUTE &&
         (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN))) ||
-      // The window for new functions closes all other panels, so it waits for the reward window.
+      // The window that presents new game features closes all other panels, so it waits for the reward window.
       (id === Idx.FUNCTION_OPEN && !record?.ignoreHidePanle && this.isShowingPrizes)
     );
   }

@@ -3,7 +3,7 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
 
-// The content of the panel can have any type.
+// `any`, because each panel class shows another UI component.
 export type PanelClass = new () => ComponentBasis<any>;
 
 /** Registration of a panel. */
@@ -17,7 +17,7 @@ export interface PanelRow {
   /** UI packages that the panel needs, including those of the pages that it can show. */
   resName: string[];
   parentID: PanelManageLayer;
-  /** The panel opens only if this function is open to the player. */
+  /** The panel opens only if this game feature is open to the player. */
   functionID?: number;
   /** Only members of a legion can open the panel. */
   isLegion?: boolean;

@@ -13,14 +13,15 @@ const SECONDS_BETWEEN_POPUPS = 300;
 
 export enum PopUpState {
   IDLE,
-  /** The packages of the pop-ups are being preloaded. */
+  /** The UI packages that the pop-ups need are being preloaded. */
   COLLECTED,
   SHOWING,
   STOPPED,
 }
 
 /**
- * Opens a few pop-ups after a login, one after another. `popPanel(false)` only collects the packages that they need.
+ * Opens a few pop-ups after a login, one after another. `popPanel(false)` opens nothing: it only collects the names of
+ * the UI packages that the pop-ups need, so that these files can be preloaded.
  */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
@@ -109,8 +110,8 @@ export class PopPanelLogic {
   }
 
   /**
-   * Opens the panel at once if it is the first pop-up, otherwise after the others. Without `show`, only notes its
-   * packages for preloading.
+   * Opens the panel at once if it is the first pop-up, otherwise after the others. Without `show`, only adds the
+   * panel's UI packages to the files to preload.
    */
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, shown: Callback | null = null): void {
     const { PanelManage } = ManageBasis;

@@ -1,6 +1,6 @@
 /**
- * What a flying component shows. After the flight, the component is reused for flights of the same type. Components of
- * type `OTHER` are disposed.
+ * What a component shows while it flies across the screen, for example the icon of a reward on its way to a button.
+ * After the flight, the component is kept for later flights of the same type. Components of type `OTHER` are disposed.
  */
 export enum SlotControllerType {
   OTHER,

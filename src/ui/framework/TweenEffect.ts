@@ -464,7 +464,7 @@ export class TweenEffect {
     return flying;
   }
 
-  /** Creates the slot for a reward entry. Set by the widgets. */
+  /** Creates the icon of a reward entry. Set in `src/ui/widgets/register.ts`. */
   static makeSlot: (entry: string) => UiComponent | null = () => null;
 
   private picture(object: UiObject, height = object.height): UiObject {

@@ -14,7 +14,6 @@ type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 const FALLBACK_CITY = 2;
 const UNDER_ATTACK_TEXT = 501102;
 const NO_WAR_TEXT = 501111;
-/** Value of `getCityType`: legions can attack the city without declaring war first. */
 /** Hero who speaks in the dialog. */
 const ADVISER = 1019;
 
@@ -22,7 +21,7 @@ const now = () => ManageBasis.CharData.time;
 const cities = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
 
-/** The cleared cities before the first city that is not cleared. */
+/** The cities that the player has cleared, in the order of their ids, up to the first city that he has not cleared. */
 function clearedFirstCities(): City[] {
   const allCities = cities();
   const firstUncleared = allCities.findIndex((city) => !isCleared(city));

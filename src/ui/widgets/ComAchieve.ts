@@ -19,7 +19,7 @@ const isBusy = () => {
     SceneManage.CurrSceneID === SceneType.BATTLE ||
     PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
     PanelManage.isShowingPrizes ||
-    // Notices for a new level or function use the same place on the screen.
+    // Notices for a new level or a new game feature use the same place on the screen.
     PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
   );
 };

@@ -26,7 +26,10 @@ const COUNTED = 4;
 
 type Cell = UiComponent;
 
-/** The player's choices in the boxes of a pack, by the index of the box, and the index of the open box. */
+/**
+ * The rewards that the player has chosen from the choice boxes of a pack, by the index of the box. `box` is the index
+ * of the box whose choices are shown.
+ */
 export interface BoxChoice {
   box: number;
   rewards: Record<number, string>;
@@ -34,7 +37,10 @@ export interface BoxChoice {
 
 export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
 
-/** Lets the player choose one reward from each choice box of a pack. Fills a component that the caller passes. */
+/**
+ * Lets the player choose one reward from each choice box of a pack (rewards that are sold together). Fills a component
+ * that the caller passes.
+ */
 export class ComChooseItem extends UiComponent {
   m_comBase!: UiComponent;
   ItemRewards: string[] = [];

@@ -13,7 +13,10 @@ import { ComponentBasis } from '../framework/ComponentBasis';
 
 type Target = Callback | (() => void);
 
-/** Turns a share button into a small list of channels. After sharing, the player has to wait before the next time. */
+/**
+ * Turns a share button into a small list of chat channels. After sharing, the player must wait before he can share
+ * again.
+ */
 export class ComSelectItem extends ComponentBasis {
   private readonly TimeLimit = numberSetting(801026);
   private readonly button: UiOf<'Common/btn_share'>;

@@ -23,7 +23,7 @@ interface SlotRecord {
   type?: number;
   itemID: number | string;
   itemValue?: number;
-  /** Optional fourth field of the reward entry; 0 for none. */
+  /** Added to the reward entry as a fourth field, unless it is 0. The slot itself does not use this field. */
   isSlotBust?: number | string;
   star?: number;
   potential?: number;
@@ -33,7 +33,7 @@ interface SlotRecord {
 
 const PLAIN_QUALITY = 1;
 const BOX_MASK = 0.8;
-/** Height of the slot for which its marks are designed. Lower slots scale them down. */
+/** Height of the slot for which the corner marks are designed. Lower slots scale the marks down. */
 const DESIGN_HEIGHT = 96;
 /** Picture of each corner mark, by the number that features pass to `setAngleMark`. */
 const ANGLE_MARKS: Readonly<Record<number, string>> = {
@@ -48,7 +48,7 @@ const ANGLE_MARKS: Readonly<Record<number, string>> = {
   12: 'mark_new',
   14: 'mark_first',
 };
-/** Values of `funid` in the item table that mean a box. */
+/** Values of `funid` in the item table for boxes: items that give other items when the player uses them. */
 const BOX_FUNIDS: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
   GameDataConfig.ITEM_USE_FUNID_2,

@@ -82,7 +82,7 @@ export class CommonBulletScreen extends ComponentBasis {
     this.bulletNum = count;
   }
 
-  /** Removes all messages. With `mode` 0 they are kept for reuse; notices (1) are disposed. */
+  /** Removes all messages. With `mode` 0 their components are kept for reuse, otherwise they are disposed. */
   clearBullet(mode = 0): void {
     for (const bullet of this.activeBullets.splice(0)) {
       Tween.clearAll(bullet);

@@ -15,7 +15,10 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 
 const TEN = 10;
-/** Values of `isLackTime` of the team instance, which waits until the player has bought attempts. */
+/**
+ * Values of `InstanceDWLogic.isLackTime`: whether the game mode "joint assault" waits until the player has bought
+ * attempts.
+ */
 const NOT_WAITING = 0;
 const LACKING = 1;
 const BOUGHT = 2;
@@ -49,7 +52,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     super.onDisplay(record);
     this.buyCount = 1;
     this.refresh();
-    // The number of bought attempts changes right after a login and when a new day begins.
+    // The number of bought attempts, on which the price depends, changes right after a login and when a new day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.refresh);
     return true;
   }

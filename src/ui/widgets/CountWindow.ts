@@ -47,7 +47,7 @@ export abstract class CountWindow<
   }
 
   protected abstract get costId(): number;
-  /** Price for `count` pieces. */
+  /** Total price of `count` items. */
   protected abstract priceOf(count: number): number;
   protected abstract buy(count: number): void;
 

@@ -1,7 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { TextId } from '../../core/texts';
 
-/** The training step of a hero for which the player sweeps a stage to get the items. */
+/**
+ * The training step of a hero that needs certain items. To get them, the player sweeps a stage: he wins a beaten stage
+ * again without a battle.
+ */
 export interface Training {
   heroUid: number;
   heroTrainIdx: number;
@@ -9,7 +12,7 @@ export interface Training {
   lackStr: number;
 }
 
-/** The results of a sweep: one reward text for each pass. */
+/** The results of a sweep, which wins a beaten stage several times without a battle: one reward text for each time. */
 export class ObtainItemSwapData1<Pass = string> extends ComPublicData implements Training {
   data: Pass[] = [];
   /** Id of the hero stage that was swept. */

@@ -32,7 +32,7 @@ import { soulsOf } from './rewardSouls';
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
 
 interface AgainStatus {
-  /** 1 shows the button for another attempt. */
+  /** 1 shows the button "try again", which runs the callback that was set by `onCallbackAgain`. */
   status: number;
   curValue?: number;
   needValue?: number;
@@ -221,7 +221,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
     this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
     const columns = Math.max(this.fixedProps.length, record.randProp.length) > 1 ? 2 : 1;
-    // An empty entry fills the row, so that the random attributes start in a new one.
+    // An empty entry fills the row, so that the random attributes of the equipment start in a new row.
     if (this.fixedProps.length % 2) this.fixedProps.push('');
     const list = view.getChild('lst_textProp');
     list.numItems = this.fixedProps.length + record.randProp.length;

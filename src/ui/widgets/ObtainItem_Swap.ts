@@ -26,7 +26,10 @@ const TRAIN_HERO = 1;
 const CONTINUE_SWEEP = 2;
 const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 
-/** Shows the rewards of a sweep pass by pass, then offers the next step. */
+/**
+ * Shows the rewards of a sweep pass by pass, then offers the next step. A sweep wins a beaten stage again without a
+ * battle, once in each pass.
+ */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
   private record: ObtainItemSwapData2 | null = null;
@@ -80,7 +83,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     return this.record?.lackStr ?? 0;
   }
 
-  /** Next step that the button offers, 0 for none. Training is possible only if the record names a hero. */
+  /**
+   * What the button offers next: `TRAIN_HERO`, `CONTINUE_SWEEP` or 0 for nothing. Training is possible only if the
+   * record names a hero.
+   */
   private get nextStep(): number {
     const { type2 = 0, heroUid } = this.record ?? {};
     return type2 === CONTINUE_SWEEP || (type2 === TRAIN_HERO && heroUid) ? type2 : 0;

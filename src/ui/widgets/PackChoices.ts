@@ -13,8 +13,8 @@ export enum PackLayout {
 type Place = UiOf<'Common/choose_item'>;
 
 /**
- * Packs that contain choice boxes, in the form "reward|box,box". The player's choice is kept for each pack, even when
- * its row is drawn again or in another place.
+ * Packs for sale that contain choice boxes, from each of which the player chooses one reward. The text of a pack has
+ * the form "reward|box,box". The choices are kept for each pack, even when its row is drawn again or in another place.
  */
 export class PackChoices {
   private readonly choosers = new Map<Place, ComChooseItem>();

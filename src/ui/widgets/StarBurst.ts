@@ -7,7 +7,7 @@ interface Place {
   addChild(child: UiObject): unknown;
 }
 
-/** A flash of light where a star appears. The clip is created once and reused. */
+/** A flash of light where a star appears. The animation is created once and reused. */
 export class StarBurst {
   private clip: UiMovieClip | null = null;
 

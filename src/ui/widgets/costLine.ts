@@ -13,7 +13,7 @@ interface Label {
   title: string;
 }
 
-/** Shows the price of one or several pieces. */
+/** Shows a price on `label`: the cost of one item multiplied by `pieces`. */
 export function showPrice(label: Label, cost: string, pieces = 1): void {
   label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);
   label.title = String(costCount(cost) * pieces);

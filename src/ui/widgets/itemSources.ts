@@ -10,10 +10,12 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 
-/** A source of an item: a row of the table of drops. */
+/**
+ * A source of an item: a place or an event where the player can obtain it. Each source is a row of the table DropFrom.
+ */
 export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
 
-/** One of several places of a source: a city, a stage, a chapter or a race. */
+/** One of several places to which a source can lead: a city, a stage, a chapter or a race between legions. */
 export interface Place {
   id: number;
   name: string;

@@ -1,8 +1,8 @@
 const MEDALS = 3;
 
 /**
- * Page of a ranking row for a rank. Ranks 1 to 3 have a medal. Other ranks, and 0 for players without a rank, have
- * none.
+ * Page of the controller that shows a medal in a ranking row: 0 to 2 for the ranks 1 to 3. Page 3 has no medal, for all
+ * other ranks and for players without a rank (0).
  */
 export const medalPage = (place: number): number => (place > 0 && place <= MEDALS ? place - 1 : MEDALS);
 

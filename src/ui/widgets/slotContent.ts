@@ -29,7 +29,7 @@ interface SlotContent {
   quality: number;
   picture: string;
   tab: number;
-  /** Quality that the corner mark shows, 0 for no mark. */
+  /** Quality that the corner mark for souls and skins shows; 0 for no mark. */
   piece: number;
   /** Url of a small second picture in the corner. */
   second: string;

@@ -45,7 +45,7 @@ const GRADES = 3;
 const TYPES = 9;
 const WATCHMAN = 9;
 
-/** Best type of post that the player has ever won. */
+/** Best type of office that the player has ever won. */
 function bestType(): number {
   for (let type = 1; type <= TYPES; type++)
     for (let grade = 1; grade <= GRADES; grade++)
@@ -53,7 +53,7 @@ function bestType(): number {
   return WATCHMAN;
 }
 
-/** City of the player's own post, or one with a post that he could win. */
+/** City of the player's own office, or else a cleared city with an office of the best type that he has ever won. */
 function cityToShow(): number {
   const ownOffice = CityData.inst.getMyOfficerInfo();
   if (ownOffice) return ownOffice.cityId;
@@ -230,7 +230,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       );
       com.getChild('icon').url = ResConfig.getCityIconByID(ownOffice.cityId);
     }
-    // Pay that is left from earlier periods and posts is collected together with the current pay.
+    // Pay that is left from earlier periods and offices is collected together with the current pay.
     for (const reward of splitList(inst.PlayerPosInfo.ownReward)) add(reward, 1);
     const sums = [...waitingPay].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     const list = com.getChild('lst_output2');

@@ -40,15 +40,15 @@ const LEAVE_FIRST_TEXT = 503109;
 const PROTECTION_TEXT = 9900234;
 const CHALLENGE_TEXT = 503148;
 const LEAVE_TEXT = 503149;
-/** Pages of `c_personal`: who holds the office. */
+/** Pages of the controller `c_personal`: who holds the office. */
 const OTHER = 0;
 const OWN = 1;
 const OWN_STRONG = 2;
 const CITY = 3;
-/** Pages of `is_show` in a hero of the defending teams. */
+/** Pages of the controller `is_show`, for each hero of the defending teams. */
 const SHOWN = 0;
 const UNKNOWN = 3;
-/** Pages of `c_cd`: how long the player must wait for the next challenge. */
+/** Pages of the controller `c_cd`: how long the player must wait for the next challenge. */
 const RESTED = 0;
 const SOON = 1;
 const TOO_EARLY = 2;
@@ -216,7 +216,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
         postIn(ownOffice.cityId, ownOffice.index)?.name ?? '',
       ),
       okHandler: Callback.of(null, () => {
-        // The player can only leave a post that he still holds: another player may have taken it in the meantime.
+        // The player can only leave an office that he still holds: another player may have taken it in the meantime.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
         this.chooseTeams();
       }),

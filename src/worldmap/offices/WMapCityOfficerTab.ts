@@ -18,7 +18,7 @@ const FIRST_TYPE = 101;
 const MAP_PANEL = '3:0';
 const JUMP_PARAMETERS = 'city:-2,closeOthers:1';
 
-/** Window that finds cities by their posts, their country or their owner. */
+/** Window that finds cities by the offices in them, their country or their owner. */
 export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'> {
   private cities: number[] = [];
 

@@ -52,7 +52,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     return incomeLines({ favour: TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money });
   }
 
-  /** Name of the bonus for several officers of the player's legion in this city; two are enough. */
+  /** Name of the bonus that officers get when at least two officers of the city belong to the player's legion. */
   private legionBonusName(): string {
     const { units } = CityData.inst.CitySimpleInfos[this.cityId - 1];
     const ownLegion = LegionData.inst.legionID;

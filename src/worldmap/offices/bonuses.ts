@@ -1,6 +1,6 @@
 import { CityData } from '../CityData';
 
-/** Pages of `c_buff`, the icon of a bonus. */
+/** Pages of the controller `c_buff`, which sets the icon of a bonus. */
 export enum Bonus {
   BROTHERS,
   FAVOUR,

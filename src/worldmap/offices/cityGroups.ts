@@ -1,6 +1,6 @@
 import { postsOf, postType } from '../seatRules';
 
-/** Key of the group with all cities; 0 to 8 are types of posts. */
+/** Key of the group with all cities; 0 to 8 are types of offices. */
 export const ALL_CITIES = 9;
 
 interface City {
@@ -8,7 +8,7 @@ interface City {
   officerid: string;
 }
 
-/** Groups cities by the types of their posts. Cities with a favour come first. */
+/** Groups cities by the types of their offices. Cities with a favour (extra pay for their officers) come first. */
 export function groupCities(cities: readonly City[], isFavoured: (id: number) => boolean): Map<number, number[]> {
   const groups = new Map<number, number[]>([[ALL_CITIES, []]]);
   const sorted = [...cities].sort((a, b) => Number(isFavoured(b.id)) - Number(isFavoured(a.id)) || a.id - b.id);

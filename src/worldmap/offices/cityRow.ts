@@ -5,7 +5,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { CityData } from '../CityData';
 
-/** Draws a city in a list of cities that have posts. */
+/** Draws a city in a list of cities that have offices. */
 export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   const city = CityData.inst.CitySimpleInfos[cityId - 1];

@@ -25,7 +25,7 @@ import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules'
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
 
-/** A post in a city that is held by a player. */
+/** An office in a city that is held by a player. */
 export interface Office {
   cityId: number;
   index: number;
@@ -69,7 +69,7 @@ export function getOfficerInfo(uid: number): Office | null {
   return { cityId, index, cityPosUnit, name };
 }
 
-/** Whether the posts are closed at `time`, so that no player can take or leave one. */
+/** Whether the offices are closed at `time`, so that no player can take or leave one. */
 export const isOfficerFreeTime = (time: number = CharData.time): boolean =>
   isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
 
@@ -91,7 +91,7 @@ export const revivalPrice = (): number =>
 
 /**
  * Whether the player can collect pay: `PAY_DAY` seconds after the last collection, or at once if pay from a previous
- * post is left.
+ * office is left.
  */
 export function canCollect(time: number): boolean {
   const office = cities().getMyOfficerInfo();
@@ -121,7 +121,7 @@ export function canRise(): boolean {
   return !!units && units.every(({ state }) => state === 1) && (!next.cost || canPay(next.cost));
 }
 
-/** A watchman's post that no player holds, for the tutorial. */
+/** A watchman's office that no player holds, for the tutorial. */
 export function freePost(): { cityId: number; index: number } | null {
   for (const { id, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
     if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
@@ -131,7 +131,7 @@ export function freePost(): { cityId: number; index: number } | null {
   return null;
 }
 
-/** Pay per minute, by source, that the player would get in a post of the city. */
+/** Pay per minute, by source, that the player would get in an office of the city. */
 export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
@@ -145,7 +145,7 @@ export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
 
 export type IncomeItem = UiOf<'Common/row_officer_income'>;
 
-/** Fills a list with lines of pay. */
+/** Fills a list with the sources of an officer's pay, one per line. */
 export function showIncome(list: UiList<IncomeItem>, lines: readonly IncomeLine[]): void {
   list.data = lines.map(({ reward, source }) => `${reward}|${source}`);
   list.itemRenderer = onCityOfficerRenderer;

@@ -1,6 +1,6 @@
 import { splitPlaces } from '../../core/splitList';
 
-/** A hero in a team that defends a post. */
+/** A hero in a team that defends an office. */
 export interface Defender {
   heroId: number;
   lv: number;

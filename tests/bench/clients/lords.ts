@@ -6,7 +6,9 @@ import { runHabits } from '../../../server/lords/lords';
 import { endCompiler, startServer } from '../../../server/main';
 
 const IDLE_SECONDS = 10;
-/** Time to found the first legions and to compile the frequent code. */
+/**
+ * Seconds before the measurement, in which computer players found their first legions and frequent code is compiled.
+ */
 const WARM_UP_SECONDS = 10;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
@@ -16,7 +18,10 @@ function processorTime(since?: NodeJS.CpuUsage): number {
   return (user + system) / 1e6;
 }
 
-/** Simulates thirty days. Returns the processor time and a hash of the world at the end. */
+/**
+ * Simulates thirty days of a world with `count` computer players. Returns the used processor time and a hash of the
+ * world at the end.
+ */
 async function simulateMonth(count: number): Promise<{ seconds: number; end: string }> {
   let now = Date.UTC(2030, 0, 1);
   Date.now = () => now;

@@ -90,8 +90,8 @@ export async function drawn(frames = 10, rounds = 40): Promise<number> {
 }
 
 /**
- * Sends `count` attribute changes in one frame. Returns how often the game has set the text and the list that changed
- * most often.
+ * Sends `count` changes of the player's attributes in one frame. Returns how often the game has updated the most
+ * frequently updated text, and the same for lists.
  */
 export async function burst(count: number): Promise<{ texts: number; lists: number }> {
   const counted = (kind: { prototype: object }, name: string) => {

@@ -10,7 +10,7 @@ import { withoutDrawing } from './frames';
 import { pass, wait } from './scenes';
 
 export interface Visit {
-  /** Milliseconds from opening the page with the legion's members again until it is complete. */
+  /** Milliseconds to open the legion window at its list of members, when it has already been open before. */
   opens: number;
   /** Longest script time of a frame while the list scrolls from one end to the other. */
   longest: number;
@@ -34,7 +34,10 @@ function open(): number {
   return performance.now() - start;
 }
 
-/** Measures the page with the members of a legion. The client sends no requests, so that no answer changes the page. */
+/**
+ * Measures the legion window with a list of `count` members. The client sends no requests, so that no answer changes
+ * the list.
+ */
 export async function visit(count: number): Promise<Visit> {
   ManageBasis.GameSocket.sendMsg = () => false;
   legion(count);

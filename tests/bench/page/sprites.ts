@@ -25,7 +25,10 @@ function place(sprite: Sprite, i: number, frame: number): void {
 
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1];
 
-/** Script time per frame in milliseconds: for plain sprites, and for animations of the engine. Both take turns. */
+/**
+ * Script time per frame in milliseconds, for plain PixiJS sprites and for animations of the engine. Both are measured
+ * in every frame, so that a busy machine slows them down equally.
+ */
 export async function compare(): Promise<{ plain: number; engine: number }> {
   const renderer = await createRenderer('#000000');
   // The test machine has no graphics processor. With a tiny canvas the script need not wait for the drawing.

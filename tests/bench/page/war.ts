@@ -6,7 +6,10 @@ import { wait } from './scenes';
 const FILL_MS = 15_000;
 const LEADERS = 7;
 
-/** Opens a war and adds idle groups to its field. Returns how many groups are drawn and how many wait. */
+/**
+ * Opens a city war and adds idle troop groups to its battlefield. Returns how many groups are drawn, and how many wait
+ * for a place in the battle lines.
+ */
 export async function open(city: number, idle: number): Promise<{ drawn: number; waiting: number }> {
   CityWarLogic.cityWarEnter(city);
   while (!CityWarDialog.inst?.parent) await wait(50);

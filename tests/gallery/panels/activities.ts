@@ -187,7 +187,7 @@ function archery(): void {
   });
 }
 
-/** The festival, opened at one of its sections. */
+/** The activity "Feast of the Realm", whose window opens at the section with the id `section`. */
 function festival(section: number): { tab: number; defaultActID: number } {
   const parts: Record<number, Progress> = {
     41: { rows: { 3: [0, 4, 10], 5: [1, 10, 10], 9: [0, 2, 10], 12: [0, 0, 10], 15: [0, 7, 10] } },
@@ -221,7 +221,9 @@ function couples(): { tab: number } {
 /** The activity with missions for the days before a new season. */
 const seasonSoon = (rows: Progress['rows']) => windowSample(83, { rows });
 
-/** The battlefield with one of its events, or after the last event. */
+/**
+ * The activity "Trials of War" while the event with the id `event` is running, or after its last event if `event` is 0.
+ */
 function battlefield(event: number, progress: Progress = {}): { tab: number } {
   legion();
   const sample = windowSample(101, {}, event ? { [event]: progress } : {});
@@ -250,7 +252,7 @@ function sendRepeatedly(tell: () => void): void {
   timer.loop(500, sendRepeatedly, tell);
 }
 
-/** Some windows always open on their first page, so the page is changed afterwards. */
+/** Shows another page of a window that always opens on its first page. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
   sendRepeatedly(() => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;

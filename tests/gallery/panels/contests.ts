@@ -72,7 +72,10 @@ function fillContest(): void {
   );
 }
 
-/** The player holds one ring and a hero with seven victories another. Some teams are on their way. */
+/**
+ * A contest for rings, which are places that teams conquer and hold. The player holds one ring, a team with seven
+ * victories holds another, and two teams are on their way to attack.
+ */
 function fillRings(): void {
   heroes();
   const now = Math.max(CharData.time, 100);

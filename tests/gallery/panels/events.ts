@@ -21,7 +21,10 @@ import { territory } from './legion';
 const INFO = decode('ProtoEscort.EscortBaseInfo', new Uint8Array());
 const LINE = decode('ProtoEscort.EscortEventLog', new Uint8Array());
 
-/** The player has one cart on the road and one to unload. Two carts belong to others, and the log has entries. */
+/**
+ * Carts with goods that players escort. The player has one cart on the road and one to unload. Two carts belong to
+ * other players, and the log has entries.
+ */
 function escorts(): void {
   heroes();
   const data = EscortData.inst;

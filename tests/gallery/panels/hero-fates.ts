@@ -5,7 +5,7 @@ import { heroes } from './heroes';
 
 const FATE = 3003;
 
-/** The player owns two of the three heroes of a fate with three levels. */
+/** The player owns one of the three heroes who share this fate (a common bonus). The fate has reached level 3. */
 export function fates(): void {
   heroes();
   HeroData._heroFate[FATE] = 3;

@@ -8,7 +8,7 @@ function heroWithTalent() {
   return Object.assign(hero, { talentSite: 12 });
 }
 
-/** A hero whose first union line has the second level. */
+/** A hero whose first union line has reached level 2. Union lines are bonuses that players raise with souls. */
 function heroWithUnion() {
   const hero = Object.assign(heroWithTalent(), {
     star: 6,

@@ -7,7 +7,10 @@ import { heroes } from './heroes';
 
 const BINDINGS: Record<number, [wearer: number, place: number]> = { 303: [1001, 1], 306: [1001, 2], 301: [1006, 1] };
 
-/** Phantom cards of every skin. The first hero wears two of them, and the second hero one. */
+/**
+ * Phantom cards of every skin. Such a card changes how its hero looks. The first hero wears two cards, and the second
+ * hero one.
+ */
 export function phantoms(): void {
   heroes();
   const skins = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN).map((skin) => skin.id);

@@ -2,7 +2,7 @@ import { HeroData } from '../../../src/hero/heroes/HeroData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-/** Heroes with skills that can be raised. One skill is lent by another hero. */
+/** Heroes with skills that can be raised. The first hero uses a skill that belongs to another hero. */
 function heroesWithSkills() {
   const all = heroes();
   const [first] = all;

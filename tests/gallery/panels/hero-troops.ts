@@ -7,7 +7,7 @@ import { heroes } from './heroes';
 
 const LED_BY: Record<number, number> = { 101: 1001, 102: 1006 };
 
-/** All troop types except the last two. Two of them belong to heroes. */
+/** All troop types except the last two in their table. Two of the troop types are led by heroes. */
 export function troops() {
   const all = heroes();
   const keys = ['atk', 'def', 'maxhp'];

@@ -34,7 +34,7 @@ export function heroes() {
 
 const links = () => BattleViewLogic.getFallBuffList(heroes().map((heroData) => ({ heroData })));
 
-/** One tactic with a hero on its first site, and one without heroes. */
+/** A tactic (a formation with sites for heroes) with a hero on its first site and nobody on its second site. */
 export function tactic() {
   const all = heroes();
   const siteInfos = Object.fromEntries(

@@ -232,7 +232,10 @@ function assault(info?: object): void {
   });
 }
 
-/** `settled` is the last stage whose offer was accepted or declined. */
+/**
+ * A western campaign in progress. `settled` is the last stage at which the player has accepted or declined the offered
+ * buff.
+ */
 function west(settled = 205): void {
   heroes();
   const pairs = (values: Record<number, number>) =>
@@ -331,7 +334,10 @@ function hunt(hunterLv = 306): void {
   });
 }
 
-/** The rankings of both ladders. */
+/**
+ * Three running ladders, which are series of battles. The player has won six battles of the first, none of the second
+ * and two of the third.
+ */
 function ladders(): void {
   heroes();
   const rows = (first: number, won: number) =>
@@ -451,7 +457,7 @@ export const panels: PanelSamples = {
     return { funid: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
   },
   TURNOVER() {
-    // The cards appear after the end of a battle.
+    // The window shows its reward cards only after this event, which the game normally raises at the end of a battle.
     GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () =>
       GameEventManager.event(GameEventType.BEGION_TURN_OVER),
     );

@@ -153,7 +153,7 @@ function crusades(): void {
   LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({ crusadeCityInfos: all, firstCityIds: [] });
 }
 
-/** Three missions wait, and two are running. */
+/** Three of the player's missions have not been started, one is running, and one is finished. */
 function missions(): void {
   legion();
   heroes();
@@ -293,7 +293,7 @@ function race(): void {
   });
 }
 
-/** One army fights at a city, and another is on its way. */
+/** An army of computer players fights at one city, and another army is on its way to a second city. */
 function attacks(): void {
   dailyMissions();
   crusades();

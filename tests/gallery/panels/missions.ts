@@ -24,7 +24,7 @@ const byId = (tasks: ReturnType<typeof task>[]) => ({
   missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])),
 });
 
-/** This chapter began a day ago, and all earlier ones are finished. */
+/** The missions of the chapter `current`, which began a day ago. All earlier chapters are finished. */
 function chapter(current: number): void {
   heroes();
   SysGameConfig.GUIDE_ONGOING = false;

@@ -15,7 +15,7 @@ function experiencedPlayer(): void {
   Object.assign(ReputationLogic.inst, { m_nLv: 2, m_nExp: 60 });
 }
 
-/** Sample of the window BAG_DLG, opened at the page `idx`. */
+/** Sample of the window BAG_DLG. `idx` is the number of the page that the window shows first. */
 const bagPage = (idx: number) => () => {
   bag();
   experiencedPlayer();

@@ -22,7 +22,10 @@ const scores = (): GodHeroScore[] =>
     score: 48_000 - 5300 * i,
   }));
 
-/** The first day of the king's first plan, with some finished missions. */
+/**
+ * Missions that the king gives to all players. The first plan of missions began one and a half days ago, and some of
+ * its missions are finished.
+ */
 function kingMissions(): void {
   CharData.m_startOpenTimeStamp = CharData.time - 1.5 * DAY;
   const { m_data } = KingMissionLogic.inst;

@@ -7,7 +7,9 @@ import type { PanelSamples } from '../panels';
 import { startActivity } from './activities';
 import { campaign, heroes } from './heroes';
 
-/** After sixty senior draws: three wishes are open, and one was fulfilled. */
+/**
+ * The tavern after sixty senior recruitments. The player has wished for three heroes and has already got one of them.
+ */
 function tavern(): void {
   heroes();
   campaign();

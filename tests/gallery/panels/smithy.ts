@@ -8,7 +8,7 @@ import { bag } from './bag';
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8];
 
-/** The first suit with all its pieces, some gems and a few levels. */
+/** The player's first set of equipment with all its pieces, some gems and a few levels. */
 function suit(): void {
   bag();
   ManageBasis.CharData = CharData;

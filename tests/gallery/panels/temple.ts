@@ -11,7 +11,7 @@ import { bag } from './bag';
 const of = <T extends object>(type: Parameters<typeof decode>[0], fields: T) =>
   Object.assign(decode(type, new Uint8Array()), fields) as never;
 
-/** Some stones are set and some are not. There are two beasts, and a drum with a score. */
+/** Some stones are set into artifacts and some are in the bag. There are two beasts, and a drum with musical scores. */
 export function temple(): void {
   bag();
   const kinds = [4, 1, 2, 3, 1, 2, 1, 1, 1, 2, 3, 4, 5, 6, 1, 2];

@@ -42,7 +42,7 @@ export class FrameSheet {
     private readonly isSparse = false,
   ) {}
 
-  /** Adds drawings, and returns their numbers. */
+  /** Renders drawings and adds them to the sheet. Returns the number of each drawing, for `save`. */
   async draw(bodies: string[]): Promise<number[]> {
     const first = this.pieces.length;
     this.pieces.push(...(await Promise.all(bodies.map((body) => this.piece(body)))));

@@ -12,7 +12,7 @@ import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
 
 const SCALE = 2;
-/** The text on the ribbon, in the language of the build. */
+/** The text on the ribbon that unrolls after a victory, in the language of the build. */
 export const victory = (): string => translate('Victory');
 const RIBBON = { size: 28, room: 172 };
 

@@ -7,16 +7,16 @@ import { rowsOf } from '../tables';
 import { gameName } from './login';
 import { skeletonNames, victory } from './skeletons';
 
-/** `etype` of effects that have a drawing for each direction. */
+/** Value of `etype` in the table Effect for effects that have a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
-/** Heroes that are shown only as presenters of a window. */
+/** Figures that are not in the table Hero. They only speak in windows, such as the adviser. */
 const PRESENTERS = ['1019', '3015', '3025', '40001'];
-/** The hero who runs past the rewards of the chapters. */
+/** The figure that runs along the road in the window GUIDE_MISSION_REWARDS. */
 const RUNNER = '3019';
 
 const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
 
-/** Units, effects and skeletons of battles and windows. */
+/** Frame animations of units and effects for battles, and skeletons (animations of jointed figures) for windows. */
 export function artWorks(): Work[] {
   const code = hashFolders(
     ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),

@@ -12,7 +12,9 @@ const DENSITY = 2;
 /** A plot is 173 wide and 100 high. The rest of the picture is room for towers and shadows. */
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
-/** Colours of roofs, grounds and leaves that each look of the city changes. */
+/**
+ * Colours of roofs, grounds and leaves that differ in each skin of the home city. Players choose the skin with an item.
+ */
 const SKINS: Partial<typeof COLORS>[] = [
   {},
   { red: '#a8552b', blue: '#4d6f6b', thatch: '#c98f4a', purple: '#8a3f3c', green: '#98803c', leaf: '#c4813a' },

@@ -9,7 +9,7 @@ export type Flat = [x: number, y: number];
 export interface Part {
   points: Point[];
   svg: string;
-  /** The corners of each piece, when the part has several. */
+  /** The corners of each single solid, if the part joins several solids. */
   shapes?: Point[][];
   /** The part has no outline and no shadow. */
   thin?: boolean;

@@ -17,7 +17,10 @@ const paintWork = (name: string, path: string, ...args: unknown[]): Work => ({
 const buildingWork = (skin: number, path: string, id: string, look: number): Work =>
   paintWork('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
 
-/** Pictures of the home city's buildings at their three looks, and of the cities on the map under each banner. */
+/**
+ * Pictures of the home city's buildings at each of their three levels, and of the cities on the world map in each state
+ * of `CITY_LOOKS`.
+ */
 export function buildingWorks(): Work[] {
   const ids = rowsOf('Building').map((row) => String(row.id));
   const cities = new Map(

@@ -54,7 +54,7 @@ let signs = 0;
 const sign = (name: string, tone: string, width: number): string =>
   `<g transform="scale(${(width / 512).toFixed(4)}) translate(-256 -256)" stroke="${INK}" stroke-width="${(3200 / width).toFixed(0)}" stroke-linejoin="round" paint-order="stroke">${emblem(name, tone, `sign${signs++}`)}</g>`;
 
-/** A sign that floats above a unit while a state lasts. The last frame leads to the first one. */
+/** A sign that floats above a unit while a state lasts. The animation can repeat without a jump. */
 const floatingSign = (drawing: string): Effect =>
   body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
 

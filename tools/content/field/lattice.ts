@@ -4,7 +4,10 @@ import type { Area, Spot } from '../land/lines';
 export const SQUARE = 256;
 /** Largest width and height, in squares, of an open rectangle. */
 const MOST_JOINED = 4;
-/** Pixels between an obstacle and the end of a shared edge that touches its side. */
+/**
+ * Neighbouring open rectangles share an edge. If an end of this edge touches the side of an obstacle, it is moved away
+ * by this number of pixels.
+ */
 const DISTANCE_FROM_CORNER = 24;
 /** Distance from an obstacle, in pixels, below which nothing can stand. */
 const CLEARANCE = 40;

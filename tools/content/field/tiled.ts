@@ -8,12 +8,15 @@ import type { Survey } from './survey';
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
-/** Pictures that are placed alone on open land. */
+/** Names of the pictures in `GROVES` that are placed alone on open land. */
 const LONE_GROUPS = ['h14', 'h31', 'h32', 'h33'];
 const CRAGS = ['c1', 'c2', 'c3'];
-/** Chance that a picture is placed on a cell, by ground. */
+/** Chance that a picture of trees or rocks is placed on a cell, by the kind of ground. */
 const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hill: 0.03 };
-/** Pixels at the left and right end of a picture that do not cover a cell. */
+/**
+ * Width in pixels of a strip at the left and right edge of each picture. Cells whose centre is below such a strip do
+ * not count as covered by the picture.
+ */
 const FREE_SIDE = 50;
 
 const MIRRORED = 2 ** 31;

@@ -48,7 +48,8 @@ const bust = (x: number, y: number, c: string): string =>
   );
 
 /**
- * Icons for the functions of the game. The game shows them at 40 pixels, so they have few shapes and strong colours.
+ * Icons for the features of the game, such as wars and feasts. The game shows them at 40 pixels, so they have few
+ * shapes and strong colours.
  */
 export const affairs = {
   // Icons for war

@@ -48,7 +48,7 @@ function keyOf({ source, name, args }: Work): string {
     .digest('base64');
 }
 
-/** Makes all files that are missing or outdated, on all cores. Returns how many files these are. */
+/** Makes all files that are missing or outdated, on all cores. Returns the number of these files. */
 export async function drawKept(works: Work[], out: string): Promise<number> {
   hashes.clear();
   const keptKeys: Record<string, string> = existsSync(CACHE) ? JSON.parse(readFileSync(CACHE, 'utf8')) : {};

@@ -5,7 +5,10 @@ import { crossings, nearest, type Spot } from './lines';
 import type { Season } from './ground';
 import type { LandPlan, Terrain } from './terrain';
 
-/** Units around a piece of land in which things are drawn too, as they may reach into the piece. */
+/**
+ * Width in units of a strip around each piece of land. Things in this strip are drawn too, as they may reach into the
+ * piece.
+ */
 const MARGIN = 90;
 const TREE_CELL = 17;
 const PEAK_CELL: Spot = [64, 40];
@@ -374,7 +377,7 @@ class Decor {
     return this.fields.some(([fieldX, fieldY]) => Math.abs(fieldX - x) + Math.abs(fieldY - y) * 1.7 < 50);
   }
 
-  /** Fields and farms around all places. */
+  /** Draws fields and farms around all places that stay free for cities. */
   drawFields(): void {
     for (const [placeX, placeY, radius] of this.terrain.plan.places ?? []) {
       const reach = Math.ceil((radius * 2.2) / HALF_FIELD[1] / 2);
@@ -422,7 +425,7 @@ class Decor {
     }
   }
 
-  /** Trees, stones, and waves on the water. */
+  /** Places trees, stones, and waves on the water. */
   placeTrees(): void {
     const { left, top, width, height } = this.terrain;
     for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {

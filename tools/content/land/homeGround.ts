@@ -7,15 +7,15 @@ import type { LandPlan } from './terrain';
 /** Half the size of a plot, with half of the streets around it. */
 const PLOT: Spot = [156, 90];
 
-/** The looks of the city for which the table MapConfig has plots. */
+/** The skins of the home city for which the table MapConfig has plots. */
 export const homeSkins = (): number[] => [
   ...new Set(rowsOf('MapConfig').map(({ id }) => Math.floor(Number(id) / 1000))),
 ];
 
-/** The season of the land around the city, by look. */
+/** The season of the land around the home city, by skin. */
 const LANDS: Season[] = ['summer', 'autumn', 'desert'];
 
-/** The land of the home city, with streets around all plots of a look. */
+/** The land of the home city in one of its skins, with streets around all plots. */
 export function homePlan(skin: number): LandPlan {
   const land = JSON.parse(readFileSync('content/art/homeGround.json', 'utf8')) as LandPlan;
   const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);

@@ -25,12 +25,12 @@ const BUILDINGS: [building: number, x: number, y: number][] = [
   [16, 750, 405],
 ];
 
-/** Ids of the items that change the look of the player's city, in the order of the looks. */
+/** Ids of the items that give the home city another skin, in the order of the skins. */
 export const cityLooks = rowsOf('Item')
   .filter(({ type }) => Number(type) === GameDataConfig.ITEM_TYPE_CITY_LOOK)
   .map(({ id }) => String(id));
 
-/** A picture of some streets in one of the city's looks. */
+/** A picture of some streets of the home city in one of its skins. */
 export function cityView(skin: number): Drawing {
   const [light, dark] = GROUNDS[skin - 1] ?? GROUNDS[0];
   const houses = BUILDINGS.map(([building, x, y]) => {

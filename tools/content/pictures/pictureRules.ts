@@ -157,8 +157,8 @@ function banner(number: number): Drawing {
 }
 
 /**
- * A building by its file name. "model_3" is building 3 in lists, "black_3_2" is the same on the map at its second look,
- * and "black_0_0" is a building site.
+ * A building by its file name. "model_3" is building 3 in lists, "black_3_2" is the same building on the map at level
+ * 2, and "black_0_0" is a building site.
  */
 function buildingPicture(file: string, skin: number): Drawing {
   const [, id = '0', look = '2'] = file.split('_');
@@ -253,9 +253,7 @@ const fitIntoSquare = ({ width, height, body }: Drawing, size = 128): Drawing =>
   };
 };
 
-/**
- * The drawing of an item, or null if none is known. Icons of functions are in the same folders as those of some items.
- */
+/** The drawing of an item, or null if there is none. The same folders also contain icons of game features. */
 function itemPicture(folder: string, file: string): Drawing | null {
   if (folder === 'Icon/Item' && cityLooks.includes(file))
     return fitIntoSquare(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));

@@ -42,7 +42,7 @@ const hem = (): Drawing => ({
     [0, 26].map((y) => `<rect y="${y}" width="${WIDE}" height="4" fill="url(#g)"/>`).join(''),
 });
 
-/** A sheet of paper with drawings of its subject, for channels without a picture of their own. */
+/** A sheet of paper with drawings of its subject, for distribution channels that have no picture of their own. */
 function sheet(words: string[], width: number, height: number): Drawing {
   const size = height * 0.5;
   const gap = (width - size * words.length) / (words.length + 1);
@@ -56,7 +56,7 @@ function sheet(words: string[], width: number, height: number): Drawing {
   };
 }
 
-/** The adviser who answers the questions of a channel's best customers. */
+/** The adviser in the window for the best customers of a distribution channel. */
 function adviser(): Drawing {
   const figure = figureOf(1001, 300);
   return {

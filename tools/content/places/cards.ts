@@ -7,7 +7,7 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
-/** The picture of an adventure: a part of a place, with figures in front of it. */
+/** The picture of a battle mode or event: a part of a place, with figures in front of it. */
 export interface Card {
   place: string;
   /** Position in the place, from its left end (0) to its right end (1). */

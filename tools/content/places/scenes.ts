@@ -251,7 +251,7 @@ export const PLACES: Record<string, Place> = {
         rack(side(-W), 8, 12.6, ['spear', 'sword', 'axe', 'sword', 'spear', 'sword']),
         shelf(side(W), 8, 12.6, 0.2, 3.4, 4, scrolls),
         beams(W, H, D, '#5a4636', 3),
-        // the map table: parchment, sea, a river, mountains, and the pieces of both sides
+        // the map table: parchment, sea, a river, mountains, and figures for the troops of both sides
         table(-3.7, 6.2, 7.4, 3.8, '#80583a', 0.9),
         land(
           [

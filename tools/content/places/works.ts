@@ -21,7 +21,7 @@ function roleOf(who: string): Card['cast'][number] {
   return { ...ROLE_BY_KIND[kind](id), turned: who.startsWith('<') };
 }
 
-/** Pictures of adventures. content/art/cards.json names the place and the figures of each. */
+/** Pictures of battle modes and events. content/art/cards.json names the place and the figures of each. */
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
     string,

@@ -11,7 +11,8 @@ const VOICE_LEVEL = -19;
 const MUSIC_KBPS = 40;
 const EFFECT_KBPS = 48;
 /**
- * Seconds from the beginning of a piece that are repeated after its end, so that the client can loop it without a gap.
+ * Seconds from the beginning of a piece of music that are repeated after its end, so that the client can loop it
+ * without a gap.
  */
 const OVERLAP = 0.5;
 /** Loudness of effects by name, in decibels below full scale. Frequent sounds are softer. */

@@ -33,7 +33,10 @@ export const openActions: Record<string, SkillAction> = {
       args,
     );
   },
-  /** Adds marks to the caster. The parameters are their key and the number of marks per target. */
+  /**
+   * Adds marks, which are counters by key, to the caster. The parameters are the key and the number of marks per
+   * target.
+   */
   addmark(_controller, _cast, organizer, _target, skill, _hit, multiplier) {
     const [key, count] = skill.actParamArr;
     organizer.mark[String(key)] = (organizer.mark[String(key)] ?? 0) + Number(count) * multiplier;

@@ -37,7 +37,7 @@ export const SkillJudgeScript: ReadonlyMap<string, SkillJudge> = new Map<string,
       skill !== undefined && skill.timeCount >= 1000 * at(params, 0),
     /** True with a chance per 10000. */
     byrate: (params, battle) => BattleFormula.rateJudge(at(params, 0), battle.getRamdon()),
-    /** True when the buff of the event is among the parameters. */
+    /** True when the key of the buff that caused the event is among the parameters. */
     fallbuff: (params, _battle, _unit, _trigger, _target, _skill, ext) =>
       ext !== undefined && typeof ext === 'object' && 'key' in ext && (params ?? []).includes(ext.key),
   } satisfies Record<string, SkillJudge>),

@@ -96,7 +96,7 @@ export function suckinghp(
     controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
 }
 
-/** Returns false if the buff keeps a new buff away. Each refusal uses up one use. */
+/** Returns false if the buff prevents the new buff `key` from being added. Each prevented buff uses up one use. */
 export function offsetbuff(_unit: BattleUnitData, buff: BattleBuffData, key: string): boolean {
   if (buff.time <= 0 || !String(buff.params[0]).split('|').includes(key)) return true;
   buff.time -= 1;
@@ -124,7 +124,7 @@ export function power_share(_battle: BattleData, unit: BattleUnitData, buff: Bat
   return change;
 }
 
-/** Returns the bonus that a buff adds to the treasury (`baoku`) when a skill pays it out. */
+/** Returns the bonus that a buff adds to the stored amount `baoku` when a skill heals by this amount. */
 export function addbaoku(buff: BattleBuffData, pool: number): number {
   return propchange(pool, number(buff.params[0]), number(buff.params[1]));
 }

@@ -74,7 +74,7 @@ export class Agent {
   set neighborDist(value: number) {
     this.sim.neighborDist[this.id] = value;
   }
-  /** With 0 the agent avoids no others, and no others avoid it. */
+  /** Most neighbours that the agent avoids. With 0 it avoids no agent, and no agent avoids it. */
   get maxNeighbors(): number {
     return this.sim.maxNeighbors[this.id];
   }

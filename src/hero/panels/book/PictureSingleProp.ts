@@ -116,7 +116,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - FIRST_RED_STAR + 1);
   }
 
-  /** Replies to other cards arrive here, too. They don't change the level of this card. */
+  /** Replies about other cards also arrive here. They do not change the level of the shown card. */
   private onReply(): void {
     const { type, id } = this.record;
     const before = this.level;

@@ -21,7 +21,7 @@ import { medalPage } from '../../../ui/widgets/medals';
 
 const { API } = Proto;
 const MAX_ROWS = 20;
-/** Title of the first recommended team. The ids of the other titles follow it. */
+/** Id of the text with the title of the first recommended team. The ids for the other teams follow it. */
 const FIRST_TITLE_TEXT: TextId = 110199;
 const ADVISER_HEAD = '1001:-1';
 

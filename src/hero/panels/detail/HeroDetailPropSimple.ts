@@ -3,7 +3,7 @@ import { Page } from '../../../ui/framework/Page';
 import { showAttributes } from './attributeList';
 import type { HeroDetailInfos } from './detailRecords';
 
-/** All attributes of a hero. */
+/** Page that lists all attributes of a hero. */
 export class HeroDetailPropSimple extends Page<'Hero3/com_prop_new'> {
   constructor() {
     super('Hero3/com_prop_new');

@@ -20,7 +20,10 @@ interface Level {
   star: number;
 }
 
-/** One bond of the shown hero. `levelOf` returns undefined for heroes whom the player does not have. */
+/**
+ * One bond of the shown hero. `levelOf` returns the level and star of a hero of the bond; undefined if the shown hero's
+ * player does not own that hero.
+ */
 interface Shown {
   fate: Fate | undefined;
   heroId: number;

@@ -13,7 +13,10 @@ export class HeroTrainUpgradeData extends ComPublicData {
   rank = 0;
   star = 0;
   attributes: Record<string, number> = {};
-  /** Ids of newly opened skills: a combat skill (`skillID`) and a home skill (`skillSID`); 0 for none. */
+  /**
+   * Ids of newly unlocked skills: a combat skill (`skillID`), and a skill that works while the hero is stationed
+   * (`skillSID`); 0 for none.
+   */
   skillID = 0;
   skillSID = 0;
   /** Id of a skill that has awakened; 0 for none. */

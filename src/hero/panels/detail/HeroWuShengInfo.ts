@@ -44,7 +44,7 @@ function getRightInfo(): { needPower: number; progress: number; values: Values; 
   };
 }
 
-/** The war god. His level depends on the power of all heroes, and his attributes strengthen them all. */
+/** Window of the war god, whose level depends on the power of all heroes and whose attributes strengthen all heroes. */
 export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private oldProp: Values = { atk: 0, def: 0, maxhp: 0 };
   /** The power that the window shows. The number counts up until it reaches the current power. */

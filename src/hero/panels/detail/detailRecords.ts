@@ -24,7 +24,10 @@ export interface DetailRecord extends Partial<ComPublicData> {
   skChange?: Record<number, number | string>;
 }
 
-/** Data of one section: the hero's attributes, the number of the section, and the settings of all sections. */
+/**
+ * Data of one section in a window about a hero: his attributes, the number of the section, and the settings of all
+ * sections.
+ */
 export class HeroDetailInfos extends ComPublicData {
   constructor(
     readonly addInfo: { attributes: Record<string, number> },

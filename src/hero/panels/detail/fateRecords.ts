@@ -11,7 +11,7 @@ export class HeroFateUpgradeData extends ComPublicData {
   id: number | string = 0;
   lv = 0;
   name = '';
-  /** Level before the upgrade. */
+  /** Level of the bond before the upgrade. The window shows the level as stars. */
   star = 0;
   maxLv = 0;
   /** Attributes and skill before the upgrade. After an activation, those of the first level. */

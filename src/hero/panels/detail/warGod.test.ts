@@ -50,7 +50,7 @@ it.each([
   button.dispatch('click');
   expect(sent.mock.calls.length).toBe(asks ? 1 : 0);
   sent.mockRestore();
-  // Only some editions have the war god. Players of other editions get no reminder.
+  // Only some editions of the game have the war god. Players of other editions get no reminder.
   const edition = vi.spyOn(CharData, 'isTV').mockReturnValue(true);
   expect(HeroData.islevelWuSheng()).toBe(asks);
   edition.mockReturnValue(false);

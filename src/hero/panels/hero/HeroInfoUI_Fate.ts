@@ -144,7 +144,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     row.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
       fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
     );
-    // The price is hidden if a hero's star is too low, but not if a hero is missing.
+    // Hide the price if the player owns all heroes of the bond but cannot raise the bond now: the star of a hero is too
+    // low, or the bond is at its highest level.
     const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
     row.getChild('text_star').text =
@@ -193,7 +194,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     GameEventManager.event(GameEventType.HERO_RED_POINT);
   }
 
-  /** Whether possible exchanges are highlighted now. The page highlights them only once a day. */
+  /** Whether skills that can be exchanged are highlighted now. The page highlights them only once a day. */
   private canHighlight = false;
   private hasHighlighted = false;
 

@@ -57,7 +57,10 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
   return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
 }
 
-/** Whether all learned skills are at the highest level. More skills open with stars, in some editions with training. */
+/**
+ * Whether all learned skills are at the highest level, so that the hero must first unlock another skill: with a star,
+ * or in some editions of the game by training.
+ */
 const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
   FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
 

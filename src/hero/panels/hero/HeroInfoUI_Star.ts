@@ -79,7 +79,10 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     this.view.getChild('lst_skill').numItems = hero.FSkId.length + hero.ASkId.length;
   }
 
-  /** Some editions open skills by training. Their star page only shows the skill that awakens next. */
+  /**
+   * In some editions of the game, heroes unlock skills by training, not with stars. The star page then only shows the
+   * skill that awakens next.
+   */
   private showJXCombine(hero: HeroDataClass): void {
     const { view } = this;
     const index = HeroData.getSkillNumByStar(hero.star);

@@ -84,7 +84,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return Math.floor(HeroData.getMaxTalentSite() / SITES_PER_PAGE);
   }
 
-  /** Cost of the next site, and the hero level that it needs. */
+  /** Cost of the next talent site, and the hero level that it needs. */
   private get next(): { silver: number; stones: number; level: number } {
     const row = HeroData.getTalentLv(this.hero.talentSite);
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };

@@ -267,7 +267,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     openPanel(PanelManageIdx.HEROPROPPOP, { prop: slots, second: ranks });
   }
 
-  /** In some editions training ranks open skills. Shows the skill that opens next. */
+  /** In some editions of the game, training ranks unlock skills. Shows the skill that is unlocked next. */
   private showSkill(): void {
     const { view, hero } = this;
     const { FSkLv, ASkLv, id, rank } = hero!;

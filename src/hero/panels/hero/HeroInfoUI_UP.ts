@@ -56,8 +56,8 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
   }
 
   /**
-   * Each hero can have an open request of his own. While the request for this hero is open, the reply was for another
-   * hero.
+   * Several heroes can have an open request at the same time. If the request for the shown hero is still open, the
+   * reply was for another hero.
    */
   protected override isReplyForOther(hero: HeroDataClass): boolean {
     return this.isWaiting(hero);

@@ -289,7 +289,9 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       });
   }
 
-  /** `food` is the amount that the player is told to get if he has too little. */
+  /**
+   * `food` is the amount of army food that the popup with the sources of food asks for if the player has too little.
+   */
   private sendSweep(stage: TrainingStage, count: number, food: number, untilEnough = false): void {
     if (CharData.armyFood < (untilEnough ? stage.food : food)) {
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);

@@ -21,8 +21,8 @@ const SKILL_SLOTS = 5;
 /** Grade that is shown for the first skill, whatever its stage. */
 const FIRST_GRADE = 3;
 /**
- * For each aptitude: child, title, column of the highest value, field of the current value. `getQulity` expects this
- * order.
+ * For each refined value of a troop type: child, title, column of the highest value, field of the current value.
+ * `getQulity` expects this order.
  */
 const APTITUDES = [
   ['com_atk', Text.ATTACK, 'patk', 'patk'],

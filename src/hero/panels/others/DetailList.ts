@@ -28,8 +28,8 @@ import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections'
 export interface Section {
   page: Page;
   /**
-   * Position of the section in the setting, from 1. The setting has the section's title and the function that unlocks
-   * it. Undefined if the section has no title and is always shown.
+   * Number of the section's entry in the setting, from 1. The entry has the title of the section and the id of the game
+   * feature that unlocks it. Undefined if the section has no title and is always shown.
    */
   entry?: number;
   /** Values that are inserted into the title. */
@@ -63,10 +63,7 @@ const bookBonus = (entry: string) => {
   return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ALL_UNITS}`;
 };
 
-/**
- * Parses "territory,prosperity", the levels of both. The territory's level increases the attributes that prosperity
- * gives.
- */
+/** Parses "territory level,prosperity level". The territory level increases the attributes that prosperity gives. */
 function prosperity(text: string): { level: string; props: string[] } {
   const [territory, level] = text.split(',');
   const rate = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
@@ -101,10 +98,13 @@ export class DetailList {
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
-  /** Pages that only say that there is nothing yet, by the page of the section that they replace. */
+  /** Pages that replace an empty section and only say that there is nothing yet, by the page of that section. */
   private readonly emptyPages = new Map<Page, HeroDetailAddProp>();
 
-  /** `setting` describes the sections as "id:function:title,…". */
+  /**
+   * `setting` has one entry "id:feature:title" for each section. `feature` is the `FunctionManageIdx` of the game
+   * feature that unlocks the section.
+   */
   constructor(
     private readonly list: UiList,
     setting: SettingId,
@@ -115,7 +115,7 @@ export class DetailList {
     this.equipment.onResized = () => (list.numItems = this.sections.length);
   }
 
-  /** `type` is 1 for heroes and 2 for troops. Both have their own tactics. */
+  /** `type` is 1 for heroes and 2 for troops. The two have separate tactics. */
   show(
     firstSections: readonly Section[],
     player: PlayerDetails,
@@ -193,7 +193,7 @@ export class DetailList {
 
   private isOpen(section: Section): boolean {
     const [functionId] = this.titleOf(section);
-    // A hero who has been trained shows his training even if the player's level is too low for that function.
+    // The training of a hero is shown even if the player's level is too low for the game feature "training".
     return !functionId || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(functionId) <= this.level;
   }
 

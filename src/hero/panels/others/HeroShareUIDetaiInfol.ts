@@ -57,7 +57,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     return true;
   }
 
-  /** While the activity for copying cards runs, the player can copy this hero from here. */
+  /** Shows a button that copies this hero of another player, while the activity for copying heroes runs. */
   private offerCopy({ playerUid: uid, heroData: herosingleData }: HeroShareUIDetailInfo): void {
     const { ActivityLogic } = ManageBasis;
     const copies = ActivityLogic?.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);

@@ -30,7 +30,7 @@ type Suit = Messages['ProtoSmithy.QuickEquip'];
 /** Height of the note that a section shows if it has no lines. */
 const NOTE_HEIGHT = 36;
 
-/** Shows lines in the last list of a section, or a note if there are none. */
+/** Shows attributes in the last list of a section, or a note if there are none. */
 function showLastList(page: Page, list: UiList, lines: readonly AttributeLine[]): void {
   page.m_comBase.setPage('c_info', lines.length ? 0 : 1);
   showAttributes(list, lines);
@@ -75,7 +75,7 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
   }
 }
 
-/** The attributes that teaching raises, in the order in which they are listed. */
+/** The attributes that the game feature "teaching" raises, in the order in which they are listed. */
 const PropertySortMap = ['atk', 'def', 'maxhp', 'crit', 'critdmg', 'decrit', 'hit', 'dodge', 'spd', 'atkspd'];
 
 /** Attributes such as critical damage are percentages, even where the text has them as fixed values. */
@@ -84,7 +84,7 @@ function asShare(entry: string): string {
   return HeroData.newPropByPercent[name] ? [name, Number(share) + Number(flat), 0, kind].join('_') : entry;
 }
 
-/** The attributes that teaching has raised. */
+/** Section with the attributes that another player has gained by the game feature "teaching". */
 export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   constructor() {
     super('Hero3/com_teach');
@@ -104,7 +104,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
 const POSTS = 5;
 const WITHOUT_POWER = 0.35;
 
-/** The minister powers of another player. */
+/** Section with another player's levels in the powers of the posts at court, and the attributes that they give. */
 export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
   constructor() {
     super('Hero3/com_minister');
@@ -186,13 +186,13 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
 
 const PLACES = [1, 2, 3, 4, 5, 6] as const;
 
-/** The war drum of another player, with the attributes and skills of its scores. */
+/** The war drum of another player, with the attributes and skills of its musical scores. */
 export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   constructor() {
     super('Hero3/com_music');
   }
 
-  /** `text` has the form "stars__steps:voices,…". */
+  /** `text` has the form "stars of the drum__steps:voices,…", with one entry "steps:voices" for each musical score. */
   show(text: string): boolean {
     const [star, middle, last] = text.split('_');
     if (!Number(star)) return false;
@@ -308,8 +308,8 @@ const SUIT_TOP = 98;
 const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagData.changeItemData(null, piece));
 
 /**
- * The set bonuses of each suit. The same bonus counts only once: in the suit where its quality is best, or in the first
- * of several.
+ * The set bonuses of each suit. If several suits have the same bonus, it counts only in the suit where its quality is
+ * best. If the qualities are equal, it counts in the first of these suits.
  */
 export function bonusesOf(suits: readonly Suit[]) {
   const all = suits.flatMap((suit) =>

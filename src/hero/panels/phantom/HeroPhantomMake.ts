@@ -28,7 +28,7 @@ const ASK_WORN_TEXT = 212140;
 const CHANCE_TEXT = 212142;
 const CHOOSE_TEXT = 212146;
 const SEND_DELAY_MS = 1500;
-/** How often the clip plays while the player waits for the new card. */
+/** How often the animation plays while the player waits for the new card. */
 const CLIP_ROUNDS = 2;
 
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
@@ -89,7 +89,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.update();
   }
 
-  /** If the window is closed while the clip plays, the request is sent at once. */
+  /** If the window is closed during the animation, the request is sent at once. */
   override onHide(): void {
     timer.runTimer(this, this.send);
     super.onHide();
@@ -198,7 +198,10 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
       });
   }
 
-  /** `uids` are the cards that were chosen at the tap. The player may choose others while the clip plays. */
+  /**
+   * `uids` are the cards that were chosen when the player tapped the button. The player may choose other cards during
+   * the animation.
+   */
   private startMaking(uids: number[]): void {
     if (this.view.getChild('img_black').visible || Requests.isOpen(MAKE_REQUEST)) return;
     this.showClip(true);

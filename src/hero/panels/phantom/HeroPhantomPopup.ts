@@ -208,7 +208,10 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     return Number(card.bindTrenchNum) === this.place ? State.here : State.otherPlace;
   }
 
-  /** Shows the wearer with the look of the chosen card. His troops, or the hero who leads them, stand beside him. */
+  /**
+   * Shows the figure that the chosen card gives the wearer. Next to a hero stand his troops, next to troops the hero
+   * who leads them.
+   */
   private refreshAni(card: Card | undefined): void {
     const { side, id } = this.wearer;
     const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);

@@ -27,8 +27,8 @@ const NO_CARD = 3;
 const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
 
 /**
- * Chooses the phantom cards with which other players see a team. Only cards that its heroes and their troops wear can
- * be chosen.
+ * Chooses the phantom cards whose figures other players see for a team. Only cards that its heroes and their troops
+ * wear can be chosen.
  */
 export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
   private record!: PhantomSelectParam;
@@ -81,7 +81,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     else ComSlot.clear(slot);
   }
 
-  /** Model ids of the chosen cards, or of the default figures. */
+  /** Ids of the figures of the chosen cards. Without a chosen card, the id of the default figure. */
   private get looks(): [hero: number, troop: number] {
     const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const [hero, troop] = SIDES.map((side, i) => {

@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 import type { Card, Side } from './cards';
 
-/** The place of a hero or a troop type for which a card is chosen. */
+/** The hero or troop type (`uid`), and the place (`posId`) for which the player chooses a phantom card. */
 export class HeroPhantomPopupParam extends ComPublicData {
   uid = 0;
   type: Side = 'hero';
@@ -20,7 +20,10 @@ export class HeroPhantomMake_PreviewParam extends ComPublicData {
   type = 0;
 }
 
-/** The team whose look is chosen: a troop group, or one team of a battle with several teams. */
+/**
+ * The team for which the player chooses the figures that others see: a troop group, or one team of a battle with
+ * several teams.
+ */
 export class PhantomSelectParam extends ComPublicData {
   groupUid = 0;
   teamIdx = 0;

@@ -22,7 +22,7 @@ type StarComponent = 'Hero3/HeroInfoUI_Star' | 'Hero3/HeroInfoUI_ArmyStar';
 export interface StarStep {
   souls: Souls;
   silver: string;
-  /** Stones are needed from the awakening star on; before that the text is empty. */
+  /** Price in stones. Empty for stars below the first awakening star, which need no stones. */
   stones: string;
   /** Attributes at the current and at the next star. */
   props: [now: string, next: string];

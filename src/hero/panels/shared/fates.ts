@@ -46,7 +46,7 @@ export function skillDesc(skill: number | string | undefined): string {
     : '';
 }
 
-/** Text such as "Attack+5%+10". With `before`, the gain of each part follows in colour. */
+/** Text such as "Attack+5%+10". With `before`, the increase of each number is added in colour. */
 export function propLine({ key, share, flat }: Prop, before?: Prop): string {
   const asPercent = !!HeroData.newPropByPercent[key];
   const part = (value: number, old: number | undefined, unit: string, factor: number) => {

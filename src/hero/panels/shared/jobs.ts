@@ -2,7 +2,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** Last digit of a level's final step id. */
+/** Last digit of the id of the final step in each level of a second job. */
 export const LAST_STEP_DIGIT = 9;
 const LEVEL_NAMES_SETTING = 912028;
 
@@ -22,7 +22,7 @@ export function jobLevelName(level: number): string {
   return TemplateReader.getGameConfig(LEVEL_NAMES_SETTING).split(',')[level - 1] ?? '';
 }
 
-/** The steps that teach a skill. Only the last step of a level can do so. */
+/** The steps of a second job that teach a skill. Only the last step of a level can do so. */
 export function skillSteps(job: number): { site: number; level: number; skill: number }[] {
   const found = [];
   for (let level = 1; ; level++) {
@@ -33,7 +33,7 @@ export function skillSteps(job: number): { site: number; level: number; skill: n
   }
 }
 
-/** The level of the next step. `atTop` is true when no step is left. */
+/** Level of the second job to which the hero's next step belongs. `atTop` is true when no step is left. */
 export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): {
   level: number;
   atTop: boolean;

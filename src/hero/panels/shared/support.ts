@@ -12,9 +12,12 @@ const STAR_TEXT = 212049;
 const NO_STAR_TEXT = 212048;
 const SUPPORT_STAR_TEXT = 708003;
 
-/** Value of `type` for sites that strengthen the troops. Other sites strengthen the hero who leads them. */
+/**
+ * Value of `type` for support sites (upgrade steps of a troop type) that strengthen the troops. Other sites strengthen
+ * the hero who leads them.
+ */
 export const FOR_TROOPS = 1;
-/** Value of `type` for a row's last site, which strengthens the hero. */
+/** Value of `type` for the last support site of a row, which strengthens the hero who leads the troops. */
 export const FOR_HERO = 2;
 
 type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
@@ -44,7 +47,10 @@ export function supportStarText(troop: ArmyClassData): string {
   return star ? TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, star) : TemplateReader.getLanguageById(NO_STAR_TEXT);
 }
 
-/** The attributes that a support star gives to troops of a job. */
+/**
+ * Attributes that troops of a job get at a support star. The star is the number of rows that are complete in all four
+ * supports.
+ */
 export function starBonuses(job: number, star: number): Prop[] {
   return readProps(
     TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[star]?.prop,
@@ -52,7 +58,8 @@ export function starBonuses(job: number, star: number): Prop[] {
 }
 
 /**
- * Lists the bonus of each row of a support: that of the row's last site. Rows up to the site `reached` are highlighted.
+ * Lists one line for each row of sites in a support, with the bonus of the row's last site. Rows up to the site
+ * `reached` are highlighted.
  */
 export function showSteps(
   list: UiList,

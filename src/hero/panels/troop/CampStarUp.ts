@@ -22,13 +22,13 @@ enum Page {
 }
 
 /**
- * Window that opens when a row of support sites is complete. If the support star has risen as well, a second page shows
- * its bonuses.
+ * Window that opens when a row of support sites is complete. If this row is now complete in all four supports, a second
+ * page shows the bonuses of the new support star.
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   private talentRoot = 1;
-  /** Number of rows that were complete before this one. */
+  /** Number of rows in the same support that were complete before this row. */
   private star = 0;
   private page = Page.row;
   private readonly ani_star = new StarBurst('ani_star');

@@ -39,7 +39,10 @@ enum Run {
   row,
 }
 
-/** One support of a troop type. Its sites are activated one by one, row by row. */
+/**
+ * Window of one support of a troop type: an upgrade with rows of six sites, which the player activates one after the
+ * other.
+ */
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;

@@ -32,7 +32,7 @@ const ALL_LOCKED_TEXT = 212129;
 const AT_MOST_TEXT = 105278;
 const LOW_GRADE_TEXT = 205003;
 const DO_NOT_LOCK_TEXT = 105461;
-/** The lowest grade that is worth a lock. A warning appears if the player locks a lower one. */
+/** The lowest grade of a refined value that the player can lock without a warning. */
 const WORTH_LOCKING = 2;
 const MESSAGE_STATE = { choice: 1 };
 const NEW_SKILL = 3;
@@ -47,7 +47,10 @@ const VALUES = [
   { row: 'com_crit', title: Text.CRITICAL, value: 'mcrit', most: 'pcrit' },
 ] as const;
 
-/** Refinement rolls new values and skills for a troop type. Values and skills that the player has locked stay. */
+/**
+ * Page for refinement, which gives a troop type new random values and skills. Values and skills that the player has
+ * locked do not change.
+ */
 export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private _AmyAttribute!: ArmyClassData;
   /** 1 if the shown values come from a refinement that has just been made, else 0. */

@@ -45,7 +45,7 @@ export class CampPreviewPropData extends ComPublicData {
   pipeiNum = 0;
 }
 
-/** A completed row of a support. */
+/** A row of support sites that has just been completed. */
 export class CampStarUpData extends ComPublicData {
   armyData: ArmyClassData | null = null;
   /** Id of the row's last site. */

@@ -258,7 +258,10 @@ describe('a support', () => {
     world.advance(50);
     return viewOf(Idx.CAMP_SUPSKILL_SITE);
   };
-  /** The server activates the next site for one blessing. */
+  /**
+   * Replies as the server does: the next site is active, and the player has paid one blessing (the item that a site
+   * costs).
+   */
   const answer = (lights = 700) => {
     const site = nextSupportSite(1, 1, CampData.inst.getCamp(SHIELDS)!.talentSite[1]);
     stock[BLESSING]--;

@@ -101,7 +101,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       view.getChild(name).offAll();
       view.getChild(name).onSwitch(this, this.onClose);
     }
-    // A tap anywhere removes the frame that points at a button.
+    // A tap anywhere removes the frame that highlights a button.
     view.onClick(this, this.clearFrameAni);
     view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, true));
     view.getChild('font_btn').onClick(this, this.showNeighbour, [-1]);
@@ -462,7 +462,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.view.getChild(this.showType ? 'lst_uptabCamp' : 'lst_uptabHero');
   }
 
-  /** Fills `tabNumData` with the tabs that have a page: function ids for a hero, tab numbers for a troop type. */
+  /**
+   * Fills `tabNumData` with the tabs that have a page: values of `FunctionManageIdx` for a hero, tab numbers for a
+   * troop type.
+   */
   private refreshLstTap(): void {
     const { hero, troop } = this;
     if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
@@ -631,7 +634,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!unit) return;
     const now = unit.power;
     text.text = now ? ComFunConfig.frameValue2(now) : POWER_PLACEHOLDER;
-    // New talents light up first. `talentPower` shows the gain after that.
+    // Don't show the gain in power while new talents light up. `talentPower` shows it after their animation.
     if (!now || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
     const reborn = HeroData.rebirthUID === unit.uid;
     if (this.templateHeroStrength && now > this.templateHeroStrength && (!HeroData.isBestFive2(unit.id) || reborn)) {
@@ -705,7 +708,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /**
-   * Shows a hero who could lead a troop type. `family`: 1 for a close fighter, 2 for another fighter, 0 for any hero.
+   * Shows a hero who could lead a troop type. `family`: 1 for a hero who fights at close range, 2 for a hero who does
+   * not, 0 for any hero.
    */
   private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
     if (!this.showType) return;

@@ -5,7 +5,8 @@ export class HeroAndCampUIData extends ComPublicData {
   /** 0 for heroes, 1 for troop types. */
   type = 0;
   selectID: number | string = 0;
-  // Selectors: with one of them set to 1, `firstUnit` chooses the hero or troop type.
+  // If one of the following fields `select…` is 1, `firstUnit` chooses the hero or troop type by the criterion in the
+  // field's name.
   selectFa: number | string = 0;
   selectRedP: number | string = 0;
   selectSingle: number | string = 0;
@@ -18,11 +19,11 @@ export class HeroAndCampUIData extends ComPublicData {
   selectTopBackPt: number | string = 0;
   selectTalent: number | string = 0;
   selectCampSup: number | string = 0;
-  /** Level, star or rank to reach, for the `selectLow…` selectors. */
+  /** Level, star or rank that the chosen hero or troop type should reach. Used with the fields `selectLow…`. */
   targetNum: number | string = 0;
   /** Ids of the heroes to choose from. If empty, the campaign team is used. */
   getHeroArray: number[] = [];
-  /** Id of a skill to point at. */
+  /** Id of the stationed hero's skill for which another window has opened this one. This window does not use the id. */
   skillSID = 0;
   /** Id of the troop type that needs a hero. */
   bindArmyID = 0;

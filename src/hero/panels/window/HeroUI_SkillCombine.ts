@@ -130,7 +130,9 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     });
   }
 
-  /** Shows at which stage a skill of a hero the player does not own awakens; -1 hides the text. */
+  /**
+   * For a hero whom the player does not own: shows the stage at which the skill at `index` awakens. -1 hides the text.
+   */
   private showAwakening(index: number): void {
     const { view } = this;
     const text = view.getChild('text_tips');
@@ -208,7 +210,8 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
       const root = TechLogic.getRoodID(step.parent);
-      // The condition of the technology step counts. Only a step without a condition uses that of the tree's root.
+      // Show the condition of the technology step. If the step has none, show the condition of the root of its
+      // technology tree.
       const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
       part.getChild('text_techtitle2').text = needs

@@ -25,7 +25,7 @@ const JOINS_AFTER_TEXT = 211071;
 const SLIDE_MS_SETTING = 202005;
 const ASIDE_MS = 250;
 const SWAP_MS = 500;
-/** Scale of a figure in front of the other one, and behind it. */
+/** Scale of the figure in front, and of the hero or the troops behind it. */
 const FRONT = 1;
 const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
@@ -46,7 +46,10 @@ interface BodyActions {
   addTroops(): void;
 }
 
-/** The large figures of the window. Three bodies take turns; each shows a hero with his troops. */
+/**
+ * The large figures of the window. Each of the three `bodies` shows a hero with his troops. While one body slides out,
+ * the next one slides in.
+ */
 export class UnitBodies {
   readonly bodies: Body[];
   selectedIdxPage = 1;
@@ -204,8 +207,8 @@ export class UnitBodies {
   }
 
   /**
-   * Puts the figure of the current mode in front, between two layers of embers. A hero behind his troops is not
-   * animated.
+   * Puts the figure of the current mode in front, between the back and the front layer of the ember animation. A hero
+   * behind his troops is not animated.
    */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';

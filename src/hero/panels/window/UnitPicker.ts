@@ -73,7 +73,10 @@ export class UnitPicker {
     this.getListRefresh(true);
   }
 
-  /** Reloads the units. New ones come first, the others keep their places. `isAnother` sorts the whole list again. */
+  /**
+   * Reloads the units. Newly won units come first, the others keep their places. `isAnother` sorts the whole list
+   * again.
+   */
   getListRefresh(isAnother = false): void {
     if (isAnother) this.unitOrder = [];
     const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
@@ -122,8 +125,8 @@ export class UnitPicker {
   }
 
   /**
-   * Whether an arrow to this position shows a red dot. For a hero outside the player's teams only a possible star
-   * counts.
+   * Whether the arrow that leads to this position shows a red dot. If `HeroLogic.isBelongForce` is false for the hero,
+   * only a star that he can gain causes one.
    */
   getHeroInfoByIdx(index: number): boolean {
     const unit = this.list.units[index];

@@ -88,8 +88,8 @@ function getTroop(close: boolean): number {
 }
 
 /**
- * Id of a hero without troops: a close fighter if `close` is true, else another fighter. If there is none, a hero of
- * the other kind is chosen.
+ * Id of a hero without troops who fights at close range (`close` is true) or does not (`close` is false). If there is
+ * none, a hero of the other kind is chosen.
  */
 export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
   for (const search of [(family: boolean) => roundInterSameJob(family, source), getTroop, getAllHeroSameJob]) {
@@ -114,7 +114,8 @@ function getTalentType(heroes: readonly HeroDataClass[]): number {
 }
 
 /**
- * Id of the unit that the window opens with; 0 means the first of the list. Each selector overrides those before it.
+ * Id of the hero or troop type that the window shows first; 0 for the first in the list. If several fields `select…` of
+ * `record` are set, the one that is checked last decides.
  */
 export function firstUnit(
   record: HeroAndCampUIData,
@@ -149,7 +150,7 @@ export function firstUnit(
   }
   if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
   if (isSet(record.selectLowupgrade)) {
-    // Heroes who can train an item come before those who only have to pay for the next rank.
+    // Heroes with a training slot that can be filled now come before those who only have to pay for the next rank.
     const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
     const units = ableHeroes(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
     id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank(), true);

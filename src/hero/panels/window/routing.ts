@@ -36,7 +36,7 @@ export const EVENTS: readonly [event: string, route: Route][] = [
   [E.HERO_QUALITY_UPDATE, { ...updateHeroPage(F.HERO_QUALITYID), list: true }],
   [E.HERO_FATE_UPDATA, updateHeroPage(F.HERO_ENTANGLEMENT)],
   [E.HERO_EVERYDAY_REFRESH, updateHeroPage(F.HERO_TRANSFER, false)],
-  // Pages send these events from their own `setData`. Updating a page here would never end.
+  // Pages send these events from their own `setData`. Updating a page here would call `setData` again, without end.
   [E.HERO_UPDATA, { list: true }],
   [E.HERO_RED_POINT, {}],
   [E.CAMP_CLICK_LOCK, {}],

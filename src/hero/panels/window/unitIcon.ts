@@ -38,7 +38,7 @@ const QUALITY = 5;
 export const soulsToActivate = (row: MissingHero): number =>
   HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, row.star), 1);
 
-/** Tabs whose red dots count for heroes outside the best five, too. */
+/** Tabs that also show red dots for heroes who are not among the five strongest. */
 const ALWAYS_MARKED_TABS: readonly number[] = [
   FunctionManageIdx.HERO_ASCEND_STAR,
   FunctionManageIdx.HERO_ENTANGLEMENT,

@@ -137,7 +137,7 @@ it.each([
   const ownedHeroes = HeroData.getHero();
   ownedHeroes[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
   Object.assign(ownedHeroes[1002], { FSkLv: [5], OldFSkLv: [21] });
-  // This hero's skills are further behind, but his level allows no higher ones.
+  // This hero has lower skill levels, but his own level does not allow higher ones.
   Object.assign(ownedHeroes[1003], { rank: 3, FSkLv: [7] });
   const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
   const spies = [
