@@ -8,7 +8,7 @@ import { endWithNpm } from './endWith.mjs';
 import { fail, home, installPackages } from './setup.mjs';
 
 /** Priority of a step that uses only the processor time that other steps leave. */
-const LOW_PRIORITY = 10;
+const LOW_PRIORITY = 5;
 const SECONDS_BETWEEN_REPORTS = 30;
 /**
  * Limits each process to one helper thread for garbage collection. More of them would wait for a free processor, and
