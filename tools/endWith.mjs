@@ -3,7 +3,7 @@ import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { promisify } from 'node:util';
 
-/** Milliseconds between two checks of the processes. npm itself ends half a second after a signal. */
+/** Milliseconds between two checks whether the processes in `needed` still run. */
 const MS_BETWEEN_CHECKS = 100;
 const SHELL = /sh$|^cmd\.exe$/i;
 
@@ -12,7 +12,7 @@ const { platform } = process;
 function isRunning(pid) {
   try {
     process.kill(pid, 0);
-    // A killed process exists until its parent has read its exit code.
+    // A killed process keeps its id until its parent has read its exit code. In this state, "Z", it no longer runs.
     return platform !== 'linux' || !readFileSync(`/proc/${pid}/stat`, 'utf8').includes(') Z ');
   } catch (error) {
     return error.code !== 'ESRCH';
@@ -44,15 +44,19 @@ export function endWithParent() {
   // Test runners replace `process.exit` while tests run, so the original function is kept here.
   const { exit } = process;
   const timer = setInterval(() => {
-    // Windows keeps the id of a parent that has ended; other systems name another parent.
+    // `process.ppid` changes when the parent has ended, but not on Windows. So also check whether the processes still
+    // run.
     if (process.ppid === parent && [...needed].every(isRunning)) return;
     clearInterval(timer);
-    // On Windows a process that sends itself a signal ends without calling its listeners.
+    // Call the listeners directly: on Windows, a process that sends itself a signal ends without calling them.
     if (!process.emit('SIGTERM', 'SIGTERM')) exit.call(process, 1);
   }, MS_BETWEEN_CHECKS).unref();
 }
 
-/** npm runs a script in a shell. A signal to npm ends only the shell. When npm is killed, the shell still waits for the script. */
+/**
+ * Ends this process when npm or the shell in which npm runs the script has ended. Otherwise the script would continue
+ * after npm was stopped, because npm passes signals only to the shell.
+ */
 export async function endWithNpm() {
   if (!process.env.npm_lifecycle_event) return;
   endWithParent();

@@ -30,7 +30,7 @@ if (!process.stdout.isTTY && !env.FORCE_COLOR) env.NO_COLOR = '1';
 /** The state of each running step, by its name. */
 const running = new Map();
 
-/** Runs one step of the tests; its output is printed when it fails. */
+/** Runs one step of the tests, such as the browser tests, in a separate process. Prints its output only if it fails. */
 function run(name, [command, ...args], { onOutput = () => {}, priority = 0 } = {}) {
   const start = Date.now();
   return new Promise((resolve) => {

@@ -55,9 +55,9 @@ const NEWER_FUNCTIONS: Record<string, string> = {
 
 const NOT_SEARCHED = new Set(
   [
-    // src/engine/platform/olderPhones.ts adds these functions where they are missing.
+    // The game may use these functions: src/engine/platform/olderPhones.ts adds them where they are missing.
     'at findLast findLastIndex hasOwn structuredClone',
-    // PixiJS checks whether these functions exist before it uses them.
+    // These functions may be missing: PixiJS checks whether they exist before it uses them.
     'cancelVideoFrameCallback captureStackTrace gpu OffscreenCanvas requestVideoFrameCallback',
     // Other objects have functions with the same names. A search cannot tell them apart, but the browser tests fail
     // where they are missing.

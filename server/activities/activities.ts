@@ -30,8 +30,8 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
   return { activitys: allActivities(context) };
 });
 
-// Clients send these requests on their own. If the activity has just ended the reply is empty, and the message about
-// its end follows.
+// Clients send these two requests without an action of the player. If the activity has just ended, the reply is empty
+// instead of a refusal, and the message about the activity's end follows.
 
 on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
   const run = runningActivities(context).find((one) => one.activityId === activityId);
@@ -56,8 +56,8 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
 });
 
 /**
- * `ext` contains the activity and what is bought there: "21_3", "21_3_3:501:1". It may be empty for products that only
- * one activity sells.
+ * `ext` is the activity's id, the row and the choices from its boxes: "21_3" or "21_3_3:501:1". It may be empty for
+ * products that only one activity sells.
  */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const [named, ...wanted] = ext.split('_');

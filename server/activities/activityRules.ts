@@ -29,7 +29,7 @@ const targets = steps({
   },
 });
 
-/** Rows that the last run has paid, by plan. */
+/** Name under which a player's state holds the rows that the last run has paid to him, by plan. */
 const PAID_TARGETS = 'paidTargets';
 const noPaidTargets = (): Record<number, Deeds['taken']> => ({});
 

@@ -115,7 +115,10 @@ onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   },
 });
 
-/** Factor that puts the scores of a later event before those of earlier ones. */
+/**
+ * Factor for the event's start time in the ranking's score: every score of a later event ranks above those of earlier
+ * events.
+ */
 const EVENT_FACTOR = 10_000;
 const orderOf = (start: number, score: number) => Math.floor(start) * EVENT_FACTOR + score;
 

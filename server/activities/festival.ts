@@ -111,14 +111,15 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
   },
 });
 
-// Game of pairs: the client deals the cards. The server changes the board every day and pays each prize once
+// Memory game: the player turns over cards to find pairs. Each day has another row of `HolidayCard`, with its own cards
+// and prizes. Each prize is paid once
 
 const IN_TIME = 100;
 const TOO_LATE = 101;
 
 function boardOf(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
-  // Before the activity begins, players see the first board.
+  // Before the activity begins, players see the cards of its first day.
   return boards[(dayOfRun(run.start, startOfGameDay(counters.day)) - 1) % boards.length];
 }
 
@@ -131,7 +132,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
     const { day, every, perfect, games } = deeds.counters;
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
-  /** The prize belongs to the board that the client received last, even if this board is from yesterday. */
+  /** The prize is that of the cards that the client received last, even if they are from yesterday. */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
     need([IN_TIME, TOO_LATE].includes(award) && counters.day);

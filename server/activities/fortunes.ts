@@ -18,7 +18,7 @@ const PAY_CARD = 20106;
 const SOULS_PER_CARD = 5;
 const NO_LEGION = '---';
 
-/** Cards that victories bring while an activity runs, with the limit per day. */
+/** Items (cards) that players get for victories while an activity runs, and how many of them per day. */
 const CARDS_FROM_VICTORIES = [
   { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: FORTUNE_CARDS, perDay: 8 },
   { panel: PanelManageIdx.ACTIVITY_PAY_CARD, cards: [PAY_CARD], perDay: 3 },

@@ -21,7 +21,7 @@ const MISSION = 1;
 
 interface Couples {
   start: number;
-  /** Ids of registered heroes, by set. */
+  /** Ids of the heroes that the player has registered, by row of `COUPLE_HERO`. */
   registered: Record<number, number[]>;
   complete: number[];
   missions: number[];

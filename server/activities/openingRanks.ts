@@ -31,7 +31,7 @@ function markAsPaid({ world, now }: GameServer, what: string): boolean {
   return true;
 }
 
-/** Places that have been paid, by run and ranking. */
+/** Final places whose prizes have been paid, by run and ranking. */
 const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => ({}) as Record<string, Place[]>);
 
 /** Pays the first places of each ranking that has settled. */

@@ -17,20 +17,20 @@ const ANNOUNCED_AHEAD = DAY;
 enum When {
   /** Always, from the opening of the server. */
   ALWAYS = 0,
-  /** In rounds: "first day,days per round". */
+  /** At regular intervals. `param` is "days from the server's opening to the first run,days from run to run". */
   ROUNDS = 6,
   /** Every day at the hour in `param`. */
   DAILY = 7,
   /** In a season: from the night before each war of servers until its result has been shown. */
   SERVER_WARS = 10,
   /**
-   * On some days of the week, at an hour: "20:1,3,5". Such activities take turns, so each is announced on its own day
-   * only.
+   * On some days of the week. `param` is "hour:weekdays", such as "20:1,3,5". Such activities take turns, so each is
+   * announced on its own day only.
    */
   WEEKDAYS = 11,
   /** Before each season of four servers. */
   BEFORE_SEASONS = 12,
-  /** As part of another plan, some seconds after its start: "plan,seconds". */
+  /** During another plan, some seconds after its start. `param` is "id of that plan,seconds". */
   PART = 13,
   /** Outside the seasons: on both days of each throne war. */
   THRONE_WARS = 14,

@@ -25,7 +25,7 @@ export interface Deeds {
   /** How often the player has claimed or bought each row. */
   taken: Record<string, number>;
   counters: Record<string, number>;
-  /** Ids that were drawn or claimed, newest last. */
+  /** Ids of claimed rewards or won prizes, newest last. */
   records: number[];
   /** What the player has chosen, by row. */
   chosen?: Record<string, string>;
@@ -66,7 +66,8 @@ export interface Kind {
   /** Products that only this activity sells. Orders for them need not name the activity. */
   products?: number[];
   /**
-   * Sells a product for money. Refuses, or returns the purchase. `wanted` is the rest of the order, such as the row.
+   * Sells a product for money. Refuses, or returns the purchase. `wanted` holds the parts of the order's `ext` after
+   * the activity's id, such as the row.
    */
   sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
   /** Rewards that the player could still get when the activity ended, besides rows that he can claim. */
@@ -111,10 +112,10 @@ interface Result {
 }
 
 const noMessages = (): Record<number, Result & { start: number }> => ({});
-/** World slice with the messages of each plan. */
+/** Name under which the world saves the messages for all players, by activity plan. */
 const MESSAGES = 'activityLines';
 
-/** The messages of an activity, and the results that its kind adds. */
+/** The activity's messages for all players, and the results that `Kind.result` adds. */
 export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
   ...messagesOf(context.server.world.look(MESSAGES, noMessages) as ReturnType<typeof noMessages>, run),
   ...kindOf(run)?.result?.(context, run),
@@ -211,7 +212,7 @@ export function allActivities(context: Context) {
 
 interface ChangeOptions {
   granted?: Granted[];
-  /** The reply itself contains the drawn ids, so the push does not repeat them. */
+  /** The reply contains the new ids of `records`, so the push does not repeat them. */
   recordsInReply?: boolean;
   push?: 'push' | 'pushAfter';
 }

@@ -108,7 +108,10 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
     .sort(compareStages);
 }
 
-/** Number of cities that the player has cleared in a row, from the first one on. */
+/**
+ * Number of cities in which the player has won all stages of the main line, counted from the first city up to the first
+ * unfinished one.
+ */
 export function countClearedCities(player: Player): number {
   let count = 0;
   while (stageCount(count + 1) && isCleared(player, count + 1)) count++;
@@ -236,7 +239,8 @@ function isRewarded({ player, now }: Context, stage: number, stars: number): boo
 }
 
 /**
- * Rewards of a stage on the main line. Clearing a city gives enough experience for the level that opens the next one.
+ * Rewards of a stage on the main line. The stages of a city together give enough experience for the level that opens
+ * the next city.
  */
 function mainLineDrops(city: number, place: number, share: number): string {
   return [
@@ -359,7 +363,10 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   return { dropStr: Array.from({ length: count }, () => stage.rewards_show1) };
 });
 
-/** Gives the bonus of a cleared city, or with an empty `value` of all cities whose bonus is ready. */
+/**
+ * Gives the bonus of a city whose stages are all won. An empty `value` claims the bonuses of all such cities that are
+ * ready.
+ */
 onSign('cityPass', (value, { player, now }, signs) => {
   const longest = numberSetting(Setting.LONGEST_CITY_BONUS);
   const bonuses: string[] = [];
@@ -381,7 +388,10 @@ onSign('cityPass', (value, { player, now }, signs) => {
   return mergeRewards(bonuses);
 });
 
-/** Developer command: wins all stages before this place with three stars. */
+/**
+ * Developer command: wins all stages of the earlier cities and the first `place` stages of city `cityId`, with three
+ * stars each.
+ */
 export function openStages(player: Player, cityId: number, place: number): void {
   need(stageCount(cityId) >= place);
   for (let id = 1; id <= cityId; id++)

@@ -8,7 +8,8 @@ import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, endWar, handOver } from './cities';
-// Imported before `autoWars`: in each second, city wars must run before the automatic orders.
+// Imported before `autoWars`, because handlers run in the order of import: in each second, city wars must run before
+// the automatic orders.
 import { joinWar } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
@@ -87,7 +88,7 @@ it('keeps a group in its city until its minutes are over, and pays each turn, al
   pass(TURN);
   const once = stores().rewards;
   expect([once, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
-  // The server was stopped for a day.
+  // The server was stopped for a day, so the group's orders for 30 minutes are over.
   pass(86_400, 86_400);
   expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
   const silver = countInBag(player, SILVER);

@@ -41,8 +41,8 @@ interface OrderKind {
   /** Runs every second for each group with orders of this kind. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
   /**
-   * The longest duration of the orders, and by how much a bought card (`hasCard`) extends it. Both are in the unit of
-   * `AutoRun.left`.
+   * The longest duration of the orders, and how much longer they last for a player who has bought a weekly pass (see
+   * `hasCard`). Both are in the unit of `AutoRun.left`.
    */
   longest: () => [most: number, withCard: number];
 }

@@ -10,7 +10,7 @@ export interface AutoRun {
   left: number;
   /** Duration of the orders when they were given, in the unit of `left`. */
   most: number;
-  /** When the next step of the orders is due, in server seconds; 0 for at once. */
+  /** When the group next acts on its orders, in server seconds; 0 for at once. */
   until: number;
   /** Set when the orders end during a city war: the reason, for the journal. The group returns home after the war. */
   over?: TextId;
@@ -20,7 +20,7 @@ export interface AutoRun {
 
 export interface CityOrders {
   cityIds: number[];
-  /** 1: the group prefers cities to which its legion is rallied. */
+  /** 1: the group prefers cities to which its legion was called. */
   fireSet: number;
   /** 1: the group goes only to cities of its own legion. */
   havePlayerSet: number;

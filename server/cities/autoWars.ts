@@ -133,8 +133,8 @@ const countWaiting = (server: GameServer, city: City) => Object.values(waitingIn
 const belongsToLegion = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
 /**
- * Whether a group may wait in the city: the player has cleared the city, and it belongs to his legion or is a small
- * city that no player's legion owns.
+ * Whether a group may wait in the city: the player has won the city's battles in his campaign, and the city belongs to
+ * his legion or is a small one that no player's legion owns.
  */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
   const isFree = city.owner <= NPC_LEGION && isSmall(city);
@@ -199,7 +199,7 @@ function payFood(server: GameServer, player: Player): boolean {
 const slotsOf = (player: Player): number =>
   Array.from({ length: MOST_SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
 
-/** Rewards for one turn in the city. */
+/** What a group earns by waiting in the city for one turn (`turnMinutes`). */
 function rewardOfTurn(server: GameServer, player: Player, city: City): string {
   const {
     base,
@@ -217,7 +217,10 @@ function endAndCallHome(server: GameServer, player: Player, group: Group, why: T
   callHome(server, player, group);
 }
 
-/** Ends a turn: adds its rewards and starts the next turn. Returns false when the run is over. */
+/**
+ * Ends a turn, the time after which a waiting group is paid, and starts the next one. Returns false when the group's
+ * orders have ended.
+ */
 function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.cities!;
   const city = cityById(server, orders.post);
@@ -253,7 +256,7 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   const city = chooseCity(server, player, orders);
   const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
-  // A group on the field map must return home first.
+  // A group on the field map must return home before it can wait in a city: do nothing yet.
   if (isThere || group.state === HeroState.RMAP) return;
   if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);

@@ -31,7 +31,7 @@ import { numberSetting, row, type Row, setting, table } from '../core/tables';
 export interface CityTroop {
   /** Uid of the player; 0 for an NPC army. */
   player: number;
-  /** The player's troop group; 0 for all other troops. */
+  /** Uid of the player's troop group; 0 for computer players, NPC armies and reserves. */
   group: number;
   side: Side;
   power: number;
@@ -51,7 +51,7 @@ export interface WarSkills {
   uses: Record<string, number>;
   /** Ids of the skills that each member has used himself, separated by commas, by player uid. */
   own: Record<string, string>;
-  /** Attribute bonuses of the skills used so far, each "key_per10000_flat". */
+  /** Attribute bonuses of the skills used so far, such as "atk_500_20": 5 percent and 20 points more attack. */
   props: string[];
   /** "skill:count": the skill that reduces fatigue, and how often it was used. */
   rest: string;
@@ -99,7 +99,7 @@ export interface City {
   veterans?: Record<string, Record<string, Veteran>>;
   /** When each legion last called its members to this war in the chat, by legion uid. */
   calls?: Record<string, number>;
-  /** Uids of the legions that are rallied to this city. */
+  /** Uids of the legions that were called to this city. */
   called: number[];
   /**
    * When the city's stock began to refill, in server seconds; 0 if nothing was taken since the city got its owner.
@@ -108,7 +108,10 @@ export interface City {
   givenUp: number;
   /** The city's stock at the time `givenUp`, in percent. */
   stock?: number;
-  /** Legions that have booked a crusade, by its start in server seconds. */
+  /**
+   * Uids of the legions that have planned a crusade (an attack at a fixed hour) on this city, by its start in server
+   * seconds.
+   */
   crusades: Record<string, number>;
   /**
    * The legion and the player that freed the city, in a crusade or from the NPC legion. `rewarded`: players who have
@@ -128,7 +131,7 @@ export interface City {
     id: number;
     at: number;
     defenders: Record<string, number>;
-    /** When each defender reached his number of defeated groups. */
+    /** When each defender last defeated a group. Of two defenders with equal numbers, the earlier one ranks higher. */
     since?: Record<string, number>;
     /** The army belongs to the counterattack; `more` armies still follow it. */
     strikesBack?: true;
@@ -291,7 +294,7 @@ interface CityWatcher {
   began?(server: GameServer, city: City, by: number): void;
   /** The war is over, and the city already has its new owner. Groups that no watcher sends home stay in the city. */
   ended?(server: GameServer, city: City, war: EndOfWar): void;
-  /** All groups in the city must return home without a battle. */
+  /** Called before the city is given to a new owner without a battle: all groups in it must return home. */
   cleared?(server: GameServer, city: City): void;
   /** The city has a new owner, for any reason. `before`: the former owner. */
   changedHands?(server: GameServer, city: City, before: number): void;
@@ -322,7 +325,8 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
 }
 
 function forgetWar(city: City): void {
-  // Only groups of players may stay in the city after the war. All other troops belong to this war alone.
+  // Only players' groups may stay in the city after the war. Computer players, NPC armies and reserves came for this
+  // war only.
   city.troops = city.troops.filter(({ group }) => group);
   city.called = [];
   delete city.skills;
@@ -387,7 +391,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
-  // Crusades have a fixed end, so they need no `open`.
+  // Crusades have a fixed end, so they need no time until which attackers may return (`open`).
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
   // A legion's war replaces an NPC army that has not arrived yet.

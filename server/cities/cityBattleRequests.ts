@@ -101,7 +101,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(!isElsewhere || !isInBattle(group), Text.TEAM_FIGHTS);
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
-  // Groups in the barracks were already fed when they went there.
+  // Groups in the barracks (`CAMP`) got their food when they went there, so the player pays nothing now.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendGroupToCity(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).fighters.find((one) => one.uid === uid)!;

@@ -44,7 +44,7 @@ import { countDuel, forgetWatchers, sendWarReport, sendCounts, sendToWatchers, w
 
 // The battles for cities: who takes part, and how they end.
 
-/** Ids of the guards' troop types, used in turn. */
+/** Ids of the troop types of the city guards. After the third guard, the types are repeated. */
 const GUARDS = [101, 102, 103];
 const GUARDS_LEADER = 1007;
 /** Number of the first guard on a battlefield. Numbers of other troops never get so high. */

@@ -19,7 +19,10 @@ const CONQUESTS_TAB = 3;
 const STARS_EARNED = 7;
 const POINTS_PER_MISSION = 10;
 
-/** Cities that each legion owned when an event run ended, by the start of the run. */
+/**
+ * Ids of the cities that each legion owned when an event ended, by the event's start (server seconds) and the legion's
+ * uid.
+ */
 type FinalCities = Record<number, Record<number, number[]>>;
 const noFinalCities = (): FinalCities => ({});
 
@@ -33,7 +36,7 @@ const ownedCities = (server: GameServer, { start }: Run, { uid }: Legion): reado
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };
 
-/** The player's count for a mission, and the count that the mission asks for. */
+/** The player's progress in a mission of the event, and the number that the mission asks for. */
 function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
   const [goal, about] = splitList(aim).map(Number);
   switch (tab) {

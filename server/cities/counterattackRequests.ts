@@ -189,7 +189,7 @@ export function resetAtLogin(server: GameServer, player: Player) {
 
 // Liberation of cities from the NPC legion
 
-/** The player who won the last duel for each city. */
+/** The player who won the last duel for each city. If the city is freed, he is the first choice for its liberator. */
 const lastWinner = new WeakMap<City, number>();
 
 onDuel((_server, city, _loser, winner) => {

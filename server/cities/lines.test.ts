@@ -41,7 +41,7 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
   const strong = lines.join(recruit(1, Party.ATTACK, 1e9));
   pass(120);
   expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
-  // The first three victories cause no fatigue.
+  // Only the fourth victory causes fatigue.
   expect(strong.cz % 100).toBe(4);
   expect(news.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
 });

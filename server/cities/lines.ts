@@ -50,7 +50,7 @@ export interface Fighter extends Standing, Condition {
 
 export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
   title?: Fighter['title'];
-  /** Fatigue in percent from fights for other cities. */
+  /** Fatigue in percent that the group brings from fights for other cities. */
   tired?: number;
   /**
    * Strength, kills and fatigue of a group that was called back from this war earlier, or was in it before a restart.
@@ -100,7 +100,7 @@ export class Lines {
   readonly waiting: Fighter[] = [];
   /** The side that moves first on each line: the side that won the last duel there. */
   readonly movesFirst: Party[] = BATTLE_LINES.map(() => Party.ATTACK);
-  /** Number of groups that each side has lost, by `Party`. */
+  /** Number of groups that the attackers and the defenders have lost, by `Party`. */
   readonly lost = [0, 0];
   private duels: Duel[] = [];
 

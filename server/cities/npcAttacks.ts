@@ -27,7 +27,7 @@ const DEFENDED_TEMPLATE = 1105;
 const PRIZES = { daily: 27, counterattack: 28 } as const;
 /** Strength of an NPC army's group, as a share of a city guard's strength. */
 const STRENGTH_SHARE = 0.7;
-/** Each attack chooses one city of each of these grades. */
+/** Grades of cities (`cityType`). Each attack chooses one city of each grade. */
 const GRADES = [1, 2, 3, 4];
 
 /**

@@ -13,7 +13,7 @@ const PLACES_REMEMBERED = 100;
 
 interface StartOfDay {
   day: number;
-  /** Uids in the order of their places when the day began, by ranking. */
+  /** By type of ranking: the uids of its players or legions when the day began, the best first. */
   first: Record<string, number[]>;
 }
 const noPlaces = (): StartOfDay => ({ day: 0, first: {} });

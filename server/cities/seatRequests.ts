@@ -71,7 +71,7 @@ const NEW_HOLDER_TEXT = 3112;
 const CHALLENGED_TEMPLATE = 1006;
 const SAVED_TEAMS = 5;
 const FULL_HEALTH = 10_000;
-/** Health of heroes who have to fight because all heroes of their team have fallen. */
+/** Health, out of `FULL_HEALTH`, of fallen heroes. They have to fight only if all heroes of their team have fallen. */
 const HEALTH_OF_FALLEN = 1000;
 const SECONDS_TO_HEAL = 1800;
 /** Bonus for heroes who fight in a city of their own country. */
@@ -436,7 +436,7 @@ everySecond(function* (server) {
   }
 });
 
-/** Draws the cities that are favoured today. Their officers receive the pay of another post in addition. */
+/** Chooses today's favoured cities at random. Their officers receive the pay of another post in addition. */
 function drawFavours(server: GameServer, day: number): void {
   const seats = seatsOf(server);
   const random = seeded(day);

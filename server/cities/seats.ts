@@ -106,7 +106,7 @@ const emptySeat = (): Seat => ({
 
 interface Seats {
   all: Record<string, Seat>;
-  /** Game day for which `favours` were drawn. */
+  /** Game day for which `favours` were chosen. */
   day: number;
   /** Today's additional pay by city id: all officers of the city also receive the pay of this post. */
   favours: Record<string, number>;
@@ -132,7 +132,7 @@ export const guardTeam = (key: string, team: number) => ({
   power: Number(postAt(key)!.npc.split(',')[team]),
 });
 
-/** Identifies a guard by team and place, since guards have no hero uid. */
+/** Identifies a guard by the number of his team and his position in it, since guards have no hero uid. */
 export const guardKey = (team: number, place: number): number => 10 * (team + 1) + place;
 
 // Messages that describe posts (offices in cities) and their holders to clients

@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { gameDay, nextDay } from '../core/daily';
 import { row, setting } from '../core/tables';
 
-/** The item that the city offers as its specialty today, and when the next one is drawn. */
+/** The item that the city offers as its specialty today, and when the next item is chosen. */
 export function specialtyOf(city: number, now: number) {
   const goods = splitList(setting(Setting.SPECIALTIES));
   const drawn = goods[Math.floor(seeded(1000 * gameDay(now) + city)() * goods.length)];

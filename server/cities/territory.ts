@@ -54,7 +54,7 @@ import { countLevelMission, onLevelMission, writeJournal } from '../legion/legio
 import { translate } from '../core/translation';
 
 const DECLARED_ALREADY_TEXT = 800299;
-/** Kinds of missions for the next level of a legion. */
+/** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
 const VICTORIES_MISSION = 1004;
 const RALLY_CHAT_LINE = 7;
@@ -99,7 +99,8 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
     autoPlayerStr: JSON.stringify(waitingIn(server, city)),
   })),
 }));
-// Sends the cities again when the player's legion changes, since each legion has its own rallies and protected cities.
+// Sends the cities again when the player's legion changes, since calls to cities and protected cities differ between
+// legions.
 renewWhenChanged('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
 function needCity(server: GameServer, id: number): City {
@@ -108,7 +109,7 @@ function needCity(server: GameServer, id: number): City {
   return city;
 }
 
-// Declarations of war, and rallies
+// Declaring war on cities, and calling the legion to a city (a rally)
 
 /** Whether the legion may declare war on the city now. The same rules hold for the legions of computer players. */
 export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
@@ -153,7 +154,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
 /** When the last war for each city ended, in server seconds. */
 const lastWarEnd = new WeakMap<City, number>();
 
-/** Id of the text that says why the legion cannot be rallied to the city; 0 if the rally is allowed. */
+/** Id of the text that says why the legion cannot be called to the city; 0 if it can. */
 function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {
   if (
     everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
@@ -190,7 +191,7 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
     // If a war for this city has just ended, the player probably meant that war: refuse, so that his legion is not
-    // rallied to a city at peace.
+    // called to a city at peace.
     need(city.state >= CityState.DECLARED || !isRecent(lastWarEnd.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = rallyRefusal(server, legion, city);
     need(!refusal, refusal);

@@ -70,7 +70,7 @@ it('a victory over a better player brings his place, gold and spoils, and the ba
   ).toMatchObject({
     type: ATTACK,
   });
-  // When the first of the ladder leaves it, everyone below gets a new best place.
+  // When the first player leaves the ranking, everyone below gets a new best place.
   leaveLadder(server, 1, laddersOf(server)[0].places[0]);
   const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
   expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });

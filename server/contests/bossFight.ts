@@ -47,7 +47,7 @@ export interface BossFight {
   end: number;
   closes: number;
   boss: number;
-  /** Hero id that makes clients draw the boss. */
+  /** Id of the hero whose picture clients show for the boss. */
   figure: number;
   life: number;
   hurt: number;
@@ -67,7 +67,7 @@ export interface BossFight {
   chat: { uid: number; text: string; time: number }[];
 }
 
-/** Clients draw the boss of row `id` as the hero `FIGURES + id`. */
+/** Clients show the boss of row `id` with the picture of the hero `FIGURES + id`. */
 const FIGURES = 90_000;
 /**
  * Share of the usual damage that the boss on the field map gets: players must march to it, so they attack less often.
@@ -75,9 +75,9 @@ const FIGURES = 90_000;
 const FIELD_MAP_SHARE = 0.2;
 /** Seconds between two attacks of computer players. */
 const SECONDS_BETWEEN_COMPUTER_ATTACKS = 2;
-/** Share of the fight after which the boss falls if only computer players attack. */
+/** Share of the fight's duration after which the boss falls if only computer players attack. */
 const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
-/** Share of the fight after which the boss falls if players do as much damage as in the last fight. */
+/** Share of the fight's duration after which the boss falls if players do as much damage as in the last fight. */
 const SHARE_FOR_PLAYERS = 0.7;
 /**
  * If the boss would fall later than after this share of the fight, computer players attack more often: without a
@@ -261,8 +261,8 @@ const ranking = ({ damages }: BossFight) => rankScores(damages);
 function settleFight(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
-  // A boss that falls within the first pause has suffered one attack of each player. Divide by the whole pause, or the
-  // damage per second would be far too high.
+  // Each player must pause between two attacks. A boss that falls within the first pause has suffered only one attack
+  // of each player: divide by the whole pause, or the damage per second would be far too high.
   const seconds = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
   (fight.pace ??= {})[fight.kind] = fight.hurt / seconds;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);

@@ -31,7 +31,7 @@ interface Climber {
 
 const newClimber = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 });
 
-/** A player's state in the arena. His place is stored in the ladder. */
+/** A player's state in the arena. His place is stored in the ladder, the ranking of his stage. */
 export const climberOf = (player: Player): Climber => player.slice('arena', newClimber);
 
 /** Ranking of players who have moved up a stage and have not yet won a place there. The score is the stage. */

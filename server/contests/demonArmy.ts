@@ -151,7 +151,7 @@ function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
 
 sellOnlyIf(TYPE, (context) => {
   const { hurt, life } = currentInvasion(context.server);
-  // After a battle the player's team must rest. If it rests until the day ends, he could not use a bought attempt.
+  // Refuse the purchase if the player's team must rest until the day ends: he could not use the bought attempt.
   need(hurt < life && fighterOf(context).nextAt < nextDay(context.now), Text.IS_OVER);
 });
 

@@ -48,7 +48,10 @@ export function laddersOf(server: GameServer): readonly Stage[] {
 const levels = () => setting(Setting.RISE_LEVELS);
 const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];
 
-/** Empties all ladders. Computer players are placed again when a ladder is read next. */
+/**
+ * Empties all ladders (the rankings of the arena's stages). Computer players are placed again when a ladder is read
+ * next.
+ */
 export function clearLadders(server: GameServer): void {
   Object.assign(changeLadders(server), emptyLadders());
 }

@@ -65,7 +65,7 @@ const TIRING_SHARE = 0.25;
 const MAX_OVER_WEAKER = 30;
 const MAX_OVER_WEAKER_PER_RING = 2;
 
-/** The team that holds a ring, with its victories there. */
+/** The team that holds a ring (one of the places for which teams fight), with its victories there. */
 interface Berth {
   uid: number;
   /** Number of the player's team, from 1 on. */
@@ -73,9 +73,9 @@ interface Berth {
   heroes: string;
   since: number;
   wins: number;
-  /** Victories that have not tired the holder. */
+  /** Victories over attackers who were too weak to tire the holder. */
   easyWins?: number;
-  /** Victories over weaker players that have tired the holder. */
+  /** Victories over weaker players. Above `MAX_OVER_WEAKER_PER_RING` they bring no points. */
   overWeaker?: number;
   /** Health that earlier battles have left, by hero uid, in ten-thousandths. */
   health: Record<string, number>;

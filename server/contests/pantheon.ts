@@ -46,7 +46,7 @@ const FIRST_SCORE = 100;
 const POINTS_FOR_VICTORY = 20;
 const POINTS_FOR_DEFEAT = 8;
 const RANKS_SHOWN = 20;
-/** Computer players are divided into this many groups. Each temple is visited by one of them. */
+/** Computer players are divided into this many groups. Each temple is visited by only one group. */
 const COMPUTER_PLAYER_GROUPS = 8;
 const CANDIDATES = 12;
 /**

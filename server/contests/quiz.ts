@@ -43,8 +43,8 @@ interface Contestant {
   place: number;
   pos: string;
   /**
-   * Quadrant in which the contestant stands, from 1 to 4. The quadrant is his answer. If he does not move, it is also
-   * his answer to the next question.
+   * Quadrant in which the contestant stands, from 1 to 4. Its number is that of his answer. If he does not move, it is
+   * also his answer to the next question.
    */
   quadrant: number;
   points: number;

@@ -63,7 +63,7 @@ export class Connection {
   private isPushQueued = false;
   /** Functions that send the waiting messages. Messages wait until the state that they report is saved. */
   private readonly outbox: (() => void)[] = [];
-  /** Bytes of the waiting messages. */
+  /** Bytes of the messages in `outbox`. */
   private outboxBytes = 0;
 
   constructor(

@@ -14,9 +14,9 @@ export interface Push {
  * reply.
  */
 export class Context {
-  /** Pushes that are sent before the reply. */
+  /** Messages (pushes) that the client gets before the reply. */
   readonly before: Push[] = [];
-  /** Pushes that are sent after the reply. */
+  /** Messages (pushes) that the client gets after the reply. */
   readonly after: Push[] = [];
   /** Set for a battle that ends without the player: `give` then only collects reward texts here, for a mail. */
   spoils?: string[];

@@ -69,7 +69,7 @@ const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUN
 const WRONG_PASSWORD_TEXT = 4;
 const TOO_MANY_TRIES_TEXT = 1106139;
 const MAX_NOTICES = 100;
-/** Seconds between two steps of the world while no client is connected. */
+/** Seconds between two updates of the world (`runSecondInTurns`) while no client is connected. */
 const SECONDS_BETWEEN_STEPS_WHILE_EMPTY = 10;
 /** Milliseconds added to each timer, since a timer may fire slightly before the full second. */
 const TIMER_MARGIN_MS = 5;
@@ -210,7 +210,7 @@ export class GameServer {
     return server;
   }
 
-  /** Schedules the next step of the world: every full second, or every ten seconds while no client is connected. */
+  /** Schedules the next update of the world: every full second, or every ten seconds while no client is connected. */
   private scheduleStep(): void {
     clearTimeout(this.stepTimer);
     if (!this.isOpen) return;
@@ -259,7 +259,7 @@ export class GameServer {
     this.scheduleStep();
   }
 
-  /** Slices of the whole world, not of a single player. */
+  /** Saved state that belongs to no single player, such as legions and cities. */
   get world(): WorldSlices {
     return this.store.world;
   }
@@ -268,12 +268,15 @@ export class GameServer {
     return this.store.standings;
   }
 
-  /** Server seconds. Stops just before the end of a period until that period is settled. */
+  /**
+   * Server seconds. This clock stops just before the end of a period, such as a day, until the results of the period
+   * are computed.
+   */
   get now(): number {
     return Math.min(this.time, lastMomentBefore(this.nextPeriodEnd));
   }
 
-  /** Server seconds without the stop at the end of a period. */
+  /** Server seconds on a clock that, unlike `now`, does not stop at the end of a period. */
   get time(): number {
     return this.machineTime() + this.clockOffset;
   }
@@ -455,7 +458,7 @@ export class GameServer {
     this.pages.closeAllConnections();
     this.pages.close();
     await new Promise((resolve) => this.sockets.close(resolve));
-    // The offline handlers of these players still change slices, so they run before the last save.
+    // The offline handlers of these players still change saved state, so they run before the last save.
     for (const connection of this.connections) this.removeConnection(connection);
     while (!this.store.trySave()) await pause(RETRY_AFTER_MS);
     await this.allSent;

@@ -21,7 +21,7 @@ const RATES = {
   report: { most: 50, perSecond: 1 / 60 },
 } satisfies Record<string, Rate>;
 
-/** Counters that are kept in memory. The oldest ones are dropped first. */
+/** Most counters that are kept in memory. Beyond this number, the oldest are dropped. */
 const MAX_COUNTERS = 100_000;
 
 export class Limits {

@@ -7,7 +7,10 @@ export interface PlayerRecord {
   slices: Record<string, unknown>;
 }
 
-/** The state of one account. Each feature has its own slice, which is created when the feature first requests it. */
+/**
+ * The state of one account. Each feature has its own part of it, a slice, which is created when the feature first
+ * requests it.
+ */
 export class Player extends Slices {
   constructor(
     readonly record: PlayerRecord,

@@ -4,16 +4,17 @@ import { readOnly, type Wrap, tracked } from './watched';
 
 const UNNAMED = new Set<string>();
 
-/** A slice for reading, with everything in it: changes to it would not be saved. */
+/** A slice and all objects in it as read-only, because changes to them would not be saved. */
 export type DeepReadonly<T> = T extends object ? { readonly [K in keyof T]: DeepReadonly<T[K]> } : T;
 
 /**
- * State in named parts. A feature creates its slice at the first request and changes it in place. Saving is automatic.
+ * Saved state in named parts, called slices. A feature creates its slice at the first request and changes it in place.
+ * Saving is automatic.
  */
 export class Slices {
-  /** Slices to compare at the next save: changed ones, and ones that were requested while no change was tracked. */
+  /** Names of slices that may have changed. The next save compares them with the database. */
   readonly touched = new Set<string>();
-  /** Slices that were created and never saved. */
+  /** Names of new slices that were requested only for reading. They are saved when `slice` requests them. */
   protected readonly unsaved = new Set<string>();
   /** While `read` runs: receives the names of the slices that are requested. */
   private requested: Set<string> | null = null;
@@ -39,7 +40,7 @@ export class Slices {
     this.changed(this as never);
   }
 
-  /** Returns a slice for reading only. It is not compared at the next save. */
+  /** Returns a slice for reading only: the next save ignores changes to it. */
   look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
     return this.own(name, make) as DeepReadonly<T>;
   }
@@ -82,13 +83,16 @@ export class Slices {
 }
 
 /**
- * The slices of the world grow with the number of players. To roll back a change, only the changed parts of a slice are
- * copied, not all of it.
+ * Saved state of the whole world, which grows with the number of players. To roll back a change, only the changed parts
+ * of a slice are copied, not all of it.
  */
 export class WorldSlices extends Slices {
   /** For tests and development: a change to a slice that was requested with `look` throws an error. */
   isGuarded = !!process.env.VITEST;
-  /** While `isGuarded` is set: slices requested since the last save. No other slice can have unnoticed changes. */
+  /**
+   * Names of all slices requested since the last save. The next save checks that none of them was changed unnoticed.
+   * Used only while `isGuarded` is set.
+   */
   readonly handedOut = new Set<string>();
   private readonly watches = new Map<string, Wrap>();
   private readonly guards = new Map<string, Wrap>();

@@ -84,7 +84,7 @@ it('accepts a continued session without hashing the password, also after a resta
 it('lets only one server use a folder, and refuses databases that it cannot read', () => {
   const first = new Store(folder);
   expect(() => new Store(folder)).toThrow('Another game server uses');
-  // Windows does not delete a file that a server has open.
+  // Windows does not delete a file that a server has open, so this part of the test is left out there.
   if (process.platform !== 'win32') rmSync(join(folder, 'lock.db'));
   expect(() => new Store(folder)).toThrow('Another game server uses');
   first.close();

@@ -38,7 +38,7 @@ const flushToDisk = promisify(fdatasync);
  */
 export class Store {
   readonly standings: Standings;
-  /** Slices that belong to no single player, such as legions, cities and auctions. */
+  /** State that belongs to no single player, such as legions, cities and auctions. */
   readonly world: WorldSlices;
   private readonly db: Database.Database;
   private readonly sql: (text: string) => Database.Statement;

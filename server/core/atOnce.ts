@@ -48,8 +48,8 @@ export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: 
 }
 
 /**
- * Runs one of many steps. If it fails, it is rolled back and reported, and the other steps can still run. Returns
- * whether it succeeded.
+ * Runs one of several independent tasks, such as the update of one player. If it fails, it is rolled back and reported,
+ * and the other tasks can still run. Returns whether it succeeded.
  */
 export function tryStep(server: GameServer, step: () => void): boolean {
   try {

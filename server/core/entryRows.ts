@@ -1,6 +1,9 @@
 type Entries = Record<string, unknown>;
 
-/** By slice, the field that contains its entries. The field is empty if the slice itself is the record of entries. */
+/**
+ * By the name of a slice (a part of the saved state): the field that contains its entries. The field is empty if the
+ * slice itself is the record of entries.
+ */
 const fields = new Map<string, string>();
 
 /** Saves each entry of a world slice in its own row, for a large slice of which few entries change at a time. */
@@ -8,7 +11,7 @@ export const saveByEntry = (slice: string, field = ''): void => void fields.set(
 
 export const rowOf = (slice: string, key: string | number): string => `${slice}/${key}`;
 
-/** Returns undefined for a slice that is saved as a whole. */
+/** Returns the entries of a slice, or undefined if the slice is saved as a whole. */
 export function entriesOf(slice: string, whole: object): Entries | undefined {
   const field = fields.get(slice);
   return field ? (whole as Record<string, Entries>)[field] : field === '' ? (whole as Entries) : undefined;

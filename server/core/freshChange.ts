@@ -1,6 +1,6 @@
 import type { Context } from './Context';
 
-/** Seconds that a push to the player and his next request may take together. */
+/** Seconds after a change in which a player's request may still refer to the state before it. */
 const UNSEEN_SECONDS = 3;
 
 export interface Change {

@@ -14,7 +14,7 @@ const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const PENDING = 'later';
 saveByEntry(PENDING, 'all');
 const none = () => ({ all: {} as Record<string, PendingTask> });
-/** The number of each world's last task. */
+/** By world, the highest number that a task has had so far. The next task gets the number after it. */
 const lastNumbers = new WeakMap<object, number>();
 
 /**

@@ -25,13 +25,13 @@ export function onPeriodEnd(name: string, until: Period['until'], settle: Period
 const MOMENT_SECONDS = 0.001;
 export const lastMomentBefore = (turn: number): number => turn - MOMENT_SECONDS;
 
-/** The same server with another current time. */
+/** The same server with another current time, to compute what holds at that time. */
 const serverAt = (server: GameServer, now: number): GameServer => Object.create(server, { now: { value: now } });
 
 /** By name, when the current period ends, in server seconds. Periods without a known end are missing. */
 type Ends = Record<string, number>;
 const ENDS = 'turns';
-/** Slice with the last settled end of each period. */
+/** Name of the saved record with the last end of each period whose results have been computed. */
 const SETTLED = 'settledTurns';
 const none = (): Ends => ({});
 
@@ -58,7 +58,7 @@ function firstEnds(server: GameServer, time: number): Ends {
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 
-/** Slice with the time zone for which the ends were computed. */
+/** Name of the saved record with the time zone for which the ends of periods were computed. */
 const ZONE = 'zone';
 
 /**

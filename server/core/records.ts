@@ -16,7 +16,7 @@ export const nothingOwed = (): Owed => ({});
 export type PlayerNow = Pick<Context, 'server' | 'player' | 'now'>;
 
 const OWED = 'owed';
-/** Rewards that wait for the mail that delivers them. */
+/** Unclaimed rewards that the player is going to receive by mail. */
 export const owedTo = ({ player }: Pick<Context, 'player'>): Owed => player.slice<Owed>(OWED, () => ({}));
 export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
   player.has(OWED) && Object.keys(player.look<Owed>(OWED, () => ({}))).length > 0;

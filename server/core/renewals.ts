@@ -15,7 +15,10 @@ interface Renewal {
 }
 
 const renewals: Renewal[] = [];
-/** By online player: the value of each `by` when its state was last pushed. */
+/**
+ * By online player: the results of all `by` functions at the last push. If a result is different now, its state is
+ * pushed again.
+ */
 const lastValues = new WeakMap<Player, unknown[]>();
 
 /**
@@ -31,7 +34,7 @@ export function renewWhenChanged(state: RequestName | Push, by: Renewal['by']): 
   renewals.push({ push: typeof state === 'string' ? answer : state, by });
 }
 
-/** A `by` for state that changes each day. */
+/** Value for `by` in `renewWhenChanged`: the state is pushed again when a new game day begins. */
 export const eachDay = ({ now }: Context): number => gameDay(now);
 
 const valuesOf = (context: Context): unknown[] =>

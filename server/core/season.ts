@@ -20,7 +20,7 @@ interface Rival {
 }
 
 const CROSS_SERVER = 1;
-/** Id of the activity plan that lasts as long as a season. */
+/** Id of the seasons in the table `ACTIVITY_PLAN`. */
 const SEASON_PLAN = 81;
 /** The four servers of a season by number. This one is the first; the others are simulated. */
 export const RIVALS: Record<number, Rival> = {
@@ -85,7 +85,7 @@ export function contestAt(season: Season | null | undefined, time: number): Cont
 
 /** Id of the activity plan in which legions fight for the throne. */
 const THRONE_PLAN = 82;
-/** The last of the two evenings of a throne war. */
+/** Number of the second evening of a throne war, on which the throne is won. */
 export const FINAL_STAGE = 2;
 
 type War = Clock & Pick<GameServer, 'season'>;

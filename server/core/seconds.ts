@@ -3,7 +3,7 @@ import type { GameServer } from './GameServer';
 import { runPendingTasks } from './later';
 import { settleEndedPeriods } from './periods';
 
-/** The steps of long work. Requests can be answered between two steps. */
+/** Long work, divided into steps. The server can answer requests between two steps. */
 export type Steps = Iterable<unknown>;
 
 const everySecondHandlers: ((server: GameServer) => Steps | void)[] = [];

@@ -107,7 +107,8 @@ it('continues the session of a client that reconnects, without ending a newer se
   const plays = async (line: Client) => (await line.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
   const phone = await Client.open();
   await phone.login('nomad');
-  // The server may not have noticed a lost connection yet, and the reply to a login may be lost.
+  // The client can reconnect whether or not the server has noticed the lost connection (`isKnown`), and once more with
+  // the same token, since the reply to a login may be lost.
   for (const isKnown of [true, false, false]) {
     if (isKnown) phone.socket.terminate();
     expect(await plays(await mend(phone))).toBe(true);
@@ -307,10 +308,10 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], car
     await comeAgain(line, name);
     const { before, since } = onlineToday(new Context(server, player));
     expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
-    // Reward cards that the player can still turn over. At a new login the server turns over the free ones for him.
-    // After a restored connection the cards stay, since his client still shows them.
+    // Cards with hidden rewards that the player can still turn over. At a new login the server turns over the free ones
+    // for him. After a restored connection the cards stay, since his client still shows them.
     expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(cards);
-    // The old connection closes after the new one has opened.
+    // The old connection closes only after the new one has opened. This must not take the player offline.
     line.socket.terminate();
     await (await Client.open()).login('bystander');
     expect(seen).toEqual(expected);
@@ -336,7 +337,7 @@ it('repeats the replies to requests that changed something after a reconnect, un
   await first.ask('ProtoItem_ItemBuffNoticeReq');
   const second = await mend(first, 10);
   await expect.poll(() => again(second)).toEqual([2, 4]);
-  // The second connection is lost at once as well.
+  // The second connection is lost before the client has sent a request, so the replies are repeated once more.
   const third = await mend(second, 20);
   await expect.poll(() => again(third)).toEqual([2, 4]);
   await third.ask('ProtoPlayer_PlayerHeartbeatReq');

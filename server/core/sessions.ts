@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import type { Player } from './Player';
 
 /**
- * Slice with a digest of the token of the player's session. With that token the client can reconnect without a password
- * check, even after a restart.
+ * Name of the player's saved record with a digest of his session token. With that token the client can reconnect
+ * without a password check, even after a restart.
  */
 const SESSION = 'session';
 const none = () => ({ digest: '' });

@@ -10,7 +10,7 @@ export interface Leader {
   uid: number;
   name: string;
   head: number;
-  /** Id of the portrait frame; 0 for none. */
+  /** Id of the decorative frame around the player's portrait; 0 for none. */
   frame?: number;
   server: number;
   legion: number;
@@ -57,7 +57,7 @@ export enum Goal {
 
 /** A team on a field map. Its position is computed from `way`, `speed` and the time. Times are in server seconds. */
 export interface March {
-  /** Hero uids by place, then the `MarchKind`, separated by commas. */
+  /** Uids of the heroes in the order of their positions, then the `MarchKind`, separated by commas. */
   key: string;
   map: number;
   leader: Leader;
@@ -77,7 +77,7 @@ export interface March {
   since: number;
   /** Factor of the speed-ups that the player has paid for; `speed` includes it. */
   haste?: number;
-  /** When the current status ends and the next step begins; 0 if the status has no end. */
+  /** When the current status ends, for example by the march's arrival; 0 if the status has no end. */
   until: number;
   setOut: number;
   /** Position in pixels while the march does not move. */

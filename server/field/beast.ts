@@ -31,7 +31,7 @@ const FULL_HEALTH = 10_000;
 const SPEED = 40;
 /** Seconds for which the beast is on the map before it can be attacked. */
 const SECONDS_BEFORE_FIGHT = 600;
-/** Power that each buff adds to a team, per 10000. */
+/** Additional power of a team for each buff (bonus) that its player has, in ten-thousandths. */
 const POWER_PER_BUFF = 300;
 /** Share of its health that a team loses when it attacks the beast. */
 const LOSS_AGAINST_BEAST = 0.6;

@@ -267,7 +267,7 @@ function logRaid(player: Player, now: number, languageId: EscortText, won: boole
   trade.log = [line, ...trade.log].slice(0, KEPT_LINES);
 }
 
-/** An escort does nothing but travel, so the end of each step is its arrival. */
+/** An escort does nothing but travel: whichever of these functions is called, the cart has arrived. */
 setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
 
 everySecond((server) => {

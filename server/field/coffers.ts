@@ -53,7 +53,7 @@ export function sendCoffers(server: GameServer): void {
   });
 }
 
-/** `treasureType` of the coffers. */
+/** Value of `treasureType` in messages that contain coffers. */
 export const COFFERS_TYPE = 4;
 
 export const coffersOn = (server: GameServer): [number, Site][] =>

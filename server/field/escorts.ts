@@ -31,7 +31,7 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
-/** `refreshType`: buy the best cart. */
+/** `refreshType` of a request that buys the best cart. */
 const BUY_BEST = 1;
 
 on('ProtoEscort_EscortGetBaseEscortInfoReq', (_request, context) => ({ baseInfo: baseInfo(context) }));

@@ -10,7 +10,7 @@ import { row } from '../core/tables';
 
 // The food that a player can gather on the field map in a day is limited by his level. The client shows the amount.
 
-/** Attribute: food gathered today. */
+/** Id of the player's attribute that counts the food gathered today. */
 const FOOD_GATHERED = 20192;
 
 function resetOnNewDay(context: Context): void {

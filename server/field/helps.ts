@@ -9,7 +9,7 @@ import { saveMarch } from './marches';
 
 // Speed-ups for marches on all field maps, and the payment for all items that help marches.
 
-/** `type` of speed-ups in `SHOP`. */
+/** Value of `type` in the table `SHOP` for items that speed up a march. */
 const SPEED_UPS_SHOP = 106;
 
 /** Takes the item of a shop row from the player, or its price if he has none. Returns the effect of the item. */

@@ -97,7 +97,10 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** Clients rank sides with equal points in the order of `pointOfDepartureInfo`. */
+/**
+ * Clients rank sides with equal points in the order of `pointOfDepartureInfo`, so all players must receive the same
+ * order.
+ */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
@@ -273,7 +276,7 @@ function ownMarch(context: Context, key: string): March {
   return march;
 }
 
-/** Form of `figures`: "hero,troop", the ids of the player's skin cards that decide how the map draws the team. */
+/** Form of `figures`: "hero,troop", the ids of the player's skins with which the map draws the team. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 interface Team {

@@ -82,7 +82,7 @@ const LOSS_AGAINST_LEGEND = 0.5;
 export const LARGEST_LOSS_OF_WINNER = 0.7;
 /** A march fights the moving march that it pursues when they are at most this many pixels apart. */
 const FIGHT_DISTANCE = 350;
-/** Attribute: the highest level of a field monster that the player has beaten. */
+/** Id of the player's attribute with the highest level of a field monster that he has beaten. */
 export const HUNTED_LEVEL = 20194;
 const LONGEST_CHASE_SECONDS = 600;
 /** Mail template that lists what a march has brought home. */
@@ -90,10 +90,7 @@ const RETURN_MAIL = 1003;
 
 type Rule = (server: GameServer, march: March, now: number) => void;
 
-/**
- * What happens at the end of each step of a march. Each map has its rules; escorts and the beast have their own on
- * every map.
- */
+/** Functions for what happens to a march. Each map has its own; escorts and the beast have their own on every map. */
 interface Rules {
   arrive: Rule;
   comeHome: Rule;
@@ -271,7 +268,7 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
   collect(server, march, now, amount / rate, rate);
 }
 
-/** Lets a march work at its target for `seconds`. */
+/** Lets a march gather or search at its target for `seconds`. */
 function collect(server: GameServer, march: March, now: number, seconds: number, rate: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
@@ -453,7 +450,8 @@ function takePlot(server: GameServer, march: March, now: number): void {
  */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
   const { map, follows, target } = march;
-  // The winner of a fight on this cell does not wait: two winners would wait for each other forever.
+  // Pursuers can fight while another fight is shown, so a cell may have two winners at once. A winner must not wait for
+  // other fights here: both winners would wait for each other forever.
   const fightOver = follows || march.status === Status.FIGHTS ? 0 : fightEnds(server, target, map);
   if (fightOver > now) {
     // The march waits where it is: only the end of the fight decides who holds the cell.
@@ -523,7 +521,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   else search(server, march, site, now);
 }
 
-/** Ends the current step of a march and begins its next one. */
+/** Ends the current status of a march, such as a fight or the way to its target, and begins the next one. */
 export function endStep(server: GameServer, march: March): void {
   snapshotAll(march);
   const now = march.until;
@@ -553,11 +551,12 @@ function continueAfterFight(server: GameServer, march: March, now: number): void
   else if (!walk(server, march, targetPixel, now)) turnBack(server, march, now);
 }
 
-/** Seconds after which a step that threw an error is tried again. */
+/** Seconds after which `endStep` is tried again for a march if it has thrown an error. */
 const SECONDS_TO_RETRY = 60;
 
 /**
- * Runs all steps that are due, in the order of their times, including those that were due while the server was stopped.
+ * Calls `endStep` for all marches whose status is over, in the order of time, also for the time in which the server was
+ * stopped.
  */
 export function runDueSteps(server: GameServer, map: number): void {
   const { now } = server;

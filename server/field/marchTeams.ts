@@ -14,7 +14,7 @@ import { TREASURE } from './land';
 import { Errand, type March, Next, Status } from './March';
 import { OWN_REALM } from './realms';
 
-/** Key of the march of a team: the hero uids by place, then `MarchKind.TEAM`. */
+/** Key of the march of a team: the hero uids in the order of their positions, then `MarchKind.TEAM`. */
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
 
 /** Sum of the heroes' gathering attributes with which a team gathers one unit per second. */

@@ -17,7 +17,7 @@ type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
 const MAPS = [TREASURE, ...WAR_MAPS];
 for (const name of Object.values(SLICES)) saveByEntry(name);
-/** `marchingStatus` of a march that has been removed. */
+/** Value of `marchingStatus` that makes clients remove the march from the map. */
 const GONE_STATUS = -1;
 
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
@@ -92,7 +92,7 @@ export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, 
 export const goalsOn = (server: GameServer): ReadonlySet<number> =>
   new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => cellKey(x, y)));
 
-// Updates for clients
+// Sending changes of marches and sites to clients
 
 /** `isAlone`: this update must be sent in a message of its own, see `sendUpdates`. */
 type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
@@ -192,7 +192,7 @@ export function recordOf(server: GameServer, march: March): WireMarch {
   return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
 }
 
-/** `elementType` of a home cell. */
+/** Value of `elementType` in messages for the home cell of a march. */
 const HOME_ELEMENT = 3;
 
 interface EncodedMarches {

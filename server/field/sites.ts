@@ -60,9 +60,9 @@ const BLOCK = { columns: 16, rows: 32 };
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
-/** Difference between the worth of a plot in one zone and in the next zone. */
+/** The levels of sites rise from zone to zone. From one zone to the next, the worth of a plot rises by this number. */
 const WORTH_PER_ZONE = 10;
-/** Number of levels in each zone. */
+/** Number of levels that the sites in one zone can have. */
 const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
 /** Distance from a start area, in cells, within which sites have the lowest levels. */
 const NEAR_HOME = { columns: 9, rows: 36 };
@@ -118,12 +118,12 @@ const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) /
 const isNear = ({ x, y }: Point, home: Point): boolean =>
   Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
 
-/** The place of a regular site, which never changes. */
+/** A cell on which a site comes back again and again, and the kind of that site. Neither ever changes. */
 interface Place {
   cell: Point;
   kind: Kind;
   zone: number;
-  /** Whether the site is near a start area. */
+  /** The cell is near a start area, so its sites have the lowest levels. */
   isEasy: boolean;
 }
 
@@ -281,7 +281,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }
 
-/** `elementType` of monsters that players have tracked down. */
+/** Values of `elementType` in messages for monsters that players have tracked down. */
 const TRACKED_ELEMENT = 4;
 const TRACKED_MASTER_ELEMENT = 5;
 

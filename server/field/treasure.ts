@@ -32,7 +32,7 @@ interface Chapter {
 }
 
 interface Treasure extends Omit<Chapter, 'season' | 'king'> {
-  /** "x:y"; empty until the place is chosen. */
+  /** Cell of the treasure, as "x:y"; empty until it is chosen. */
   place: string;
   searches: number;
   moves: number;

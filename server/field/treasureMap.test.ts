@@ -137,7 +137,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
   expect(Math.hypot(half.x - way[0].x, half.y - way[0].y)).toBeLessThanOrEqual((speed * (until - server.now)) / 2 + 1);
   clock(until - server.now);
   expect(march()).toMatchObject({ status: Status.COLLECTS, at: cellCentre(target.x, target.y) });
-  // The server is stopped overnight.
+  // The server is stopped overnight and loads the saved world when it starts again.
   const saved = JSON.parse(JSON.stringify(server.world.slices));
   Object.assign(server.world.slices, saved);
   clock(12 * 3600);

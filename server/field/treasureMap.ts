@@ -486,7 +486,7 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
 
 // Items that players use on their marches
 
-/** `type` of protective covers in `SHOP`. */
+/** Value of `type` in the table `SHOP` for covers, which protect a march from attacks. */
 const COVERS_SHOP = 108;
 
 on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>

@@ -79,7 +79,7 @@ const PRIZES = {
 };
 /** Id of the buff that the teams of the king's legion have. */
 export const BANNER = 2001;
-/** Ids in `NOTICE` of the notices in the ticker. */
+/** Ids in `NOTICE` of the news that the ticker of the king war shows. */
 enum WarNotice {
   BEATEN = 4001,
   GRAIL_TAKEN,
@@ -136,7 +136,7 @@ export function warSideOf(server: GameServer, legion: number) {
 const areasOf = (contest: Contest) =>
   [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
 
-/** The sides on each map. */
+/** The legions or servers that fight on each map, with their start areas. */
 function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
   const areas = areasOf(contest);
   const groups =

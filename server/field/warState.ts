@@ -41,7 +41,10 @@ export interface Round {
 /** The king war on one of its maps. */
 export interface War {
   contest?: Contest;
-  /** Evening of the war. Legions fight on two evenings, servers on one. */
+  /**
+   * Evening of the war: legions fight on evenings 1 and 2. Wars between servers have only one evening, with the number
+   * 2.
+   */
   stage?: number;
   /** When the map opens, in server seconds; 0 before the first war. */
   start: number;
@@ -89,7 +92,7 @@ export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 
 const MAP_OF_FOUR_SERVERS = 3;
-/** The number by which clients know a map. */
+/** The number by which clients know a map. The map of the war between four servers has its own. */
 export const mapIndex = (server: GameServer, map: number): number =>
   contestOf(server) === Contest.FOUR_SERVERS ? MAP_OF_FOUR_SERVERS : map;
 

@@ -53,7 +53,7 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   return { heroUid, talentSite: hero.talents ?? 0 };
 });
 
-// Union lines of a hero
+// Union lines: four series of attribute bonuses for each hero, which are raised with souls
 
 type Line = [level: number, step: number];
 
@@ -74,7 +74,7 @@ on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   return { lv: next[0], num: next[1] };
 });
 
-/** Resets one union line, or all lines with type 0, and returns the souls. */
+/** Resets the union line `type`, or all four lines if `type` is 0, and returns the souls. */
 on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   const hero = heroOf(context.player, heroUid);
   const lines = linesOf(hero);
@@ -99,7 +99,8 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
 // Second jobs
 
 /**
- * The first choice of a job is free; each further change on a day costs more. The hero keeps his steps in the new job.
+ * The first choice of a job is free; each further change on a day costs more. The hero keeps the upgrade steps that he
+ * has reached.
  */
 on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   const hero = heroOf(context.player, heroUid);
@@ -123,7 +124,7 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   return { heroUid, jobStr: hero.job.join(':') };
 });
 
-/** Ids of steps are consecutive: the first step of a level follows the last one of the level before. */
+/** The ids of steps are consecutive, also from one level to the next. So the next step is always `step + 1`. */
 on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.job, Text.CONDITIONS_NOT_MET);

@@ -59,7 +59,7 @@ export interface Hero {
    * the time at which the cooldown ends.
    */
   exchanged?: string[];
-  /** Second job, and the last step reached in it. */
+  /** Id of the hero's second job, and of the last upgrade step reached in it. */
   job?: [id: number, step: number];
 }
 
@@ -168,7 +168,7 @@ const skillsByKind = memoize((cell: string) =>
 /** Ids of his normal attack (`kind` 0), his fighting skills (1) or his stationed skills (2). */
 const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
 
-/** Levels of the bonds between heroes. */
+/** Levels of the bonds between heroes, by the id of the bond. */
 export function fatesOf(player: Player): Record<string, number> {
   return player.slice('fates', () => ({}));
 }
@@ -269,7 +269,7 @@ export const unionProps = ({ unions = [] }: Hero): string[] =>
     stars || step > 1 ? (row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
   );
 
-/** Steps that the hero has taken in his second job. */
+/** Upgrade steps that the hero has reached in his second job. */
 function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
@@ -367,7 +367,7 @@ export function teamPower(player: Player, best = heroesByPower(player)): number 
   return powerOfStrongest(player, best, MAX_TEAM_HEROES);
 }
 
-/** The hero whose skill is in this place: the exchange partner, or the hero himself. */
+/** The hero whose skill is in this place: the one with whom the skill is exchanged, or the hero himself. */
 function skillOwnerOf(player: Player, hero: Hero, place: number): Hero {
   return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
 }
@@ -543,7 +543,7 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
   };
 }
 
-/** Power and attributes without the rest of the hero's record, for updates. */
+/** Only the power and the attributes of a hero, for updates that do not need his whole record. */
 export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
   const attributes = { ...shownAttributes(hero, player, common), ...stationedAttributes(hero) };
   return {

@@ -49,7 +49,7 @@ function buyPlace(context: Context, uid: number, place: number): void {
   openPlace(context.player, uid, place);
 }
 
-/** Puts a card on a hero or troop type, or takes it off. Returns the uids of all whose cards have changed. */
+/** Puts a phantom card on a hero or troop type, or takes it off. Returns the uids of all whose cards have changed. */
 function changeCard(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
   const { player } = context;
   need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
@@ -126,7 +126,7 @@ onReward(SKIN_REWARD, (context, skin, count) => {
   );
 });
 
-/** Draws a skin of this quality at random, by weight. */
+/** Chooses a random skin of this quality. Skins with a higher `weight` are more likely. */
 function drawSkin(type: number, quality: number): number {
   const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
   let luck = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);

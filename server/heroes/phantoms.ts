@@ -5,7 +5,10 @@ import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { row, setting } from '../core/tables';
 
-/** A card with a skin. `wearer` is the uid of a hero or of a troop type, 0 if the card is not worn. */
+/**
+ * A card that changes the look of a hero or troop type to `skin`. `wearer` is the uid of this hero or troop type, 0 if
+ * the card is not used.
+ */
 export interface Phantom {
   uid: number;
   skin: number;
@@ -16,7 +19,7 @@ export interface Phantom {
 interface Phantoms {
   made: number;
   cards: Record<string, Phantom>;
-  /** Places that the player has bought, by wearer. */
+  /** Places for cards that the player has bought, by uid of the hero or troop type. */
   opened: Record<string, number[]>;
 }
 
@@ -72,7 +75,7 @@ export function isPlaceOpen(player: Player, wearer: number, place: number): bool
   return place === FREE_PLACE || !!phantomsOf(player).opened[wearer]?.includes(place);
 }
 
-/** Price of a place. The setting has the form "place_type:id:count,…". */
+/** Price of a place for a card. The setting has the form "place_type:id:count,…". */
 export function placePrice(place: number): string | undefined {
   return setting(Setting.PHANTOM_PRICES)
     .split(',')
@@ -84,7 +87,7 @@ export function openPlace(player: Player, wearer: number, place: number): void {
   (phantomsOf(player).opened[wearer] ??= []).push(place);
 }
 
-/** Cards of a wearer as "place,open,card,skin;…". */
+/** Cards of a hero or troop type as "place,open,card,skin;…". */
 export function phantomText(player: Player, wearer: number): string {
   const worn = wornBy(player, wearer);
   return CARD_PLACES.map((place) => {

@@ -7,7 +7,8 @@ import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 
 /**
- * A tactic that the player has unlocked. `sites` holds the uid of the hero or troop type at each open site, 0 for none.
+ * A tactic that the player has unlocked. `sites` are its positions for heroes or troop types: each holds the uid of the
+ * one who serves there, 0 for none.
  */
 export interface Tactic extends Step {
   exp: number;

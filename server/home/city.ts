@@ -135,7 +135,9 @@ function endResearch(player: Player, now: number): number[] {
   });
 }
 
-/** Whether the player has completed a research step. Step 0 needs nothing. */
+/**
+ * Whether the player has completed a research step: a technology has reached a certain level. Step 0 requires nothing.
+ */
 export function hasResearched(player: Player, step: number): boolean {
   const needed = row('TECH_PROGRESS', step);
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
@@ -145,7 +147,7 @@ export function hasResearched(player: Player, step: number): boolean {
 export function settleHome(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
-  /** Prosperity gained by each completed step. */
+  /** Prosperity gained by each building and technology that is completed now. */
   const prosperity: number[] = [];
   const lands = landsOf(player);
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {

@@ -247,7 +247,7 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
   totalManorCollegeTechLineNum: queueCount(context),
 }));
 
-/** Developer command. The client then requests the land again. */
+/** Developer command: sets the level of a building. The client then requests the land again. */
 export function setBuilding(context: Context, id: number, level: number): void {
   const land = currentLands(context)[id];
   need(land && buildingLevel(land.build, level));

@@ -106,8 +106,8 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
 });
 
 /**
- * Draws the random attributes of an item: one for each group after the ";" of its `data`. A row of a group is drawn
- * only once.
+ * Chooses the random attributes of an item: one for each group after the ";" of its `data`. No row of a group is chosen
+ * twice.
  */
 export function rollAttributes(id: number, random = Math.random): string[] {
   const rowsLeft = new Map<string, ReturnType<typeof groupRows>>();

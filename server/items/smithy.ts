@@ -13,7 +13,7 @@ const MERGE_ALL_OF_A_QUALITY = 2;
 
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
-/** Draws the quality of a forged item. `chances` holds the chance of each quality. */
+/** Chooses the quality of a forged item at random. `chances` holds the chance of each quality. */
 function drawQuality(chances: Record<number, number>): number {
   const qualities = Object.keys(chances)
     .map(Number)

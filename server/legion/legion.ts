@@ -339,7 +339,8 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   const legion = foundLegion(server, player, { ...named, flag: request.iconStr });
   sendAllData(context);
   sendLegionInfoToAll(server);
-  // Other players may receive the list some seconds later. The founder's client shows the name and flag at once.
+  // The founder's client shows the new name and flag at once, so send him the list now. Other players may receive it
+  // some seconds later.
   if (waitingForList.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
 });

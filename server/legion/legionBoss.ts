@@ -169,7 +169,7 @@ owedToLeavers(({ server, player }, legion) => ({
   [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), boxesOf(server, player.uid)),
 }));
 
-// Without a legion the player cannot use attempts that he has bought.
+// Refunds attempts when a player leaves his legion, because he can no longer use them.
 onMembers({ left: (server, _legion, { uid }) => payBack({ server }, BOSS_BATTLE, (buyer) => buyer === uid) });
 
 const isBeaten = (hunt: Hunt) => shareOfLife(hunt) === 1;
@@ -202,8 +202,8 @@ function info({ server, player }: Context, legion: Legion) {
 const watching = new WeakSet<Player>();
 
 /**
- * Sends members the new state. Those who have the window open receive each attack, the others only open boxes and
- * beaten bosses.
+ * Sends members the new state: after each attack to those who have the window open, to all others only when a box opens
+ * or a boss is beaten.
  */
 function sendInfo(server: GameServer, legion: Legion, isNews: boolean): void {
   sendToLegion(server, legion, (context) => {

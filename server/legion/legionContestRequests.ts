@@ -174,7 +174,7 @@ onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
   },
 });
 
-// Rewards for the number of campaign cities that a player has cleared
+// Rewards for the number of campaign cities in which a player has won all stages
 
 onActivity(
   Page.MAGIC_ARMY_ATTACK_CITY,

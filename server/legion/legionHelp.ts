@@ -19,7 +19,7 @@ const MERIT_PER_HELP = 10;
 /** Seconds by which each helper shortens the work. */
 const HELP_SECONDS = 120;
 const MOST_HELPERS = 10;
-/** Level mission: members help each other. */
+/** Kind of level mission that counts how often members help each other. */
 export const HELP_MISSION = 1020;
 
 interface Request {
@@ -68,7 +68,7 @@ function helpInfo(context: Context, legion: Legion) {
 }
 
 on('ProtoFaction_FactionGetHelpInfoReq', (_request, context) => helpInfo(context, needLegion(context)));
-// The list changes when other members request help, give it or finish their work.
+// Sends members the list of requests at login, and again when other members have changed it.
 onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)),
   (context, legion) =>

@@ -271,7 +271,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     if (!isContested || began + LONGEST_CONTEST <= now) return WON_WITHOUT_POST;
     const uid = String(player.uid);
     if (![undefined, holder, uid].includes(holderOfSeat(legion, job, kind, site))) {
-      // Another member has won the seat meanwhile: the player may compete for the next one at once.
+      // Another member has won the seat during the battle: the player may compete for the next one at once.
       lastContestsOf(player)[kindOfSeat(job, kind)] = 0;
       sendLegionInfo(server, legion);
       return WON_WITHOUT_POST;

@@ -33,7 +33,7 @@ interface Skill {
 }
 
 const KEPT_DONATIONS = 30;
-/** Level mission: donations to skills. */
+/** Kind of level mission that counts donations to skills. */
 const DONATION_MISSION = 1019;
 
 /** All skills of the legion. Skills that its level has opened since the last call are added. */
@@ -134,7 +134,7 @@ export function donateToSkill(server: GameServer, legion: Legion, id: number, am
     skill.level++;
   }
   if (skill.level > level) updateAllBonuses(server, legion);
-  // The client adds this line to those that it has.
+  // Send only the new line of the log: the client adds it to those that it has.
   sendSkills(server, legion, { infos: [record(id, skill, [line])] });
 }
 

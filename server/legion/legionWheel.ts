@@ -25,7 +25,10 @@ function boxesLeft(server: GameServer, legion: Legion): Record<number, number> {
   );
 }
 
-/** Item ids in the order of the boxes on the wheel. The highest level has all boxes. */
+/**
+ * Item ids in the order of the boxes on the wheel, from the row of the highest legion level: only this row has all
+ * boxes.
+ */
 const prizeItems = () => splitList([...table('FACTION_LV').values()].at(-1)?.box).map(Number);
 
 on('ProtoFaction_FactionTurntableInfoReq', (_request, context) => {
@@ -33,7 +36,7 @@ on('ProtoFaction_FactionTurntableInfoReq', (_request, context) => {
   return legion ? { turntableMap: boxesLeft(context.server, legion) } : {};
 });
 
-/** Draws `count` times. Returns the numbers of the boxes won, in this order. */
+/** Turns the wheel `count` times. Returns the numbers of the boxes won, in this order. */
 function draw({ server }: Context, legion: Legion, count: number): number[] {
   const open = splitList(levelRow(legion).box).map((box) => Number(box) > 0);
   const today = legionDaily(server, legion.uid);

@@ -54,7 +54,7 @@ const CHANCE_TO_DONATE = 0.08;
 const CHANCE_TO_BRING_GIFT = 0.008;
 /** Chance per day that a computer player without a legion joins one. */
 const CHANCE_TO_JOIN = 0.03;
-/** Largest share of the places that computer players take in a legion led by one of them. */
+/** Largest share of a legion's members that may be computer players if one of them leads it. */
 const LARGEST_SHARE = 0.75;
 
 // The first legions are founded as soon as their computer players exist
@@ -186,7 +186,7 @@ function makeRoom(server: GameServer, legion: Legion): void {
   dismissForRoom(server, legion);
 }
 
-/** Another player may join within the same second, before `everySecond` makes room. */
+/** Makes room at once: another player may join within the same second, before `everySecond` runs again. */
 function makeRoomAfterJoining(context: Context): void {
   const legion = legionOf(context);
   if (legion) makeRoom(context.server, legion);
@@ -254,7 +254,8 @@ function answerApplications(server: GameServer, legion: Legion): void {
   for (const [uid, time] of Object.entries(legion.applicants)) {
     const player = server.playerByUid(Number(uid));
     if (time + SECONDS_TO_ANSWER > server.now) continue;
-    // After a stop of the server, many computer players may apply at once.
+    // Check for each application whether there is room: after a stop of the server, many computer players may apply at
+    // once.
     const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForComputerPlayers(legion) : !isLegionFull(legion);
     if (player)
       decideApplication(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);

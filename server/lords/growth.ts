@@ -60,7 +60,7 @@ const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
 /** Levels by which each further suit is behind the one before. */
 const LEVELS_PER_SUIT = 20;
-/** The highest level of a place of a suit. */
+/** The highest level to which a place for equipment in a suit can be raised. */
 const HIGHEST_PLACE_LEVEL = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
@@ -151,7 +151,7 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
   hero.star = starsAt(template.star, level, fortune);
-  // The highest rank has no training.
+  // The highest rank has no row in `HEROTRAIN`, which ends the loop.
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));

@@ -99,7 +99,7 @@ export function runHabits(server: GameServer): void {
 }
 
 function* simulate(server: GameServer): Steps {
-  // The world may be saved between two steps, so its slice is requested again after each.
+  // The world may be saved whenever this generator pauses. So request its state again after each `yield`.
   while (simulationOf(server).count < server.lords) {
     const index = simulationOf(server).count++;
     const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);

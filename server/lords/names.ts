@@ -17,8 +17,8 @@ const parts = () => {
 };
 
 /**
- * Step from one computer player's name to the next one's. With this step the names seem to be in random order, and no
- * name repeats.
+ * Number by which a computer player's index is multiplied: consecutive players get names that look random, and no name
+ * repeats.
  */
 const STRIDE = 7919;
 

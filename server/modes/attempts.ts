@@ -78,7 +78,10 @@ export function onPurchase(id: number, bring: (context: Context, count: number) 
 
 const refundChecks = new Map<number, (context: Context) => void>();
 
-/** Makes attempts of this id refundable. `check` refuses a purchase whose attempts the player could no longer use. */
+/**
+ * Bought attempts of this id are refunded if they can no longer be used, see `payBack`. `check` refuses to sell
+ * attempts that the player could not use any more.
+ */
 export function sellOnlyIf(id: number, check: (context: Context) => void): void {
   refundChecks.set(id, check);
 }

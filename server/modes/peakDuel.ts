@@ -50,7 +50,7 @@ interface Duels {
   taken: boolean;
 }
 
-/** Draws the cards of the day. Heroes that the player owns are more likely. */
+/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
 function drawCards(player: Player): Duels['cards'] {
   return [...table('FB_DIANFENG').values()]
     .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
@@ -92,7 +92,7 @@ function weekStars(player: Player, now: number): { week: number; stars: number }
   return weekly;
 }
 
-/** Opponent of a ladder's level, the same for all players. */
+/** Opponent at this level of a hero's duels, the same for all players. */
 function opponentOf(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
   const place = splitList(ladder.InstStr).indexOf(String(level));
   const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
@@ -136,7 +136,10 @@ const hasLevel = ({ InstStr }: Row<'FB_DIANFENG'>, level: number) => splitList(I
 const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasLevel(ladder, level))!;
 const fitsLevel = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
 
-/** Returns the open card whose ladder has this level, with its hero. Refuses while duels are closed. */
+/**
+ * Returns today's card whose hero can fight at this level, with the hero and his row of levels. Refuses if that card is
+ * done or duels are closed.
+ */
 function needCard(context: Context, level: number) {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);

@@ -23,7 +23,7 @@ function hunter() {
   const create = () => lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: teams.join(':') });
   const info = () => lord.ask('ProtoCampaign_CampaignExplorationInfoReq').reply;
   const map = () => lord.ask('ProtoCampaign_CampaignExplorationFbReq');
-  /** Enters a cell, with an enemy if possible, and returns the reply to this step. */
+  /** Enters a cell of the next row, with an enemy if possible, and returns the reply. */
   const step = () => {
     const stage = info().sweep + 1;
     const { floor, index } = map().reply.fbData;

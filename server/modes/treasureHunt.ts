@@ -77,16 +77,16 @@ const ENEMY_TEAMS: Record<number, { name: string; chief: number; share: number }
 };
 
 interface Run {
-  /** Row in front of the party, counted from 1. */
+  /** The row of the map that the player's teams can enter next, counted from 1. */
   floor: number;
-  /** Column of the party, counted from 1. */
+  /** Column in which the player's teams are, counted from 1. */
   column: number;
-  /** One text per row with a digit for each cell: 1 if the party was there. */
+  /** One text per row of the map with a digit for each cell: 1 if the player's teams were there. */
   cells: string[];
   buffs: number[];
   beaten: number;
   opened: number;
-  /** Enemies in the row in front that have won against a team, with their remaining health, by column. */
+  /** Enemies in the next row that have won against a team, with their remaining health, by column. */
   enemies: Record<string, HuntUnit[]>;
 }
 
@@ -127,7 +127,7 @@ const stageRow = (hunt: Hunt) => row('FB_DRUM', hunt.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
-/** The goods of a stage are on sale as soon as the player may explore the stage, not only after he has cleared it. */
+/** The goods of a stage are on sale as soon as the player may explore the stage, not only after he has completed it. */
 restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
   const hunt = treasureHuntOf(context);
   const next = stageRow(hunt);
@@ -165,7 +165,7 @@ function enemyOf({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { parame
   return { stage: `hunt${lv}-${floor}-${column}`, level: lv, power: Math.round(fairPower(lv) * share), chief };
 }
 
-/** Enemy teams in the row in front of the party, by column. */
+/** Enemy teams in the next row of the map, by column. */
 function enemiesInFront(hunt: Hunt): Record<number, string> {
   const stage = stageRow(hunt);
   const { run } = hunt;
@@ -208,7 +208,7 @@ on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
   npcInfo: enemiesInFront(treasureHuntOf(context)),
 }));
 
-// Teams, map and steps of a run
+// Teams, map and moves of a run
 
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
   const hunt = treasureHuntOf(context);
@@ -253,7 +253,9 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   };
 });
 
-/** Moves the party into a cell of the row in front and gives what the cell holds. After the last row the run ends. */
+/**
+ * Moves the player's teams into a cell of the next row and gives what the cell holds. After the last row the run ends.
+ */
 function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   const stage = stageRow(hunt)!;
   const { kind, parameter } = cellOf(stage.id, run.floor, column)!;
@@ -348,7 +350,7 @@ onBattle(TYPE, {
     const { run } = hunt;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
-    // Worlds of older versions may contain a battle for a row that the party has already left.
+    // Worlds of older versions may contain a battle for a row that the player's teams have already left.
     if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(hunt)!.id, run.floor)) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
     if (!stars) {
@@ -356,8 +358,8 @@ onBattle(TYPE, {
       return;
     }
     const step = enterCell(context, hunt, run, column);
-    // The client plays this step after the battle. With `spoils` the battle ended without the player, so there is
-    // nothing to play.
+    // The client animates this move after the battle. `spoils` is set if the battle ended without the player: then
+    // there is nothing to animate.
     if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);
     return { dropStr };
   },

@@ -14,7 +14,10 @@ export function onBonus(of: keyof typeof sources, source: Source): void {
   sources[of].push(source);
 }
 
-/** Adds a bonus for heroes that belongs to the player himself. Other players see the sum of these bonuses. */
+/**
+ * Adds a bonus for all heroes, such as that of the player's reputation or portrait frames. The window that shows
+ * another player lists the sum of these bonuses.
+ */
 export function onBasicBonus(source: Source): void {
   basics.push(source);
   onBonus('heroes', source);

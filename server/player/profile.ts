@@ -8,7 +8,7 @@ export interface Profile {
   /** Id of the hero whose face is the player's portrait. */
   icon: number;
   logins: number;
-  /** The channel whose rules apply to the player. */
+  /** Id of the distribution channel, such as an app store, whose rules apply to the player. */
   edition?: number;
   hasFollowGift?: boolean;
   /** The place of the last login, as the client reports it. */
@@ -25,7 +25,10 @@ export const firstName = ({ uid }: Player): string => translate('Lord {s1}', uid
 /** Whether the player's heroes learn skills by training instead of by stars. */
 export const learnsByTraining = (player: Player): boolean => TAVO_PLATFORMS.includes(String(profileOf(player).edition));
 
-/** Whether rewards for binding a phone or rating the app are given. Only the apps of channels offer these functions. */
+/**
+ * Whether rewards for binding a phone or rating the app are given. Only the apps of distribution channels offer these
+ * functions.
+ */
 export const hasApps = ({ forDevelopers, editions }: Pick<GameServer, 'forDevelopers' | 'editions'>): boolean =>
   forDevelopers || editions.length > 0;
 

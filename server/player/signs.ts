@@ -5,13 +5,14 @@ type Claim = (value: string, context: Context, signs: Record<string, string>) =>
 const claims = new Map<string, Claim>();
 
 /**
- * Defines what happens when a player claims the sign `key`. `claim` changes his signs and returns the reward to give.
+ * Defines what happens when a player makes a claim that is saved under the sign `key`. `claim` changes his signs and
+ * returns the reward to give.
  */
 export function onSign(key: string, claim: Claim): void {
   claims.set(key, claim);
 }
 
-/** Marks of what the player has already claimed, by name. */
+/** The player's signs: texts, by name, that record what he has already claimed. */
 export function signsOf({ player }: Pick<Context, 'player'>): Record<string, string> {
   return player.slice('signs', () => ({}));
 }

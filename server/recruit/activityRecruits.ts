@@ -35,12 +35,15 @@ const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
 const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
 
-// The wheel: sixteen prizes, one of them featured, and rewards for the number of draws
+// The wheel: sixteen prizes, one of them featured, and rewards for turning it a certain number of times
 
 const TOKEN_ITEM = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const FEATURED = 1;
-/** Type of the rows that reward a number of draws. All other rows are prizes. */
+/**
+ * `type` of the rows with rewards for turning the wheel a certain number of times. All other rows are prizes on the
+ * wheel.
+ */
 const DRAW_REWARD = 2;
 /** Prizes that are added to the record that all players see. */
 const RECORDED_PRIZES = [FEATURED, 9, 16];
@@ -49,7 +52,7 @@ const FEATURED_CHANCE = 0.01;
 const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
 const prizeText = (run: Run, id: number) => fillText(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
-// Star cards: for each star of the featured hero one card is free, and another one is sold
+// Star cards: packs for each star of the featured hero. One pack is free, and another one is sold
 
 const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
 
@@ -135,7 +138,7 @@ onActivity(WHEEL, {
   },
 });
 
-/** Uses tokens first and gold for missing ones. Ten draws without any token have a price of their own. */
+/** Uses tokens first and gold for missing ones. Ten turns of the wheel without any token have a price of their own. */
 function payDraws(context: Context, count: number): void {
   const tokens = Math.min(countInBag(context.player, TOKEN_ITEM), count);
   const gold = tokens
@@ -144,7 +147,7 @@ function payDraws(context: Context, count: number): void {
   pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
 }
 
-/** Every draw adds luck. Full luck guarantees the featured prize. */
+/** Each turn of the wheel adds luck. Full luck guarantees the featured prize. */
 function drawPrize(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => type !== DRAW_REWARD)
@@ -185,7 +188,10 @@ function candidatesOf(run: Run, { counters }: Deeds): string[] {
   return [...heroes.slice(first), ...heroes.slice(0, first)];
 }
 
-/** Counts draws in the pool of the featured hero. Returns this hero, or 0 if no call is running. */
+/**
+ * Counts how often the player recruits from the pool of the featured hero. Returns this hero, or 0 if no call is
+ * running.
+ */
 export function drawFromCall(context: Context, count: number): number {
   const run = runIn(context, CALL);
   if (!run) return 0;
@@ -244,7 +250,10 @@ onActivity(CALL, {
       texts: choiceText(deeds),
     };
   },
-  /** `awardId` is the id of a step or gift. For an exchange it is 1000 times the id plus the number of exchanges. */
+  /**
+   * `awardId` is the id of a star card, of a reward for frequent recruiting, or of a gift. For an exchange it is 1000
+   * times the id plus the number of exchanges.
+   */
   claim(context, run, deeds, awardId) {
     const { taken, counters } = deeds;
     const card = row('StarCard', awardId);

@@ -88,7 +88,7 @@ const feastInfo = ({ player, now }: Context, inn: Inn) => ({
   freeTimes: now >= inn.freeAt ? 1 : 0,
 });
 
-// Clients request this on their own, even before the player may enter the inn.
+// Clients send this request without an action of the player, even before he may enter the inn. So never refuse it.
 renewWhenChanged('ProtoHero_HeroGetInnInfoReq', eachDay);
 on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);

@@ -40,7 +40,7 @@ import { countClearedCities } from '../campaign/campaign';
 const COMMON_WAIT = 701011;
 const DRAWS_OF_TEN = 10;
 const SEASON_CARDS = 2;
-/** Additional reward of every hundredth draw. */
+/** Additional reward for every hundredth time that a player recruits. */
 const EXTRA_EVERY = 100;
 const EXTRA_REWARD = `${ITEM}:20079:1`;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
@@ -72,8 +72,8 @@ function needPool(context: Context, type: number): PubTab {
 }
 
 /**
- * Draws entries, gives them and returns them for the reply. A hero or troop type that the player already has is
- * converted into souls.
+ * Chooses random entries of a pool, gives them and returns them for the reply. A hero or troop type that the player
+ * already has is converted into souls.
  */
 function drawAndGive(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;
@@ -180,7 +180,10 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 const eventOfPool = (context: Context, type: ActivityDefineType) =>
   runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
-/** The season and the card that determine the heroes of the event. The card changes each time the event returns. */
+/**
+ * The season and the number of its hero list (`card`) from which the event recruits. The number changes each time the
+ * event returns.
+ */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
   const lastSeason = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
   const daysBetween = Number(splitList(plan.param)[1]) || 1;
@@ -190,7 +193,10 @@ function cardOf({ server }: Context, { plan, start }: Run): { season: number; ca
   };
 }
 
-/** Number of draws in this event, and the time of the next free one. The first one is free from the start. */
+/**
+ * How often the player has recruited in this event, and the time at which he can do so for free again. The first time
+ * is free from the start.
+ */
 const drawsOf = ({ start }: Run, { counters }: Deeds) => ({ value: 0, free: Math.floor(start), ...counters });
 
 onActivity(PanelManageIdx.PUB_DLG, {
@@ -214,7 +220,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
   else pay(context, drawCost(PubTab.CROSS_SERVER, count === DRAWS_OF_TEN));
   const recruits = recruitsOf(player);
-  // Guaranteed draws are counted separately in each event.
+  // Each event has its own count, from which the next guaranteed hero is determined.
   recruits.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
   const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, 100 * season + card);

@@ -88,7 +88,7 @@ it('draws the guaranteed grade, wishes first, and gives souls for a hero whom th
   const third = ten().rewardInfo;
   expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
   expect(ten().rewardInfo[9]).toMatchObject({ itemId: 1005, owned: 1 });
-  // The pool has no hero of the best grade yet, so the next lower grade is drawn.
+  // The pool has no hero of the best grade yet, so the player gets one of the next lower grade.
   recruitsOf(player).totals[PubTab.Senior] = 99;
   expect(gradeOf(one().rewardInfo[0])).toBe(5);
 });

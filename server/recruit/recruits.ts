@@ -20,11 +20,11 @@ import { HERO, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
 interface Recruits {
-  /** Draws made in each pool. */
+  /** How often the player has recruited from each pool. Each random hero, troop type or item counts as one draw. */
   totals: Record<number, number>;
-  /** Server time of the next free draw in each pool. */
+  /** Server time at which recruiting from each pool is free again. */
   freeAt: Record<number, number>;
-  /** Draws that count towards the recruit level. */
+  /** How often the player has recruited in ways that count towards the recruit level. */
   count: number;
   freeLevel: number;
   paidLevel: number;
@@ -57,7 +57,7 @@ const atSteps = (grade: number, id: SettingId): Guarantee => ({
   drawsLeft: (total) => leftOfSteps(total, setting(id)),
 });
 
-/** Draws of each pool that guarantee a grade, the highest grade first. */
+/** The draws of each pool in which a hero or troop type of a high grade is guaranteed, the highest grade first. */
 const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
   [PubTab.Senior]: [
     atSteps(GRADE_SSS, Setting.SENIOR_SSS_STEPS),
@@ -132,13 +132,13 @@ function gradeOf(entry: string): number {
 interface DrawOptions {
   /** Hero that an event adds to the pool. */
   featured?: number;
-  /** Whether this is a single draw, not one of ten. */
+  /** Whether the player recruits once, not ten times at once. */
   alone?: boolean;
-  /** Number of the season card whose heroes the pool contains. */
+  /** The season's hero list that the pool contains: 100 times the season plus the number of the list. */
   season?: number;
 }
 
-/** Draws one entry of a pool. */
+/** Returns a random entry of a pool, and counts the draw. */
 export function drawOne(
   player: Player,
   tab: PubTab,
@@ -172,8 +172,8 @@ export function drawOne(
 }
 
 /**
- * The first single draw brings a good hero whom the player does not own, but not one whom he fights in the first
- * cities.
+ * Recruiting once for the first time brings a good hero whom the player does not own, but not one whom he fights in the
+ * first cities.
  */
 function firstHero(player: Player, pool: PoolEntry[]): string {
   const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);

@@ -221,8 +221,8 @@ function faceOf(uid: number): number {
 }
 
 /**
- * Creates the copy of a place for another server. Name and face follow from the uid, so that all rankings show the same
- * person.
+ * Copies an entry of a ranking for another server. Name and face follow from the uid, so that all rankings show the
+ * same person.
  */
 const copiedPlace = (realm: number, model: Place, isLegion: boolean): Place => {
   const uid = strangerUid(realm, model.uid);

@@ -51,7 +51,7 @@ on('ProtoShop_TimeShopBuyReq', ({ sid, shopId }, context) => {
   return { sid, shopId, totalBuyNum: 1, shopItems: goods.item };
 });
 
-/** Clients request this when all goods of a shop are bought. */
+/** Closes a shop. Clients send this request when all its goods are bought. */
 on('ProtoShop_TimeShopTimeOutReq', ({ sid }, context) => {
   const open = openShops(context);
   const shop = open[String(sid)];

@@ -155,14 +155,20 @@ export function appendToConversation(server: GameServer, message: ChatMessage, p
 /** Messages of a legion. Its negative uid serves as the channel, since no other channel is negative. */
 export const legionMessages = (server: GameServer, { uid }: Legion): ChatMessage[] => messagesOfChannel(server, -uid);
 
-/** Adds a chat message that leads all players to a place, such as a battle. */
+/**
+ * Sends all players a chat message with a link, such as an invitation to a battle. `lineId` is the link's row in
+ * `CHAT_LINK`.
+ */
 export function invitePlayers(sender: Sender, lineId: number, lineValue: string, params: string[]): void {
   const message = chatMessageOf(sender, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
   appendMessage(messagesOfChannel(sender.server, Channel.CHAT_TYPE_WORLD), message);
   queueMessage(sender.server, message);
 }
 
-/** Adds a chat message of a member that leads his legion to a place, such as a battle. */
+/**
+ * Sends a member's chat message with a link, such as an invitation to a battle, to his legion. `lineId` is the link's
+ * row in `CHAT_LINK`.
+ */
 export function inviteLegion(
   sender: Sender,
   legion: Legion,

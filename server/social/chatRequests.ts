@@ -79,8 +79,8 @@ type Invitation = (context: Context, value: string) => string[];
 const invitations = new Map<number, Invitation>();
 
 /**
- * Registers a chat message that invites other players to something. `valuesOf` returns the values of the message, and
- * may refuse it.
+ * Registers a chat message with an invitation, for example to a battle. `valuesOf` returns the values of the message,
+ * and may refuse it.
  */
 export const onInvitation = (lineId: number, valuesOf: Invitation): void => void invitations.set(lineId, valuesOf);
 

@@ -34,7 +34,7 @@ export enum WorldDeed {
 
 const CITY_MISSION = 3;
 const SERVER_MISSION = 4;
-/** Ranking of players by the number of cities that they have cleared. */
+/** Ranking of players by the number of campaign cities in which they have won all stages. */
 const CLEARED_CITIES_RANKING = 401;
 /** Computer players complete their share of a chapter after this part of its time. */
 const COMPUTER_PLAYERS_DONE_AFTER = 0.6;
@@ -209,7 +209,7 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
   return { chapter };
 });
 
-/** Number of players who have cleared each of these cities. */
+/** Number of players who have won all stages of each of these cities. */
 on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
   const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
   return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED_CITIES_RANKING, id)])) };

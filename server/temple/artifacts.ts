@@ -143,7 +143,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
   return updateHeroes(context);
 });
 
-// Stones in the sites of artifacts
+// Putting stones into the sockets ("sites") of artifacts
 
 function acceptsStone(player: Player, site: number, kind: number): boolean {
   return isArtifactOpen(player, site) && acceptsKind(row('TEMPLE_WEAPON', site)?.itype, kind);
@@ -160,7 +160,7 @@ on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
   return updateHeroes(context);
 });
 
-/** Puts the best unused stone into each site that has none or a weaker one. */
+/** Puts the best unused stone into each socket that is empty or has a weaker one. */
 on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
   const { sites, stones } = artifactsOf(context.player);
   need(weaponId % 100 === 0 && isArtifactOpen(context.player, weaponId));

@@ -20,7 +20,7 @@ interface Artifacts {
   /** Uid of the newest stone. */
   last: number;
   stones: Record<string, Stone>;
-  /** Uid of the stone in each site, by site id. */
+  /** Uid of the stone in each socket ("site") of the artifacts, by site id. */
   sites: Record<string, number>;
   /** Stars and refined attributes, by artifact id. */
   refined: Record<string, { star: number; props: Record<string, number> }>;
@@ -29,7 +29,7 @@ interface Artifacts {
 export const artifactsOf = (player: Player): Artifacts =>
   player.slice('artifacts', () => ({ level: 1, last: 0, stones: {}, sites: {}, refined: {} }));
 
-/** Whether the player's level opens this artifact or site. */
+/** Whether the player's level opens this artifact, or this socket of an artifact. */
 export function isArtifactOpen(player: Player, id: number): boolean {
   const needed = row('TEMPLE_WEAPON', id);
   return !!needed && attributesOf(player)[LEVEL] >= needed.needlv;
@@ -54,7 +54,7 @@ export function stonesIn(player: Player, artifact: number): (Stone & { data: str
     .map((stone) => ({ ...stone, data: stoneItem(stone)?.data ?? '' }));
 }
 
-/** The skill of an artifact. The skill stone in one of its sites raises the level. */
+/** The skill of an artifact. A skill stone in one of its sockets raises the level. */
 export function artifactSkill(player: Player, artifact: number): { id: number; level: number } {
   const id = Number((row('TEMPLE_WEAPON', artifact)?.skill ?? '').split(':')[1]) || 0;
   const teacher = stonesIn(player, artifact).find(({ kind }) => isSkillStone(kind));
@@ -108,7 +108,7 @@ export const beastsOf = (player: Player): Beasts =>
 export const beastSkills = (id: number): number[] =>
   splitList((row('HORSE', id)?.sk ?? '').split(':')[1], '|').map(Number);
 
-// The war drum and its scores
+// The war drum and its scores: pieces of music whose voices the player unlocks for attribute bonuses
 
 interface Drum {
   level: number;

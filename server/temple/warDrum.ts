@@ -90,7 +90,7 @@ onSale(
   STAR_PACK,
 );
 
-// Scores of the war drum
+// Scores of the war drum: pieces of music whose voices the player unlocks for attribute bonuses
 
 const isStepComplete = ({ voices }: Score) => voices.every(Boolean);
 const voicePrice = (score: number, step: number, place: number) => {

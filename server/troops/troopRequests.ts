@@ -176,7 +176,7 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   sendTroops(context, troop);
 });
 
-// Sites on the support roots
+// Support roots: four series of upgrade steps ("sites") for each troop type
 
 on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(armyUid)));

@@ -22,7 +22,7 @@ export interface Troop {
   refined: number[];
   /** Skills in the slots, as changed by refinement. */
   skills?: number[];
-  /** Last site reached on each support root, by root. */
+  /** Id of the last upgrade step ("site") reached on each of the four support roots, by root. */
   support?: Record<number, number>;
   /** Last awakening step on the current star. */
   wakeSite?: number;
@@ -98,7 +98,10 @@ function sums({ id, support = {} }: Troop) {
   return supportSums(Number(row('ARMY', id)?.job), support, (site) => row('ARMY_ADDITION', site));
 }
 
-/** Attributes that support gives the troop type itself: from its sites, and from rows that all roots have finished. */
+/**
+ * Attributes that support gives the troop type itself: from each step that was reached, and from rows of steps that are
+ * complete on all roots.
+ */
 function supportOfTroop(troop: Troop): Record<string, number> {
   const [patk, pdef, pmaxhp] = refinedValues(troop);
   const totals = sums(troop).own;

@@ -81,7 +81,7 @@ interface Purchase {
  */
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
-  /** Final rankings of activities that have ended, by plan id. */
+  /** Final rankings of activities that have ended, by the id of the activity's plan. */
   static readonly rankLog = new Map<number, string>();
   /** Ids of new activities and game features whose icons have yet to fly to their places in the main interface. */
   static aryPopPanel: number[] = [];
@@ -89,7 +89,7 @@ export class ActivityLogic {
   // Values that several activity pages use
 
   static readonly ACTIVITY_TIMESHOP_NEED_RMB = 6;
-  /** Steps of the pay discount whose reward has been claimed. */
+  /** Whether the player has claimed each of the day's four packs in the pay discount, by the number of the pack. */
   static readonly payDiscountIdx: Record<number, boolean> = {};
   /**
    * Activity id of the ladder (a series of battles) that the player opened last. After a battle, the next stage of this
@@ -411,7 +411,7 @@ export class ActivityLogic {
     );
   }
 
-  // Requests for prize draws, mini-games and exchanges of cards
+  // Requests of recruitment events and mini-games
 
   static sendRecruit(activityId: number, num: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
@@ -457,7 +457,10 @@ export class ActivityLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityChangeHeroReq, reply);
   }
 
-  /** Combines cards into items. `option` 1 uses all complete sets of cards, 2 uses one set. */
+  /**
+   * Combines fortune cards (collected items) into a fortune. `option` 1 uses all complete sets of the five cards, 2
+   * uses one set.
+   */
   static sendSynthesisItem(type: number, option: number): void {
     Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
   }

@@ -17,9 +17,11 @@ export enum GloryState {
   TRIAL_OVER = 3,
 }
 
-/** The privilege card and the glory privilege; times in server seconds. */
+/**
+ * The privilege card (bought by the player, with a daily reward) and the glory privilege. Times are in server seconds.
+ */
 export class ActivityPrivilegeData {
-  /** 1 while the player has the privilege card. */
+  /** 1 while the privilege card, which the player has bought, is valid. */
   open = 0;
   /** 1 when today's reward has been claimed; the next one can be claimed at `nextTime`. */
   whether = 0;

@@ -7,7 +7,7 @@ import { ActivityRankItem, RANKS_LEGION, RANKS_PLAYER } from './ActivityRankItem
 
 const EVERY_SERVER = -1;
 
-/** A ranking, and the player's own place in it. */
+/** A ranking, with the player's own entry. */
 export class ActivityRankData {
   aryRank: ActivityRankItem[] = [];
   own: ActivityRankItem | null = null;

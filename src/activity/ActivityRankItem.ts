@@ -6,7 +6,7 @@ export const RANKS_LEGION = 2;
 /** Rankings of legions have negative types, which arrive as unsigned numbers. */
 const isLegionRanking = (type: number) => (type | 0) < 0;
 
-/** A place in a ranking, held by a player or a legion. */
+/** An entry in a ranking: a player or a legion. */
 export class ActivityRankItem {
   rank = 0;
   playerUID = 0;

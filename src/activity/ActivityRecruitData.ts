@@ -6,7 +6,10 @@ export class ActivityRecruitData {
   leftDay = 0;
   /** End of the pass in milliseconds; 0 if the player never had it. */
   invalidTime = 0;
-  /** Values of `isOpen` and `isGetRewrad` when the page last showed the rewards. */
+  /**
+   * Values of `isOpen` and `isGetRewrad` when the page last showed the rewards. A difference means that there are new
+   * rewards to show.
+   */
   oldOpen = 0;
   oldGetReward = 0;
 }

@@ -7,7 +7,7 @@ import { PER_DAY } from './rowRules';
 
 // Activities that last several days. The id of a row contains its day and its number within the day.
 
-/** Rows by day, then by their place within the day. Both indexes begin with 0. */
+/** Rows by day, then by their number within the day. Both indexes begin with 0. */
 export type DayGrid = ActivityRow[][];
 
 /**

@@ -21,7 +21,10 @@ export function getActivityHolidayWelfare(plain = false): string {
   return extras.map((extra) => `,${extra.split(':').slice(0, 3).join(':')}${plain ? '' : `:${EXTRA}`}`).join('');
 }
 
-/** Whether the player owns all five fortune cards while their activity is running. */
+/**
+ * Whether the player owns all five fortune cards (items that are combined into a reward) while their activity is
+ * running.
+ */
 export function getFortunueFive(): boolean {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   return !!activity && isStart(activity.activityId) && FORTUNE_CARD_IDS.every((id) => CharData.getResValue(id) > 0);

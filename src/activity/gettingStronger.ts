@@ -36,8 +36,8 @@ export function getGettingStrongerShowRed1(): boolean {
 }
 
 /**
- * Whether a recommended line-up has a reward to claim, or an unwatched battle. Unwatched battles no longer count today
- * after the player has left the page.
+ * Whether a recommended line-up has a reward to claim, or a battle that the player has not watched yet. After he has
+ * left the page, unwatched battles no longer count on that day.
  */
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend = {}, pass = {} } = CharData.LineUp ?? {};

@@ -15,13 +15,13 @@ export interface Offer {
   note?: string;
   /** Text on the badge, such as "50%". */
   badge?: string;
-  /** Page of the controller `c_tag`, which sets the look of the badge. */
+  /** State of the UI controller `c_tag`, which sets the look of the badge. */
   tag?: number;
   /** Price before the discount. */
   before?: string;
 }
 
-/** Draws a card with a pack and its price. */
+/** Draws one offer of a list: a pack with its price. */
 export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, sale: Sale, claim?: () => void): void {
   item.name = `offer_${offer.id}`;
   item.getChild('title').text = offer.title;
@@ -46,7 +46,7 @@ interface Goal {
   status: number;
 }
 
-/** Draws a card with a goal and its reward. */
+/** Draws one goal of a list, with its reward. */
 export function drawGoalCard(card: UiOf<'Activity/goal_card'>, goal: Goal, wayOn: WayOn, claim: () => void): void {
   card.getChild('title').text = goal.title;
   card.getChild('text_pay').text = goal.progress;

@@ -33,7 +33,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
   2: targets,
   11: targets,
   25: targets,
-  /** Time shop: the server sends only the rows that were bought. */
+  /** Time shop: the server sends only the rows that were bought, so the offers are taken from the table. */
   10: (activity) =>
     firstRows(activity, activity.worldLv)
       .map((row) => row.id)
@@ -45,12 +45,15 @@ const OFFERS: Partial<Record<number, Offers>> = {
     ...listIf(!fund3, 300),
   ],
   16: () => ALWAYS_ONE_OFFER,
-  /** Privilege card, while the player does not have it. */
+  /** Privilege card, while the player has not bought it. */
   17: () => listIf(!ActivityPrivilegeLogic.inst.m_data.open, 2),
   /** The recharge rebate, while the player has not made today's purchase. */
   28: ({ mapItem, mapOtherInfo: { buyId, buyTime } }) =>
     listIf(mapItem.get(buyId)?.status === WAITING && isOver(buyTime), 1),
-  /** The packs of the pay discount that are not claimed yet, and its card while the player can buy it. */
+  /**
+   * The packs of the pay discount that are not claimed yet, and its weekly card (all packs for a week) while the player
+   * can buy it.
+   */
   36: (activity) => [
     ...PAY_DISCOUNT_STEPS.filter(
       (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === WAITING,

@@ -11,7 +11,7 @@ export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
   return activity ? firstRows(activity)[step - 1] : undefined;
 }
 
-/** Whether all four steps are claimed. Then the player can buy the card again before it ends. */
+/** Whether all four packs are claimed. Then the player can buy the weekly card again before it ends. */
 export function getPayDiscountInfo(activity: ActivityInfo): boolean {
   return PAY_DISCOUNT_STEPS.every(
     (step) => activity.mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status === CLAIMED,

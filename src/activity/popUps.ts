@@ -111,8 +111,8 @@ function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPubli
 }
 
 /**
- * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the UI
- * packages of the window are loaded.
+ * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
+ * window's UI files are loaded, so that it opens faster later.
  */
 export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, shown: Callback | null = null): void {
   const { PopPanelLogic, PanelManage } = ManageBasis;

@@ -107,7 +107,10 @@ function waitsInFestival(festival: ActivityInfo): boolean {
   return [...sections, ...(game ? [game] : [])].some(({ activityId }) => ActivityLogic.isShowRedDot(activityId));
 }
 
-/** Whether a reward can be claimed, not counting star cards, which have a window and an icon of their own. */
+/**
+ * Whether a reward can be claimed. Ignores star cards (rewards for each star of the featured hero), which have an icon
+ * of their own.
+ */
 function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {
   return [...mapItem].some(
     ([id, { status }]) => status === CLAIMABLE && !TemplateReader.getTemplateById(TemplateReader.StarCard, id),

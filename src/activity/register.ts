@@ -97,7 +97,7 @@ addHooks({
   ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst,
 });
 
-/** Common data of the activity dialogs. Each dialog loads the UI packages of all its pages. */
+/** Common data of the activity dialogs. Each dialog loads the UI packages (layouts and pictures) of all its pages. */
 const dialog = {
   resName: ['Activity', 'Welfare', 'TimeDirect', 'Corvak', 'Common', 'Head'],
   parentID: PanelManageLayer.PANELLAYER,

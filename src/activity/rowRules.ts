@@ -6,5 +6,5 @@ export const PER_DAY = 10000;
 /** The claim of an offer has the award id row × `PER_OFFER` + number of purchases. */
 export const PER_OFFER = 1000;
 
-/** In rankings of legions, the rewards of a place are in the row `PLACE_ROWS` + place. */
+/** In rankings of legions, the rewards of a rank are in the row `PLACE_ROWS` + rank. */
 export const PLACE_ROWS = 1100;

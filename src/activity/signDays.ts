@@ -19,7 +19,7 @@ import { showTroop } from './showTroop';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** Pages of the controller `cState` in the component that shows a day. */
+/** States of a day. The values are the states of the UI controller `cState` in the component that shows the day. */
 export enum DayState {
   COMING,
   /** Can be claimed today for free. */

@@ -8,7 +8,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { getActivityGodRecruitHeroID, getActivityRecruitID } from './featured';
 
-/** The cards for one star of the featured hero or troop type: a free one, and one that costs money. */
+/** Rewards for one star (upgrade) of the featured hero or troop type: a free one, and one that costs money. */
 export interface StarCard {
   free: RowOf<'StarCard'>;
   paid: RowOf<'StarCard'>;
@@ -34,7 +34,7 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
   return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
 }
 
-/** Star cards of an event. Cards with a reward to claim come first, claimed cards last. */
+/** The rewards for each star, in an event. Stars with a reward to claim come first, claimed ones last. */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
   const { mapItem } = activity;
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
@@ -62,7 +62,7 @@ function placeOf({ status: { free, paid } }: StarCard): number {
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
 }
 
-// Values of the columns `chero` and `carmy`: the kind of skill that a card brings.
+// Values of the columns `chero` and `carmy`: the kind of skill that the star brings.
 const SKILL = 1;
 const TROOP_SKILL = 2;
 const AWAKENED = 3;

@@ -52,7 +52,7 @@ const MS_BETWEEN_ATTEMPTS = 2000;
 const MS_OF_QUICK_START = 500;
 
 /**
- * Loads fonts, tables and packages, then opens the login scene. From then on, raises the timer events of each second
+ * Loads fonts, tables and UI packages, then opens the login scene. From then on, raises the timer events of each second
  * and each frame.
  */
 export class MyGame {
@@ -181,7 +181,7 @@ export class MyGame {
     this.AddGameEvent();
   }
 
-  /** Loads the code and packages that are needed after the login. Returns null if they are already loaded. */
+  /** Loads the code and UI packages that are needed after the login. Returns null if they are already loaded. */
   private loadGame(): Promise<void> | null {
     return this.isGameReady ? null : (this.gameLoading ??= this.importGame());
   }
@@ -278,7 +278,7 @@ async function loadWithRetries<T>(bring: () => Promise<T>, tries = MOST_ATTEMPTS
   }
 }
 
-/** Loads the package `Common`, which all screens use, even the message about a lost connection. */
+/** Loads the UI package `Common`, which all screens use, even the message about a lost connection. */
 async function loadShared(): Promise<void> {
   await new Promise<void>((resolve) => ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)));
   if (!ResourcesManager.inst.IsAddPackage(['Common'])) throw new Error('the package Common is missing');

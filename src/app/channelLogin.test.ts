@@ -35,7 +35,7 @@ async function until(seen: () => unknown): Promise<void> {
 const find = (name: string) => targetsIn(root).findLast(({ object }) => object.name === name);
 async function press(name: string): Promise<void> {
   await until(() => find(name));
-  // Waits as long as a player needs to notice the button.
+  // Waits half a second before the tap, as a player would who has to notice the button first.
   await client.wait(500);
   await client.tap(find(name)!, () => 0);
 }

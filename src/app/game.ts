@@ -22,7 +22,10 @@ export function joinGame(): void {
   placeFigures();
 }
 
-/** Sets the pivot of all figures to the centre of their pictures. Figures outside battles use this pivot, too. */
+/**
+ * Sets the pivot of the animated heroes and soldiers to the centre of their pictures. Screens outside battles use this
+ * pivot, too.
+ */
 function placeFigures(): void {
   const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE).split(',').map(Number);
   if (width && height) Object.assign(BattleConfig, { UINIT_PIVOTX: width / 2, UINIT_PIVOTY: height / 2 });

@@ -214,7 +214,7 @@ it('works with servers that behave differently from ours, also after a reconnect
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    // Some servers send the changed data after the reply, so wait for both.
+    // Some servers send the changed data after the reply: wait long enough for both.
     await pass(2 * SETTLED);
     await until(() => !PanelManage.inst.AddPackagePid.size);
     const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
@@ -295,7 +295,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
     server.cutAll();
   });
   await reconnectAfter(ask);
-  // Waits until the code and the packages of the panel are loaded.
+  // Waits until the code and the UI packages of the panel are loaded.
   await until(() => !panels.AddPackagePid.size);
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, true]);
   panels.hidePanel(panel);
@@ -409,7 +409,8 @@ it.each<[string, () => unknown]>([
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
   takePlace(server, climberOf(player).stage, rival.uid, player.uid);
   climberOf(player).offered = [rival.uid];
-  // The connection is lost together with the first reply, while the player still fights.
+  // Closes the connection as soon as the server has answered, so the answer is lost. After reconnecting, the client
+  // must still show the fight.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
   await reconnectAfter(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
   await comesTo(SceneType.BATTLE);

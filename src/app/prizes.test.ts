@@ -202,7 +202,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
       await open(P.PUB_DLG);
       PubLogic.sendBuyMsg(PubTab.Senior, 1);
     },
-    // The tavern opens because a draw is possible. The tavern then asks for a wish and stays open.
+    // The player can recruit another hero, so the tavern (`PUB_DLG`) opens. There he is asked to choose a hero that he
+    // wishes for, so the tavern stays open.
     ['FUNCTION_OPEN', 'COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
   ],
   ['a forged piece, which does the same', 12, toForge, forge, ['COMMON_OBTAIN_DIALOG']],
@@ -292,7 +293,7 @@ it.each([
       context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
       Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
       Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
-      // Gives training material for a slot that no mission mentions.
+      // Gives 30 pieces of the training item 60103 (type:id:count).
       give(context, '3:60103:30');
     });
     // Loads the code of all panels now. Otherwise notices of the first login could open later and cover the window.

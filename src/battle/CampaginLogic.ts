@@ -44,7 +44,7 @@ interface ShownBattle {
  * `CampaginLogic` and not the other way round.
  */
 export interface BattleScreen {
-  /** Shows the mask that blocks input until the reply to a request (`code`) arrives. */
+  /** Shows the layer that blocks taps until the reply to a request (`code`) arrives. */
   starWait(code: number): void;
   stopWait(code: number): void;
   /** Device settings, which a battle copies when it begins. */

@@ -13,7 +13,10 @@ import { BattleScene } from './view/BattleScene';
 import { BattleViewConfig } from './view/BattleViewConfig';
 import { BattleViewLogic } from './view/BattleViewLogic';
 
-/** Connects `CampaginLogic` to the screen: the waiting mask, the battle scene and the device settings. */
+/**
+ * Connects `CampaginLogic` to the screen: the layer that blocks taps during requests, the battle scene and the device
+ * settings.
+ */
 class SceneScreen implements BattleScreen {
   starWait(code: number): void {
     CommonWait.starWait(String(code));

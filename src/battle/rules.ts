@@ -45,7 +45,7 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
-  // Close-combat heroes get the front places.
+  // Close-combat heroes get the first places of the formation, which are in front.
   const front = team.filter((row) => Number(row.type) === 1);
   const back = team.filter((row) => Number(row.type) !== 1);
   const places = [...front, ...back];

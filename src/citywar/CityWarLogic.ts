@@ -55,7 +55,10 @@ export class CityWarLogic {
   /** Milliseconds that one second of a duel (`showSec`) takes at normal speed. */
   static readonly TICK_TIME = 1000;
   static readonly GRID_NUM_LINE = GRIDS;
-  /** Geometry of the three battle lines in pixels, set by `CityWarDialog`. `lineWidth` is the width of one grid. */
+  /**
+   * Positions of the three battle lines in pixels, set by `CityWarDialog`. `lineWidth`: width of one of the `GRIDS`
+   * sections (grids) of a line.
+   */
   static readonly lineX = [0, 0, 0];
   static readonly lineY = [0, 0, 0];
   static readonly lineWidth = [0, 0, 0];

@@ -19,7 +19,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const BARRACKS_TAB = 5;
 
-/** Pages of `c_state` in a row, by what the player can do with the group. */
+/** Pages of the controller `c_state`, which selects the texts and buttons in the row of a group. */
 enum GroupPage {
   IDLE = 1,
   MARCHING = 2,

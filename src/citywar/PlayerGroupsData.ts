@@ -343,7 +343,10 @@ export class PlayerGroupsData {
     GameEventManager.event(GameEventType.GUIDE_OPEN, PlayerGroupsData.guideStep);
   }
 
-  /** Whether the player has cleared a city that belongs to his own legion or to no player's legion. */
+  /**
+   * Whether the player has cleared a city (won all its campaign stages) that belongs to his own legion or to no
+   * player's legion.
+   */
   static haveGJCity(): boolean {
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
       const city = ManageBasis.classes.WorldMapData.getCityIsClearance(id)
@@ -354,7 +357,10 @@ export class PlayerGroupsData {
     return false;
   }
 
-  /** Whether the player has cleared a city that his legion does not hold and none of his groups defends. */
+  /**
+   * Whether the player has cleared a city (won all its campaign stages) that his legion does not hold and none of his
+   * groups defends.
+   */
   static isCityShow(): boolean {
     const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
     for (

@@ -30,7 +30,7 @@ function isSamePost(before: string, now: string): boolean {
 export class PlayerGroupsItemData {
   nUID = 0;
   strName = '';
-  /** Hero uids by place, separated by commas; -1 for an empty place. */
+  /** Hero uids in the order of their positions in the group, separated by commas; -1 for an empty position. */
   aryHeroUIDS = '';
   aryHeroUID: string[] = [];
   aryValidHeroID: number[] = [];

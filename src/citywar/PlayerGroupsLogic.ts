@@ -94,7 +94,10 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Changes a group, or forms a new one if `groupUid` is 0. `heroUids`: uids by place, -1 for an empty place. */
+  /**
+   * Changes a group, or forms a new one if `groupUid` is 0. `heroUids`: uids in the order of the positions in the
+   * group, -1 for an empty position.
+   */
   static sendGroupsAddGroupReq(groupUid: number, name: string, heroUids: readonly (number | string)[]): void {
     SentTexts.send(
       API.ProtoGroups_GroupsAddGroupReq,

@@ -30,7 +30,7 @@ export function onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): n
   return getWeight(a) - getWeight(b) || a.nCreateTime - b.nCreateTime || a.nUID - b.nUID;
 }
 
-/** Pages of `c_state` in a row, by what the player can do with the group. */
+/** Pages of the controller `c_state`, which selects the texts and buttons in the row of a group. */
 export enum DispatchPage {
   FROM_MAP = 6,
   REVIVE = 8,
@@ -49,7 +49,7 @@ export enum DispatchPage {
   IN_KINGS_WAR = 26,
 }
 
-/** Page for a group in the window that sends groups to `goal`. */
+/** Page of `c_state` for a group in the window that sends groups to `goal`. */
 export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityId: number): DispatchPage {
   const { nState, nStateSecond } = group;
   if (nState === HeroState.NORMAL) {

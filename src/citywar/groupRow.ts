@@ -34,7 +34,10 @@ export function drawNewGroup(row: GroupRow): void {
   row.getChild('btn_new').visible = free > 0;
 }
 
-/** Draws a group in a list: its figures, its place and its heroes. The list itself handles the buttons. */
+/**
+ * Draws the row of a group: pictures of its hero and soldiers, where the group is, and its heroes. The list itself
+ * handles the buttons.
+ */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.height = row.initHeight;
   row.grayed = !exists(group);
@@ -73,7 +76,7 @@ function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItem
     .setOnClick(false);
 }
 
-/** Shows the figures by which other players see the group, and the button that changes them. */
+/** Shows the hero and soldiers that other players see for this group, and the button that changes them. */
 export function updatePhantom(row: GroupRow | null, group: PlayerGroupsItemData | null): void {
   if (!row || !group) return;
   showTeamLook(row, group.aryValidHeroID, group.phantomShowHeroID, group.phantomShowArmyID);

@@ -534,7 +534,8 @@ export class ComFunConfig {
   }
 
   /**
-   * `key` is 1000 × kind + level. Kinds 22 and 24 are the stronger membership, kinds 23 and 24 are paid by the year.
+   * Returns the page of the controller `c_KX`: 2 for a membership that is paid by the year, 1 for another one. `key` is
+   * 1000 × kind + level; the kinds 23 and 24 are paid by the year.
    */
   static getBlueVipStateByKey(key: string | number, self = false): number {
     const power = Math.floor(Number(key) / 1000);

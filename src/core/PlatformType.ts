@@ -24,7 +24,7 @@ export const TAVO_PLATFORMS: readonly string[] = [
   PlatformType.Tavo_Ios,
 ];
 /**
- * Channels on which the senior recruitment can also draw the hero of a recruitment event. On other channels, this hero
- * is drawn on a page of his own.
+ * Channels on which the senior recruitment can also give the hero of a recruitment event. On other channels, this hero
+ * has a recruitment page of his own.
  */
 export const LIMITED_HERO_IN_SENIOR: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];

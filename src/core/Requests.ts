@@ -31,8 +31,8 @@ interface Options {
   /** A value kept with the request. While the reply is handled, `Requests.answered` has it. */
   context?: unknown;
   /**
-   * Sends nothing while a request with this code (and key) is unanswered. Set for all requests that spend, claim, draw
-   * or change something, so that a repeated tap does not do so twice.
+   * Sends nothing while a request with this code (and key) is unanswered. Set for all requests that spend, claim or
+   * change something, so that a repeated tap does not do so twice.
    */
   once?: boolean | string | number;
   /** The first request is free but the next may cost gold, so repeated taps are ignored for longer. */

@@ -10,7 +10,7 @@ type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 
 /** Animations of a unit, by the numbers that battles use for them. */
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];
-/** Buildings whose picture is a file of its own. The other pictures are in the package of the city's skin. */
+/** Buildings whose picture is a file of its own. The other pictures are in the UI package of the city's skin. */
 const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
   GameDataConfig.BUILD_ID_DA_DIAN,
   GameDataConfig.BUILD_ID_YANWU,
@@ -21,12 +21,12 @@ const BUILDINGS_WITH_OWN_FILE: readonly number[] = [
   GameDataConfig.BUILD_ID_BATTLE,
 ];
 
-/** The background picture of a place in the city. */
+/** The background picture of a place in the city, for example 'throne' for the throne hall. */
 const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
 const eventUrl = (name: string) => `res/bg/Events/${name}.jpg`;
 
 /**
- * Paths of pictures, animations and packages. Small pictures are in res/Icon, large ones in res/Pic, backgrounds in
+ * Paths of pictures, animations and UI packages. Small pictures are in res/Icon, large ones in res/Pic, backgrounds in
  * res/bg.
  */
 export class ResConfig {
@@ -230,7 +230,7 @@ export class ResConfig {
     return placeUrl('courtyard');
   }
 
-  /** `change` is the number of places that a player has gained in a ranking. */
+  /** `change` is the number of ranks that a player has gained. A negative number means lost ranks. */
   static getArrowbyState(change: Id): string {
     return Number(change) > 0 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   }

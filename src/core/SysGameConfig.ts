@@ -165,7 +165,10 @@ export class SysGameConfig {
   static readonly WMAP_HEIGHT = 4096;
   static readonly NPC_LEGION_UID = 1;
   static readonly SYSTEM_UID = 0;
-  /** The table of purchase prices lists stamina under the id of the stamina resource. */
+  /**
+   * Id of the stamina that attacks on the field map cost. The prices for buying stamina have the same id in the table
+   * `PURCHASE`.
+   */
   static readonly RMAP_POWER = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
   static readonly RMAPYSCELE = 1000;
   static readonly RESOU_MAP_STAMINA_ID = 40022;
@@ -176,7 +179,8 @@ export class SysGameConfig {
   static readonly CHAT_LINK_TYPE_RMAP_POS = 1;
   static MAP_SHOW_DEBUG_INFO = false;
 
-  // Pixels that stay free for the buttons of the mini-game container: above windows, and at the right of resource bars.
+  // Some apps show the client as one of their small games and draw their own buttons over its upper edge. These pixels
+  // stay free for the buttons: above windows, and at the right of resource bars.
   static readonly QL_GAME_WIN_DIF = 60;
   static readonly QL_GAME_CLOSE_DIF = 120;
 

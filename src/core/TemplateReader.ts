@@ -298,8 +298,8 @@ export class TemplateReader extends TableNames {
   }
 
   /**
-   * Returns the places where an item can be obtained. `from` is the value `drop` of the item's row. The list is new, so
-   * the caller may change it. Undefined if there are no places.
+   * Returns the rows of the table DropFrom that say where the player can obtain an item. `from` is the value `drop` of
+   * the item's row. The list is new, so the caller may change it. Undefined if there are no rows.
    */
   static getDropFromById(
     from: Key,

@@ -17,7 +17,7 @@ interface Portrait {
   selection: boolean;
 }
 
-/** Position of the figure relative to the middle of the holder's bottom edge. `turned` mirrors the figure. */
+/** Position of the animated hero relative to the middle of the holder's bottom edge. `turned` mirrors the hero. */
 export interface Stance {
   x: number;
   y: number;
@@ -25,7 +25,7 @@ export interface Stance {
 }
 
 const pendingPortraits = new WeakMap<UiObject, Portrait>();
-/** Key of the portrait that each figure shows. */
+/** The `portraitKey` of the hero that each skeleton shows. */
 const shownPortraits = new WeakMap<Skeleton, string>();
 
 const portraitKey = ({ hero, play, selection }: Portrait) => `${hero} ${play} ${selection}`;
@@ -64,7 +64,7 @@ export function showHeroPortrait(
   if (!loading) load(holder, placeholder, figure);
 }
 
-/** Removes the figure from `holder`, also while it is still loading. */
+/** Removes the animated hero from `holder`, also while it is still loading. */
 export function clearHeroPortrait(holder: UiObject): void {
   pendingPortraits.delete(holder);
   holder.node.children.find((child) => child.label === FIGURE_LABEL)?.destroy();

@@ -1,7 +1,7 @@
 import { splitList } from './splitList';
 
 export interface Step {
-  /** Price of the step: "type:id:count,…". */
+  /** Price of the upgrade step: "type:id:count,…". */
   cost: string;
 }
 

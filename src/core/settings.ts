@@ -73,8 +73,8 @@ export const Setting = named({
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,
   /**
-   * Seconds for which an attacker strikes the world boss, and the number of attackers from which on further attacks of
-   * other players are not drawn.
+   * Seconds for which an attacker strikes the world boss, and the number of attackers on the screen from which on
+   * further attacks of other players are not shown.
    */
   BOSS_BLOWS: 912011,
   BOSS_ATTACKERS: 912010,
@@ -161,7 +161,7 @@ export const Setting = named({
   GREAT_PASS_WITHOUT_CHOICE: 920004,
   DAILY_GIFT_FROM: 915034,
   GET_BACK_PRICE: 1019002,
-  /** Seconds that a player's figure in the quiz event needs to walk from the middle of the arena to its edge. */
+  /** Seconds that a player's character in the quiz event needs to walk from the middle of the arena to its edge. */
   QUIZ_WALK: 100192,
   QUIZ_CLOSING: 100193,
   QUIZ_PAUSE: 100187,
@@ -312,7 +312,7 @@ export const Setting = named({
   METRES_PER_PIXEL: 801016,
   SECONDS_PER_STAMINA: 801006,
   LIMIT_ARENA_REST: 930051,
-  /** Points per second for the holders of the three places in the limited-time arena. */
+  /** Points per second for the players who hold the first, second and third place in the limited-time arena. */
   LIMIT_ARENA_RATES: 930052,
   LIMIT_ARENA_ROWS: 930059,
   LIMIT_ARENA_TRIP: 930066,
@@ -370,7 +370,9 @@ export const Setting = named({
   NPC_FLAG: 915013,
   JOB_CHANGE_PRICES: 915052,
   QUALITY_STARS: 930028,
-  /** A week card and a month card can be bought again when at most this many days of the old card remain. */
+  /**
+   * Week and month cards (paid subscriptions) can be bought again when at most this many days of the old one remain.
+   */
   CARD_RENEWAL: 930030,
   EXCHANGE_STARS: 930034,
   EXCHANGE_PLACE_PRICES: 930035,

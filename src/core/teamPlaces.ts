@@ -3,7 +3,7 @@ export const TEAM_PLACES = 6;
 export const MAX_TEAM_HEROES = 5;
 export const MIN_TEAM_HEROES = 1;
 
-/** Places of the front row and of the back row of a team. */
+/** Indexes of the positions in a team's front row and back row. */
 const FRONT = [0, 1, 2];
 const BACK = [3, 4, 5];
 

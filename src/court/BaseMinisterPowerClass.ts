@@ -17,11 +17,11 @@ const LAST_POST = 9;
  * for each level, by post.
  */
 export class BaseMinisterPowerClass {
-  /** Levels that the player himself has reached. */
+  /** By post: id of the level that the player himself has reached. */
   mapMyPower: Record<string, number> = {};
-  /** Levels of the posts' holders, for the attributes that strengthen all players. */
+  /** By post: id of the holder's level for the attributes that strengthen all players. */
   mapMinisterPower: Record<string, number> = {};
-  /** Levels of the posts' holders, for the attributes that strengthen only the holder himself. */
+  /** By post: id of the holder's level for the attributes that strengthen only the holder himself. */
   mapOtherPower: Record<string, number> = {};
   /** 1 when the king has activated the powers. */
   isActivate = 0;

@@ -40,7 +40,6 @@ it('hands a legion over only after a confirmation, and stays open until the post
   };
   openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.LEADER, changeUid: 7 });
   world.advance(500);
-  // A second member joins.
   LegionData.inst.m_aryMember.push(member(9));
   GameEventManager.event(GameEventType.LEGION_MEMBER);
   expect(childAt<UiList>(viewOf(P.COMMON_MINISTER_FILTER), 'lis_player').numItems).toBe(2);

@@ -18,7 +18,7 @@ type Row = UiOf<'AcEvent/dynasty_rank'>;
 
 const LAST_RANKING = 'LastRanking';
 const REWARDED_RANKS = 4;
-/** The legion wars whose rewards are shown. */
+/** Kinds of legion wars, each with its own rewards: for the throne, in a season, and between four servers. */
 enum Contest {
   DYNASTY,
   SEASON,

@@ -7,7 +7,7 @@ export class MinisterData {
   lastOperTime = 0;
   playerUID = 0;
   playerName = '';
-  /** Avatar and frame, such as "1001:3". */
+  /** Ids of the holder's avatar and of the frame around it, such as "1001:3". */
   playerHeadInfo = '';
   legionUID = 0;
   playerLevel = 0;

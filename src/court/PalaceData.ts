@@ -24,7 +24,9 @@ const KEYS_PER_SERVER = 1000;
 
 const isAnnouncedOrOpen = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
 
-/** State of the powers of the posts at court. The values are also pages of the UI controller "c_open". */
+/**
+ * Whether the powers of the posts at court are active. The UI controller "c_open" shows the layout with this number.
+ */
 export enum PowersState {
   ACTIVE,
   INACTIVE,

@@ -63,8 +63,8 @@ interface Change {
 export class PalaceLogic {
   static readonly inst = new PalaceLogic();
   /**
-   * True after the client has requested the treasures. The reply then redraws the field map only if the field map is
-   * open.
+   * True while the client waits for treasures that it has requested. Their reply redraws the field map only if that map
+   * is open; an update without a request always redraws it.
    */
   private static isRequested = false;
 

@@ -133,7 +133,7 @@ export class TempleArtifactLogic {
     GameEventManager.eventMsg(API.ProtoWeapon_WeaponUpgradeStarReq, reply);
   }
 
-  // References to functions in other files, and queries
+  // Functions of `ownArtifacts` and other files, which callers can also find here
 
   static readonly clearData = ownArtifacts.clearData;
   static readonly WeaponInfoInit = ownArtifacts.keepInfo;

@@ -30,7 +30,7 @@ export function getStoneData(country: number, lv: number, rows: readonly ItemRow
   return rows.find((row) => row.level === lv && Number(row.data.split(':')[0]) === country);
 }
 
-/** Sorts the highest level first. */
+/** Comparison function that puts the stones with the highest level first. */
 export function sortStone(a: StoneRecord, b: StoneRecord): number {
   return b.stoneLv - a.stoneLv || a.funid - b.funid || b.stoneExp - a.stoneExp || a.stoneUid - b.stoneUid;
 }

@@ -9,7 +9,7 @@ import { getItemData } from './godStones';
 export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
 export type Artifact = Info['powerInfo'][0] & { realLv: number };
 
-/** A god stone, set in a site or loose. */
+/** A god stone, either set into a site (a place on an artifact) or loose. */
 export interface StoneRecord {
   stoneUid: number;
   stoneLv: number;

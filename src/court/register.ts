@@ -182,7 +182,7 @@ declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
   interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
-    /** The reply to a level-up; missing when the king has activated the powers. */
+    /** Reply to raising the level of a power; missing when the king has activated the powers. */
     [GameEventType.PALACE_MINISTER_UPSTAR]: [reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>];
   }
 }

@@ -5,8 +5,8 @@ import { SandboxView } from './SandboxView';
 import { HeroSkillsView, SkillActionView } from './SkillViews';
 
 /**
- * Development panel to view figures, edit skills and try out battles. Changed table rows last until the game is
- * restarted.
+ * Development panel to view the animations of heroes and soldiers, edit skills and try out battles. Changed table rows
+ * last until the game is restarted.
  */
 export class BattleTestPanel extends QF_Window<'Battle/BattleTest'> {
   static _inst: BattleTestPanel | null = null;

@@ -39,7 +39,10 @@ const MOUNT_PIVOT = 125;
 const BY_SKILL = 'skill';
 const DIRECTIONS = 8;
 
-/** Page of `BattleTestPanel` that shows a figure in all directions and plays the effects of its skills. */
+/**
+ * Page of `BattleTestPanel` that shows the animation of a hero or soldier in all directions and plays the effects of
+ * its skills.
+ */
 export class FigureView {
   private dir: number = BattleConfig.DIR_BOTTOM;
   private behavior: string = BattleConfig.UNIT_BEHAVIOR_STAND_STR;

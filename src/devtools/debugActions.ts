@@ -45,7 +45,7 @@ function raiseQuality(letters: string): void {
     Requests.send(API.ProtoHero_OnekeyUpgradeQualityReq, { currentQuality, targetQuality: currentQuality + 1 });
 }
 
-/** Fills every post of the court with test data and opens the court's panel. */
+/** Gives every office at the court to a test player and opens the court's panel. */
 function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
     id,

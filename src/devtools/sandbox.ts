@@ -22,8 +22,8 @@ export function firstSkills(sk: string): string {
 }
 
 /**
- * Ids and skills that the editor shows for one place of a team. An empty hero id removes the hero and the troop. An
- * empty troop id removes only the troop.
+ * Ids and skills that the editor shows for one position of a team: a hero with his troop. An empty hero id removes
+ * both. An empty troop id removes only the troop.
  */
 export interface SlotTexts {
   hero: { id: string; skill: string };

@@ -46,7 +46,7 @@ export class Loader extends EventDispatcher {
   private active = 0;
   private versions: Record<string, string> | null = null;
   private manifest = '';
-  /** Resolves when the manifest has been loaded or could not be loaded. */
+  /** Resolves when `enableVersions` has loaded the list of published files, or could not load it. */
   versionsKnown: Promise<unknown> = Promise.resolve();
 
   load(

@@ -9,8 +9,8 @@ import { stage } from './Stage';
 const DEFAULT_POSE: Record<BoneProperty, number> = { x: 0, y: 0, rotation: 0, scaleX: 1, scaleY: 1, alpha: 1 };
 
 /**
- * An animated figure. Events: 'stopped' at the end of every cycle, 'label' (name) when a label is reached.
- * After `load` the figure plays its first animation endlessly.
+ * An animated picture whose parts move on bones, such as a hero. Events: 'stopped' at the end of every cycle, 'label'
+ * (name) when a label is reached. After `load`, the first animation plays endlessly.
  */
 export class Skeleton extends Container {
   readonly events = new EventDispatcher();
@@ -57,8 +57,8 @@ export class Skeleton extends Container {
   }
 
   /**
-   * Plays an animation by its name or its index in the file; returns false if there is none. Without `loop` the figure
-   * keeps the last pose.
+   * Plays an animation by its name or its index in the file; returns false if there is none. Without `loop`, the last
+   * pose stays visible.
    */
   play(what: string | number, loop = true): boolean {
     const animations = this.template?.file?.animations ?? [];

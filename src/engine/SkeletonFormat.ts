@@ -1,6 +1,6 @@
 import type { Ease } from './Ease';
 
-/** The file of an animated figure: pictures on a tree of bones, with named animations. */
+/** The file of a skeleton: pictures on a tree of bones, with named animations that move the bones. */
 export interface SkeletonFile {
   image: string;
   /** Picture pixels per stage unit; 1 if absent. */

@@ -7,7 +7,7 @@ import type { SkeletonFile } from './SkeletonFormat';
 import { textures } from './Textures';
 
 /**
- * The data and pictures of a skeleton file, shared by all figures that `new Skeleton(template)` makes. Events:
+ * The data and pictures of a skeleton file, shared by all skeletons that `new Skeleton(template)` makes. Events:
  * 'complete', 'error' (url).
  */
 export class SkeletonTemplate extends EventDispatcher {
@@ -45,7 +45,7 @@ export class SkeletonTemplate extends EventDispatcher {
     return this.pieces.get(name) ?? Texture.EMPTY;
   }
 
-  /** Figures made from this template finish their current animation, but cannot start another. */
+  /** Skeletons made from this template finish their current animation, but cannot start another. */
   destroy(): void {
     this.url = '';
     this.file = null;

@@ -32,7 +32,7 @@ enum Phase {
   AFTER,
   DURING,
 }
-/** Pages of the controller "c_state". */
+/** What the ranking shows. The values are the states of its UI controller `c_state`. */
 enum State {
   AHEAD,
   FIGHTING,

@@ -15,7 +15,10 @@ import { type Hours, hoursOf } from './escortRules';
 
 type LogLine = Messages['ProtoEscort.EscortEventLog'];
 
-/** Escorts: the player's carts, the carts of other players, and how many carts and raids the player has left today. */
+/**
+ * Escorts: players send carts with goods, and other players can raid them. Holds all carts, and how many carts and
+ * raids the player has left today.
+ */
 export class EscortData {
   private static _inst: EscortData | null = null;
 

@@ -54,7 +54,10 @@ export class EveDemonArmyLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialRewardReq, reply);
   }
 
-  /** While the player has the window open, the server sends him the damage by other players. */
+  /**
+   * Notifies the server that the player has opened the window. From then on, the server sends him the damage by other
+   * players.
+   */
   static sendDemonArmyTrialGetInto(): void {
     Requests.send(API.ProtoWorldBoss_DemonArmyTrialGetIntoReq);
   }

@@ -13,7 +13,7 @@ import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
 import { KingMissionLogic } from './KingMissionLogic';
 
-/** Pages of the controller "status". */
+/** State of the missions that the page shows. The values are those of its UI controller `status`. */
 enum Status {
   RUNNING,
   NOT_CURRENT,

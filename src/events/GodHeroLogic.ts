@@ -54,7 +54,7 @@ export class GodHeroLogic {
   /** Entries of the ranking that the field map shows, by uid of the player. */
   static RMapGodRankMap = new Map<number, GodHeroScore>();
   static RMapGodRankArr: GodHeroScore[] = [];
-  /** Id of the text with the countdown to the first wave. */
+  /** Id of the text with the countdown to the first wave (heroes who appear at the same time). */
   static readonly notOpenLanguageID = 1106041;
 
   static clearData(): void {

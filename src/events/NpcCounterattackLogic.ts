@@ -37,7 +37,7 @@ export class NpcCounterattackInfo {
   endTime = 0;
   curRound = 0;
   maxRound = 0;
-  /** How often the world was reset. */
+  /** Number of resets of the world. Each reset takes the cities from the legions. */
   resetTimes = 0;
 
   init(info?: State['cityWarInfo']): this {
@@ -90,7 +90,10 @@ export class NpcCounterattackResourceData {
   }
 }
 
-/** Event in which armies of computer players attack the cities in several rounds. At its end the world is reset. */
+/**
+ * Event in which armies of computer players attack the cities in several rounds. At its end the world is reset: the
+ * legions lose their cities.
+ */
 export class NpcCounterattackLogic {
   private static _inst: NpcCounterattackLogic | null = null;
 
@@ -172,7 +175,7 @@ export class NpcCounterattackLogic {
 
   /**
    * Opens the page of the event once a round and, with `mode` 0, also shortly before the round. With `show` false, only
-   * collects the UI packages to load.
+   * notes which UI files to load in advance.
    */
   isPopPanel(mode = 0, show = true): boolean {
     const { PopPanelLogic } = ManageBasis;

@@ -155,7 +155,7 @@ export class ServerMissionLogic {
   }
 
   /**
-   * Whether a mission is still to be done. After the first reset of the world, no mission is. `place` is the mission's
+   * Whether a mission is still to be done; always false after the first reset of the world. `place` is the mission's
    * index in the chapter, from 0.
    */
   isMissionOpen(chapter: number, place: number): boolean {
@@ -163,9 +163,7 @@ export class ServerMissionLogic {
     return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
   }
 
-  /**
-   * Whether the first mission of chapter 3 is still to be done. After the first reset of the world, it no longer is.
-   */
+  /** Whether the first mission of chapter 3 is still to be done; always false after the first reset of the world. */
   isFirstWarMissionOpen(): boolean {
     return this.isMissionOpen(3, 0);
   }

@@ -36,7 +36,7 @@ export class WorldBossInfo {
   bossId = 1001;
   minHp = 100;
   maxHp = 100;
-  /** Hero whose figure the boss has. */
+  /** Id of the hero whose animated picture the boss has. */
   heroId = 30001;
   winPlayerany: Killer | null = null;
   bulletChat: ChatLine[] = [];
@@ -53,7 +53,7 @@ export interface WorldBossRankAward {
   playerUid: number;
   name: string;
   headFrame: string;
-  /** Place in the ranking, from 1. */
+  /** Rank, from 1. */
   rank: number;
   damage: number;
   factionUid: number;
@@ -116,7 +116,7 @@ export class WorldBossData {
   /** Ranking, sorted by damage. */
   worldBossRankAward: WorldBossRankAward[] = [];
   MyRankAwardData: WorldBossRankAward | null = null;
-  /** The player's own place in the last ranking from the server. */
+  /** The player's own rank in the last ranking from the server. */
   private serverRank = 0;
   readonly worldBossBattleInfo = new Map<number, WorldBossBattleTeam>();
   /** Reward boxes that players have opened, the latest first. */
@@ -309,8 +309,8 @@ export class WorldBossData {
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
     );
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
-    // The client knows only the first places of the ranking. A player below them keeps at least the place that the
-    // server has sent.
+    // The client knows only the highest ranks. A player below them is shown no higher than the rank that the server has
+    // sent.
     const ownEntry = this.MyRankAwardData;
     if (ownEntry && ownEntry.rank > PLACES_SENT) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
   }

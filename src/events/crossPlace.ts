@@ -10,13 +10,13 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 export type PlaceRow = UiOf<'Rise/cross_place'>;
 
 const SCORE_TEXT = 105740;
-/** Pages of the controller "c_style". */
+/** Kind of ranking to which a row belongs. The values are those of the row's UI controller `c_style`. */
 export enum PlaceOf {
   SERVER,
   PLAYER,
   DUEL,
 }
-/** Pages of the controller "c_data". */
+/** What a row of a ranking shows. The values are those of the row's UI controller `c_data`. */
 export enum PlaceLook {
   ENTRY,
   NOBODY,

@@ -22,7 +22,7 @@ interface Wave {
   time: number;
 }
 
-/** The latest wave and the next one. `rows` of one type are sorted by time. */
+/** The latest wave (heroes who appear at the same time) and the next one. `rows` of one type are sorted by time. */
 export function wavesAt<W extends Wave>(rows: readonly W[], type: number, passed: number): [last?: W, next?: W] {
   const own = rows.filter((row) => row.type === type);
   const next = own.findIndex(({ time }) => time > passed);

@@ -17,7 +17,7 @@ interface Plan {
 /** Number of the current cycle, from 0. `days` have passed since the server was opened. */
 export const phaseAt = ([first]: readonly Plan[], days: number): number => Math.floor(days / (first?.cycle || 1));
 
-/** Value of a phase from a list such as "1,2,3". All further phases use the last value. */
+/** Value for a cycle (`phase`, from 0) from a list such as "1,2,3". All later cycles use the last value. */
 export function inPhase(list: string | number, phase: number): number {
   const values = String(list).split(',');
   return Number(values[Math.min(phase, values.length - 1)]) || 0;

@@ -88,7 +88,7 @@ export function drawBox(line: LegendLine, box: GodHero, close: () => void): void
   linkToMap(line, box, close);
 }
 
-/** The hero whose figure an element of the field map has. */
+/** The hero whose picture the field map shows for an element (a target on the map). */
 export function leaderOf(element: number | string | undefined) {
   const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element ?? 0)?.leader;
   return leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;

@@ -25,8 +25,8 @@ const MAX_SIMULATED_SOLDIERS = 180;
 const FAR_FROM_PLACE = 100;
 const NEAR_PLACE = 20;
 /**
- * Coordinate of unused soldiers, far from the map. Each gets a point of his own, because the search for neighbours
- * needs different points.
+ * Coordinates from which unused soldiers are placed, far from the map. Each soldier gets a different point, because the
+ * search for neighbours cannot handle equal points.
  */
 const OUTSIDE = -999;
 
@@ -35,7 +35,7 @@ interface Soldier {
   march: MarchingClass;
   /**
    * Whether a soldier of another march is near. If so, this soldier heads for the end of the route segment instead of
-   * his place.
+   * his place in the formation.
    */
   isFollow: boolean;
 }

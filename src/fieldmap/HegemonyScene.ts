@@ -80,7 +80,10 @@ export class HegemonyScene extends SceneBasis {
     return HegemonyScene._inst?.m_HegemonyMap ? HegemonyScene._inst : null;
   }
 
-  /** Variant of the map on which the player fights now: 3 in the war of four servers. */
+  /**
+   * Variant of the king war map on which the player fights now. In a war of legions, each group of legions has its own
+   * variant, from 1.
+   */
   static variant(): number {
     const { inst: war } = FourServerWarLogic;
     const now = CharData.time;
@@ -132,9 +135,9 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Requests the buffs, the latest battle notices and the cells of the grail. `saveBattleMail` stores the notices,
-   * because the code of the panel that shows them may still be loading. The cells of the grail are needed even while
-   * they are out of view, because the opening of the grail is announced.
+   * Requests the buffs, the battle notices and the cells around the grail, because the opening of the grail is
+   * announced even while it is out of view. `saveBattleMail` keeps the notices until the panel that shows them has
+   * loaded.
    */
   private requestWarState(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
@@ -219,7 +222,7 @@ export class HegemonyScene extends SceneBasis {
       return;
     }
     this.isCreateMarch = false;
-    // A player whose side has no start area can only watch.
+    // A player whose side has no start area can only watch: don't ask him to choose teams.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
       mapHero: {},

@@ -68,7 +68,7 @@ export class ManResClass {
    * boss.
    */
   index = 0;
-  /** Number of the cell within its start area, 1 to 9. */
+  /** Number of the cell within its start area, 1 to 9, in the order of `areaCells`; 5 is the middle cell. */
   showId = 0;
   /** Whether a battle for the element is being shown. The result of the battle is applied afterwards. */
   IsAtk = false;

@@ -54,7 +54,6 @@ interface MapFile {
   tilesets: TileSet[];
 }
 
-/** The files of a field map. */
 interface MapFiles {
   map: string;
   navigation: string;

@@ -432,7 +432,10 @@ function positionsAround(middle: Point, offsets: readonly Point[], places: Point
   return places;
 }
 
-/** Heroes by place, with their health in percent. A record without heroes keeps the previous ones. */
+/**
+ * Heroes of a march with their health in percent. A record without heroes only updates the health of the `previous`
+ * heroes.
+ */
 function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
   const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
   const healthOf = (uid: number, before: number) => (health.get(uid) ?? before * 100) / 100;

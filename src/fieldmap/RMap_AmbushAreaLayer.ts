@@ -6,8 +6,8 @@ import { cellKey, type Rect } from './grid';
 import { ResouMapData } from './ResouMapData';
 
 /**
- * Marks the cells that hidden marches watch: yellow for the player's marches, blue for marches of his legion. Yellow
- * marks cover blue ones.
+ * Marks the cells in which marches in ambush attack enemies: yellow for the player's marches, blue for marches of his
+ * legion. Yellow marks cover blue ones.
  */
 export class RMap_AmbushAreaLayer extends ComponentBasis {
   /** Blocked cells, which get no mark. */

@@ -183,7 +183,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       name.text = CrossServerLogic.inst.getServiceName(holder);
       flagInfo = serverFlag(family, area.id, holder);
     }
-    // A reused label may still show the flag of another area.
+    // A reused label may still show the flag of another area: hide that flag if this area has none.
     flag.visible = !!flagInfo;
     LegionLogic.updateLeginFlag(flag, flagInfo, false, family === Family.KING_WAR ? holder : 0);
     under.getChild('img_influence').visible = influence.visible;

@@ -38,7 +38,7 @@ const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
 /** All marches in view with their routes and notices. */
 export class RMap_TeamLayer extends ComponentBasis {
-  /** The marches that are drawn, by key. */
+  /** The marches that are drawn, by key (the uids of the march's heroes). */
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
   readonly TeamRouteLayer = this.addChild(new RMap_TeamRouteLayer());
   private readonly figures = new Container({ sortableChildren: true });

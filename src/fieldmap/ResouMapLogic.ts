@@ -623,11 +623,14 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
-  // By key of the march: record of the last battle of an escort or grail bearer, which continues its march after the
-  // battle.
+  // Last battle record of each march that continues after its battles (escorts and marches with the grail), by key of
+  // the march.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
-  /** Lets escorts and grail bearers march on after a battle. The server sends no message for that. */
+  /**
+   * Lets escorts (carts with goods) and marches that carry the grail continue after a battle. The server sends no
+   * message for that.
+   */
   private static resumeAfterBattle(record: MarchRecord, variant: number): void {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;

@@ -5,7 +5,7 @@ type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
 
 const SUMS = ['ownScore', 'holyGrailScore', 'battleScore', 'collectScore', 'hunterScore', 'boxNum'] as const;
 
-/** The points of a player, or of all players of a faction, in a king war. */
+/** The points of a player, or of all players of a faction (a legion or a server), in a king war. */
 export class ScoreInfo {
   groupId = 0;
   factionUid = 0;

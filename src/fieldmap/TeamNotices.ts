@@ -75,7 +75,7 @@ export class TeamNotices {
     if (march) this.loadBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
-  /** The boss appears rarely, so the package with his effects is loaded only when it is needed. */
+  /** The boss appears rarely, so the UI package with his effects is loaded only when it is needed. */
   private loadBossEffect(names: readonly string[], place: Point): void {
     ResourcesManager.inst.AddPackage(
       ['UIAni'],

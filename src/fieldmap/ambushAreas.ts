@@ -6,9 +6,9 @@ import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { getMarchingData } from './marchIndex';
 import { shownVariant } from './shownMap';
 
-/** Cells of the displayed map that the player's hidden marches watch, by key of the march. */
+/** Cells of the displayed map in which the player's marches in ambush attack enemies, by key of the march. */
 export const MyTeamAmbushArea = new Map<string, number[]>();
-/** Cells of the displayed map that hidden marches of the player's allies watch, by key of the march. */
+/** Cells of the displayed map in which marches in ambush of the player's legion attack enemies, by key of the march. */
 export const MyLegionTeamAmbushArea = new Map<string, number[]>();
 /** All cells of `MyTeamAmbushArea`. */
 export const MyAmbushArea = new Set<number>();

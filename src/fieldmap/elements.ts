@@ -12,7 +12,7 @@ import { field, shownVariant, storeOf } from './shownMap';
 import { Family, shownFamily } from './sides';
 import { ElementType } from './rules';
 
-/** Elements by map variant and cell. */
+/** Elements by map variant (0 treasure map, 1 to 4 king war) and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
 /**
  * Special elements of the treasure map by kind and cell. Kinds 1 and 2: treasures of the palace; 3: summoned monsters;

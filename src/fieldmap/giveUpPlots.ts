@@ -24,8 +24,8 @@ export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): vo
     // (`price`).
     price: lost,
     okHandler: Callback.of(null, () => {
-      // While the question was open, other players may have taken more plots that are connected only through `cells`:
-      // ask again.
+      // Other players may have taken plots while the question was open. If more plots would be lost than the question
+      // said, ask again.
       if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
       confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);

@@ -10,7 +10,7 @@ import { shownVariant, storeOf } from './shownMap';
 // Value of `MarchStatus.STATIONED`. The enum cannot be imported, because `MarchingClass` imports this file.
 const STATIONED = 5;
 
-/** All marches that were received, by map variant and key. */
+/** All marches that were received, by map variant (0 treasure map, 1 to 4 king war) and key of the march. */
 export const MarchingData = new Map<number, Map<string, MarchingClass>>();
 /** Marches that stand on a cell, by map variant and cell. */
 export const MarchingStationedData = new Map<number, Map<number, MarchingClass>>();

@@ -85,7 +85,7 @@ function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean
 
 function enterCell(march: MarchingClass, variant: number): void {
   const { x, y } = march.aimsData.point;
-  // Only the side of the march may know about an ambush.
+  // Only the march's own side may know about its ambush: for other players, the cell stays empty.
   if (march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy()) return;
   getMarchingStationedData(variant).set(cellKey(x, y), march);
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);

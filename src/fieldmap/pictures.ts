@@ -2,7 +2,7 @@ import type { Texture } from 'pixi.js';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { ImageData } from '../engine/ui/PackageFormat';
 
-/** Loads a picture of the package "Resource" for objects that are drawn in large numbers. */
+/** Loads a picture of the UI package "Resource" for objects that are drawn in large numbers. */
 export function packagePicture(name: string, ready: (texture: Texture) => void): void {
   const found = UiPackage.itemByUrl(`ui://Resource/${name}`);
   const image = found?.item as ImageData | undefined;

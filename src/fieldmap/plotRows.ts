@@ -37,7 +37,7 @@ export function addConnected(from: Point, reached: Rows, isOwn: (x: number, y: n
   return reached;
 }
 
-/** Influence that a plot is worth. The first zone that contains it decides. */
+/** Influence points that a plot gives to its server. The first zone that contains the plot decides. */
 export function zoneValue(x: number, y: number, zones: readonly { area: string; code: string }[]): number {
   const zone = zones.find(({ area }) =>
     area.split(',').some((rectangle) => {

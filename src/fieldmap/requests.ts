@@ -97,8 +97,8 @@ const CODE_INDEX = [0, 1, 1, 2];
 type Options = Parameters<typeof Requests.send>[2];
 
 /**
- * Sends a request with the code for a map family, if the family has this request. The bodies differ between families
- * only in the name of the march key.
+ * Sends a request with the message code for a kind of map (`Family`), if that kind has this request. The bodies differ
+ * between kinds only in the name of the march key.
  */
 export function sendForFamily(
   codes: (typeof REQUEST_CODES)[keyof typeof REQUEST_CODES],

@@ -12,7 +12,7 @@ const TEAM_PLACES = 5;
  */
 export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / TEAM_PLACES) * factor);
 
-/** Kinds of marches on the treasure map. */
+/** Kinds of marches on the treasure map. `ESCORT`: a cart with goods, which other players can raid. */
 export enum MarchKind {
   TEAM = 0,
   ESCORT = -1,

@@ -16,7 +16,7 @@ import { factionScore } from './scores';
 
 type PeaceStartAreas = Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>;
 
-/** Start areas by map variant and area id. */
+/** Start areas by map variant (0 treasure map, 1 to 4 king war) and area id. */
 export const BirthStatus = new Map<number, Map<number, BirthClass>>();
 export const start = {
   /** Id of the treasure map's area from which the player's marches depart. */

@@ -71,7 +71,7 @@ export function RMapStartAreaMarchRoute(x: number, y: number): void {
   for (const area of getBirthStatus().values()) area.moveDistance = routeLength(area.pixelPoint, { x, y });
 }
 
-/** Position of an escort `ahead` seconds after `time`. */
+/** Position of an escort (a cart with goods) `ahead` seconds after `time`, in map pixels. */
 export function getEscortTimingPixel(time: number, ahead: number, escort: MarchingClass): [number, number] {
   if (!escort.marchRouteInfos.length) return [escort.CurrPos.x, escort.CurrPos.y];
   const { x, y } = pointAlong(

@@ -8,8 +8,8 @@ export enum ListingRule {
   /** The player can recruit the hero in the tavern. */
   RECRUITABLE = 4,
   /**
-   * The player has unlocked enough places for wishes in the tavern, or has bought the life card (a card that never
-   * expires).
+   * The player has unlocked enough slots for heroes that he wishes for in the tavern, or has bought the life card (a
+   * subscription that never expires).
    */
   WISHES = 5,
 }

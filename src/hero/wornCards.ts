@@ -7,7 +7,9 @@ const HERO_SKIN = 4;
 const ARMY_SKIN = 13;
 const ANY_HERO_SKIN = 1;
 
-/** The phantom cards in open places. Each place has the form "place,open,card,skin". */
+/**
+ * The phantom cards that a hero or troop type wears. Each of its slots for cards has the form "slot,open,card,skin".
+ */
 export function wornCards(places: readonly string[]): object[] {
   return places.flatMap((place) => {
     const [, open, card] = place.split(',');
@@ -16,11 +18,14 @@ export function wornCards(places: readonly string[]): object[] {
   });
 }
 
-/** Id of the figure of a phantom card; 0 if the table lacks it. The figure has the id of the card's skin. */
+/**
+ * Id of the animation with which a phantom card replaces the usual one: the id of the card's skin. 0 if the table lacks
+ * the skin.
+ */
 export const phantomFigure = ({ heroSkinId }: { heroSkinId: number | bigint }): number =>
   TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(heroSkinId))?.id ?? 0;
 
-/** Whether an open place has no card. */
+/** Whether an open slot has no phantom card. */
 export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
   return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);
 }

@@ -236,7 +236,7 @@ export class Build extends ComponentBasis {
     if (land?.isRipe && !land.isHarvest()) prompt(Text.STORES_FULL, itemName(land.outType));
   }
 
-  /** Returns and clears a value that a tutorial has set on this building for the panel that it opens. */
+  /** Returns and clears a value that a tutorial has set on this building for the panel that the building opens. */
   private takeGuideValue(name: string): Record<string, unknown> {
     const values = this as Record<string, unknown>;
     const value = values[name];

@@ -39,7 +39,7 @@ const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const REDRAW_DELAY_MS = 100;
 const COUNT_UP_MS = 300;
 
-/** Pages of the controllers "c_bar" and "c_state" in a slot. */
+/** Pages of the controllers "c_bar" and "c_state", which show the state of a queue. */
 enum Bar {
   BUSY,
   IDLE,

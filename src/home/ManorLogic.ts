@@ -139,8 +139,8 @@ export class ManorLogic {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Some servers reply with a message for purchases, which does not end this request. The key contains the end time,
-    // so that the next request can be sent as soon as the end time has changed.
+    // Some servers reply with a message for purchases, which does not end this request. The end time in `once` allows
+    // the next request as soon as the end time has changed.
     const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
@@ -225,9 +225,9 @@ export class ManorLogic {
   }
 
   /**
-   * Opens or closes the second queues for construction and research when the month card (a paid subscription) or the
-   * privilege starts or ends. Compares the number of research queues, because the second building queue can also be
-   * opened without them.
+   * Opens or closes the second queues for construction and research when the month card or the privilege card (paid
+   * subscriptions) starts or ends. Compares the number of research queues, because the second building queue can also
+   * be opened without them.
    */
   private static countQueues(): void {
     const { instance } = BuildData;

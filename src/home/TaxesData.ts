@@ -4,14 +4,17 @@ import { CharData } from '../player/CharData';
 import { LEVIES, type Levy } from './levyRules';
 
 interface LevyInfo {
-  /** Number of paid levies that the player has used today. */
+  /** Number of levies (collections of food or silver) that the player has paid for today. */
   value: number;
   /** Price of the next paid levy in gold. */
   cost: number;
   freeCount: number;
 }
 
-/** Remaining levies of the player, and the chance of a critical levy, which yields a multiple of the normal amount. */
+/**
+ * Remaining levies (collections of food or silver), and the chance of a critical levy, which yields a multiple of the
+ * normal amount.
+ */
 export class TaxesData {
   nCurPoint = 0;
   nInitPoint = 0;

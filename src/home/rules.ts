@@ -40,15 +40,16 @@ export const range = (from: number, to: number) => Array.from({ length: to - fro
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
 /**
- * First and last id of the season plots in the table of places. These plots belong to the desert, the third city skin.
+ * First and last id of the season plots in the table of map positions. These plots belong to the desert, the third city
+ * skin.
  */
 const FIRST_SEASON_PLACE = 3030;
 const LAST_SEASON_PLACE = 3033;
 
-/** Id of a plot in the table of places. Each city skin (`look`) has its own places. */
+/** Id of the table row with the map position of a plot. Each city skin (`look`) has its own rows. */
 export const placeOf = (look: number, land: number): number => 1000 * look + land;
 
-/** Whether only treasure buildings can stand on this place during a season. */
+/** Whether only treasure buildings can stand on a plot during a season. `place`: result of `placeOf`. */
 export const isSeasonPlace = (place: number): boolean => place >= FIRST_SEASON_PLACE && place <= LAST_SEASON_PLACE;
 
 /** Ids of the buildings that can be built on an empty plot. */

@@ -26,7 +26,7 @@ export class BagData {
   static readonly BAG_TYPE_FRAGMENT = 1;
   static readonly BAG_TYPE_MATERIAL = 2;
   static readonly BAG_TYPE_EQUIP = 3;
-  /** Position of each gem kind in the configured order, from 1. */
+  /** Sort order of the gem kinds, by kind. The first kind has the number 1. */
   static StoneMapWeight: Record<string, number> = {};
   private static _inst: BagData | null = null;
 
@@ -154,7 +154,9 @@ export class BagData {
     return tab === BagData.BAG_TYPE_FRAGMENT ? BagData.sortBagTypeFragment(list) : list.sort(BagData.sortBag);
   }
 
-  /** Equipment that is not worn, for one place of a suit; 0 means all places. */
+  /**
+   * Equipment that is not worn. `position` limits it to one place of a suit, such as the helmet; 0 means all places.
+   */
   getEquipArrayByPos(position: Id): BagItem[] {
     const pieces = this.getItemArrayByBagType(BagData.BAG_TYPE_EQUIP);
     return Number(position) === 0

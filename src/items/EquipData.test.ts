@@ -12,7 +12,9 @@ import { EquipData } from './EquipData';
 import '../player/testing/player';
 
 const equips = new EquipData();
-/** Item ids of equipment end with two digits for the set and one for the place. */
+/**
+ * Item ids of equipment end with two digits for the set and one for the place where it is worn, such as 2 for a helmet.
+ */
 const piece = (place: number, quality: number, prop: { prop: string; isMax: number }[] = []) => ({
   equipUid: place,
   itemId: 40000 + quality * 1000 + 10 + place,

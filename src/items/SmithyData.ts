@@ -15,7 +15,7 @@ type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 /** Chance that counts as 100 percent. The sum of several chances can be slightly below 1. */
 const SURE = 1 - 1e-9;
 
-/** A piece of equipment that the player could forge for a place. */
+/** A piece of equipment that the player could forge for a place of a suit, such as the helmet. */
 export interface ForgeHint {
   sid: number;
   ruleId: number;
@@ -92,7 +92,7 @@ export class SmithyData {
 
   /**
    * Whether a forging rule of the set can make a better piece than the player owns. `position` limits the search to one
-   * place of a suit; 0 means any place.
+   * place of a suit, such as the helmet; 0 means any place.
    */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;

@@ -55,8 +55,8 @@ export function getRedTabBySuitId(suit: number): boolean {
 }
 
 /**
- * Whether a place has a red dot: it is empty and can be filled, or there is a better piece that the player has not
- * seen.
+ * Whether a place of a suit has a red dot: it is empty and can be filled, or there is a better piece that the player
+ * has not seen.
  */
 export function getRedSuit(suit: number, position: number): boolean {
   if (!isOpenBySuitId(suit)) return false;

@@ -71,7 +71,7 @@ interface PlaceStep {
 
 interface Intensifying {
   suit: number;
-  /** Current levels by place. */
+  /** Current levels by place of the suit: 1 is the weapon, 2 the helmet, and so on up to 8. */
   levels: Readonly<Record<number, number>>;
   places: readonly number[];
   /** Number of levels to add to each place. */
@@ -148,7 +148,7 @@ export function forgeChances(
 }
 
 interface GemUpgrade {
-  /** Number of gems that must be made on the way, by gem id. */
+  /** Number of gems that must be combined from lower ones for the upgrade, by gem id. */
   made: Map<number, number>;
   /** Number of gems used from the bag, by gem id. */
   used: Map<number, number>;

@@ -20,7 +20,7 @@ export interface LordSuit {
   resonance: number;
 }
 
-/** The places of a suit, by number. */
+/** Numbers of the places of a suit, from 1 (weapon) to 8 (cloak). */
 export const POSITIONS = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 
 /** The worn equipment by suit. */

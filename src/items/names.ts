@@ -15,7 +15,7 @@ export function nameItem(
   label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
 }
 
-/** Name of a place of a suit, from 1. */
+/** Name of a place of a suit, such as "Helmet". Places are numbered from 1. */
 export function placeName(place: number): string {
   return TemplateReader.getLanguageById((FIRST_PLACE_TEXT + place - 1) as TextId);
 }

@@ -86,7 +86,7 @@ export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
   });
 }
 
-/** Attribute texts for a place at a level. */
+/** Attribute texts that a place of a suit gives at a level. */
 function propsOf(rowId: number, place: number): string[] {
   const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, rowId);
   return EquipData.parseProp(String(row?.[`prop${place}`] ?? ''));

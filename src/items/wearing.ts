@@ -96,7 +96,7 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
 
 export function recvEquipUpdate(): void {
   const equips = EquipData.inst;
-  // The window may have changed to another suit since the request, or may be closed.
+  // Use the suit of the request: the window may show another suit by now, or may be closed.
   const suit = Number(Requests.answered ?? equips.m_curSelectSuitId);
   GameEventManager.eventMsg(API.ProtoSmithy_SmithyQuickSaveEquipReq);
   for (const uid of equips.lastEquip) {

@@ -72,7 +72,7 @@ export interface PlayerInjury {
 
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;
-  /** Null until the server has sent it. */
+  /** The legion's progress with the bosses; null until the server has sent it. */
   static BossMainInfo: LegionBossMainInfo | null = null;
   /** The legions by the index of their current boss. */
   static BossRankinfoArr: Record<number, LegionBossRankInfo[]> | null = null;

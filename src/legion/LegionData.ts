@@ -101,7 +101,7 @@ export class LegionData {
   static AllLegionSimpleInfo: Record<string, LegionBaseInfo> = {};
   /** Number of times that the player has left a legion. */
   static m_nFactionLeaveNum = 0;
-  /** Time of the last levy from the legion's cities. */
+  /** When the player last collected the resources of the legion's cities (the levy). */
   static HarvestTime = 0;
   private static AryFlagInfomMap: Map<string, string> | null = null;
   private static npc: LegionBaseInfo | null = null;
@@ -111,7 +111,7 @@ export class LegionData {
     return (LegionData._inst ??= new LegionData());
   }
 
-  // Data of the legion itself
+  // Name, level, flag and other properties of the legion
   m_nID = 0;
   m_strName = '';
   m_nLevel = 0;
@@ -141,7 +141,10 @@ export class LegionData {
   m_nJobGetType: number = JobSystem.CONTEST;
   m_nChangeJobGetTypeTime = 0;
   m_nNextJobSalaryTime = 0;
-  /** Whether the previous holder of the player's post has already received today's wage for it. */
+  /**
+   * Whether the previous holder of the player's post has already received today's wage for it. The player then gets
+   * only a member's wage today.
+   */
   isPostPaid = false;
   m_nChallengeTime1 = 0;
   m_nChallengeTime2 = 0;
@@ -150,7 +153,7 @@ export class LegionData {
   m_nJoinFactionTime = 0;
   m_nMainCityID = 0;
   m_nMainCityResetTime = 0;
-  /** Number of rallies that the legion has called today. */
+  /** How often the legion was called to a city today. */
   m_nJihuoValue = 0;
   /**
    * Last change of the player's post, as "name,contest": who gave him the post, and 1 if he won it in a contest. Empty
@@ -196,7 +199,7 @@ export class LegionData {
   m_mapTFFirstCityID: Record<string, boolean> = {};
   /** The last news of each crusade that the player has seen (see `getViewTFState`), by crusade uid. */
   m_mapTFView: Record<string, number> = {};
-  /** True until the player has opened the crusades. */
+  /** True until the player has opened the page of the crusades. Their red dot is shown only until then. */
   isTFShowRedDot = true;
   m_isTaskRaceShowRedDot = true;
   /** Whether the result of a contest for a post still has to be shown. */
@@ -336,7 +339,7 @@ export class LegionData {
     return this.levelRow?.max ?? 0;
   }
 
-  /** Number of rallies that the legion may still call today. */
+  /** How often the legion may still be called to a city today. */
   getSurplusJihuoValue(): number {
     return Math.max(0, this.getMaxJihuoValue() - this.m_nJihuoValue);
   }
@@ -671,7 +674,7 @@ export class LegionData {
     );
   }
 
-  /** Whether the player can pay for 1 or 10 draws of the wheel of fortune. `draws` 0 means the same as 1. */
+  /** Whether the player can pay for 1 or 10 spins of the wheel of fortune. `draws` 0 means the same as 1. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)

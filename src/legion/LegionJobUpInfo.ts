@@ -19,7 +19,7 @@ const JOBS = [1, 2, 3, 4] as const;
 export interface LeginJobUpData {
   langId: TextId;
   itemName: string;
-  /** Bonus by post, in ten-thousandths. */
+  /** Bonus of each post on this item, in ten-thousandths. */
   shares: number[];
 }
 

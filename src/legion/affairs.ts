@@ -156,14 +156,14 @@ export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): 
   );
 }
 
-/** The server also sends this reply without a request, when another member has locked or unlocked a skill. */
+/** The server also sends this reply when another member has locked or unlocked a skill. Then no message is shown. */
 export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
   const done = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
   recvSkills(reply);
   if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
 }
 
-/** `type` is the size of the donation, 1 to 3. */
+/** `type`: which of the three donations in `LegionSkillLevelup` is made, 1 to 3. */
 export function sendSetSkillDonate({ id, type }: { id: number; type: number }, done: Callback | null = null): void {
   Requests.send(API.ProtoFaction_FactionDonateSkillReq, { skillId: id, type }, { once: true, context: done });
 }

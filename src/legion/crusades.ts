@@ -45,7 +45,7 @@ export function setViewTFState(uid: number): void {
   GameEventManager.event(GameEventType.LEGION_TF_VIEW_STATE);
 }
 
-/** News of the first crusade that has any. */
+/** News of the first crusade that has any, as a number (see `getViewTFState`); 0 if there are none. */
 export function getTFShowBubbleState(found?: { cityID: number }): number {
   for (const { crusadeCityUid } of LegionData.inst.m_aryTF ?? []) {
     const state = getViewTFState(crusadeCityUid, found);

@@ -27,7 +27,7 @@ import './register';
 import { rally } from './territory/cityActions';
 
 const EMPTY = new Uint8Array();
-/** Values of the controller "status" of a row. */
+/** What a row in the list of legions shows, as numbers for its UI controller "status". */
 const OWN = 3;
 const OTHER = 4;
 const FULL = 5;

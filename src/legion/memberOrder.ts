@@ -3,7 +3,7 @@ import type { LegionApplyData } from './legionRecords';
 
 /** Sort direction: -1 descending, 1 ascending, 0 not sorted by this column. */
 export type Direction = -1 | 0 | 1;
-/** Pages of the controller "status" of a column title: the arrow for the sort direction. */
+/** Arrow for the sort direction beside a column title, as numbers for the title's UI controller "status". */
 enum SortPage {
   NONE,
   DESCENDING,

@@ -49,7 +49,7 @@ const LEFT_LEGION_TEXT = 601812;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
-/** Owner of the event listeners, which exist from login to logout. */
+/** Owner of the event listeners. With it, the logout can remove all of them at once. */
 const listener = {};
 
 export function receiveLogin(): void {
@@ -122,7 +122,7 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendGetInteriorHelpInfo();
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
-  // At login these requests are sent anyway.
+  // At login these requests are sent anyway, so send them only if the player changes his legion later.
   if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
     sendGetMember();
     sendActivetGetGiftNewInfo();

@@ -29,10 +29,10 @@ type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 
 const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(row.id);
 
-/** Lists the functions that the player will unlock, with a reward for each unlocked one. */
+/** Lists the game features that the player will unlock, with a reward for each unlocked one. */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   m_aryNeedFun: FunctionRow[] = [];
-  /** The listed functions. For the last one, `hideLv` hides the level at which it is unlocked. */
+  /** The listed game features. For the last one, `hideLv` hides the level at which it is unlocked. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
   m_curInfo: FunctionRow | null = null;
   private readonly list = this.view.getChild('lst_fun');
@@ -96,7 +96,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.scrowToView(true);
   }
 
-  /** Selects the first reward that can be claimed, otherwise the next function to unlock. */
+  /** Selects the first reward that can be claimed, otherwise the next game feature to unlock. */
   private scrowToView(animated: boolean): void {
     let index = this.m_aryFun.findIndex(isRewardClaimable);
     if (index < 0) index = this.m_aryFun.findIndex((row) => !isOpen(row));

@@ -31,8 +31,8 @@ const EVENING_HOUR = 17;
 const READY_COLOR = '#54FFA0';
 
 /**
- * The shortcut that announces the next attack of computer enemies: server missions during the first cycle, city war
- * afterwards.
+ * The shortcut that announces the next attack of computer enemies: the server missions while their first war mission is
+ * not done, otherwise the city war.
  */
 enum Attack {
   NONE,
@@ -82,7 +82,7 @@ export class EventShortcuts {
     this.list.numItems = this.m_aryRightYShow.length;
   }
 
-  /** Updates the news and red dots of one function, or of all. */
+  /** Updates the news and red dots of one game feature, or of all. */
   updateRightYBtnRedP(functionId = 0): void {
     if (!this.list.visible) return;
     this.updateAtkRemainState();
@@ -254,7 +254,7 @@ function citywarType(): Attack {
   return isFirstMissionOpen() ? Attack.SERVER_MISSION : Attack.CITY_WAR;
 }
 
-/** Whether the first cycle is running, in which city wars belong to the server missions. */
+/** Whether the server still has to do its first mission about city wars. */
 function isFirstMissionOpen(): boolean {
   return ServerMissionLogic.inst.isFirstWarMissionOpen();
 }

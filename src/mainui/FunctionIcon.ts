@@ -87,7 +87,7 @@ interface Countdown {
   always: boolean;
 }
 
-/** Two rows of icons in the upper right corner, for functions and activities. */
+/** Two rows of icons in the upper right corner, for game features and activities. */
 export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   static _inst: FunctionIcon | null = null;
 
@@ -99,7 +99,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private m_aryListItem: { icon: Icon; entry: Entry }[] = [];
   private m_aryTime: Countdown[] = [];
   private m_DynastyBtn: { icon: Icon; type: number } | null = null;
-  /** Function or activity whose icon is flying to its place. The icon there stays hidden until it arrives. */
+  /** Game feature or activity whose icon is flying to its place. The icon there stays hidden until it arrives. */
   private m_newFlyId = 0;
   private m_newActBtn: UiObject | null = null;
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
@@ -124,7 +124,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
 
-  // Names and states of functions, for other features
+  // Names and states of game features, for other code
 
   static funIdToName(id: number): string | undefined {
     return nameOfFunction(id);

@@ -20,8 +20,8 @@ const UNFOLDED = 0;
 const FOLDED = 1;
 
 /**
- * Shows the next function that the player can unlock, or an unlocked one whose reward can be claimed. Folds while the
- * player moves the map.
+ * Shows the next game feature that the player can unlock, or an unlocked one whose reward can be claimed. Folds while
+ * the player moves the map.
  */
 export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   m_needFunNotice: FunctionRow[] = [];

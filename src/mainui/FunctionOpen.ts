@@ -25,7 +25,10 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import { FLOWN_BUTTONS_LIST, addToSeenList, ANNOUNCED_LIST } from '../core/seenList';
 
-/** Functions of the bottom bar. The icon of the first one never flies. */
+/**
+ * Game features with a button in the bottom bar. When one of them opens, its icon flies to the bar. Only the first one,
+ * `F.LORD`, has no such animation.
+ */
 const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
   F.LORD,
   F.HERO_TRAINGING,
@@ -47,14 +50,17 @@ const TITLE_DELAY_FRAMES = 2;
 const fliesToBar = ({ id, window }: FunctionRow) =>
   window === WINDOW_PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
 /**
- * Whether the presentation ends with this function, because its icon flies to the bar or its lesson starts. Such
- * functions are sorted to the end of their level.
+ * Whether the presentation ends with this game feature, because its icon flies to the bar or its lesson starts. Such
+ * game features are sorted to the end of their level.
  */
 const endsPresentation = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
-/** Hero visits need a cleared city. Before the first one is cleared, the function is not presented. */
+/**
+ * Hero visits need a city in which the player has won all stages. Without such a city, this game feature is not
+ * presented.
+ */
 const isUsable = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
 
-/** Presents a new function or activity. Its icon then flies to its place on the main interface. */
+/** Presents a new game feature or activity. Its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   m_aryFunction: FunctionRow[] = [];
   private m_actInfo: ActivityInfo | null = null;
@@ -118,8 +124,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   /**
-   * Functions to present, unlocked since `level`, the lowest level first. Functions that only have a link are not
-   * presented: the link is followed at once.
+   * Game features to present, unlocked since `level`, the lowest level first. Game features that only have a link are
+   * not presented: the link is followed at once.
    */
   private openedSince(level: number): FunctionRow[] {
     const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
@@ -179,8 +185,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const first = this.m_aryFunction[0];
     if (first?.pl_id) {
       followLink(first);
-      // The link leads the player to this function. Skip the other functions, because their windows would interrupt him
-      // there.
+      // The link leads the player to this game feature. Skip the other game features, because their windows would
+      // interrupt him there.
       this.m_aryFunction = [first];
     }
     this.closeInterface();
@@ -278,7 +284,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 }
 
-/** Follows the function's link. Closes the panels that would cover the function on the map. */
+/** Follows the game feature's link. Closes the panels that would cover the game feature on the map. */
 function followLink(row: FunctionRow): void {
   for (const id of [PanelManageIdx.MAP_PEOPLERTRIBUTE, PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES]) {
     if (!ManageBasis.PanelManage.IsPanelShow(id)) continue;

@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { UiObject } from '../engine/ui/UiObject';
 import type { FunctionRow } from '../core/functionTargets';
 
-/** What the window presents: the functions unlocked by a new level, one activity, or one function. */
+/** What the window presents: the game features unlocked by a new level, one activity, or one game feature. */
 export class FunctionOpenData extends ComPublicData {
   /** The level before the last level-up, or 0 if the window does not present a new level. */
   lastPlayerLv = 0;

@@ -10,12 +10,12 @@ export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
 const ROWS_PER_COLUMN = 6;
 const EDGE = 8;
-/** Width at the right edge that the card leaves free, because other icons are there. */
+/** Width at the right edge of the screen that the popup leaves free, because other icons are there. */
 const FREE_WIDTH_RIGHT = 98;
-/** Events that close the card: a tap on another part of the interface, or a scene change. */
+/** Events that close the popup: a tap on another part of the interface, or a scene change. */
 const CLOSING_EVENTS = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
 
-/** A card that lists the entries of a folder icon. A tap elsewhere closes it. */
+/** A popup (`card`) that lists the entries of a folder icon. A tap elsewhere closes it. */
 export class HudFolder<T> {
   private entries: T[] = [];
   private icon: UiObject | null = null;
@@ -43,7 +43,7 @@ export class HudFolder<T> {
     return this.isOpen ? (this.list.children.find((row) => row.name === name) ?? null) : null;
   }
 
-  /** Opens the card below the icon, or above it if the icon is at the lower edge. */
+  /** Opens the popup below the icon, or above it if the icon is at the lower edge. */
   open(entries: T[], icon: UiObject): void {
     this.entries = entries;
     this.icon = icon;
@@ -70,8 +70,8 @@ export class HudFolder<T> {
   }
 
   /**
-   * Closes the card after a tap on another part of the main interface. The folder's icon handles taps on itself. Taps
-   * on panels above the interface, such as the tutorial, do not close the card.
+   * Closes the popup after a tap on another part of the main interface. The folder's icon handles taps on itself. Taps
+   * on panels above the interface, such as the tutorial, do not close the popup.
    */
   private clicked(info: PointerInfo): void {
     const { card, icon } = this;
@@ -80,8 +80,8 @@ export class HudFolder<T> {
   }
 
   /**
-   * Moves the part of the interface that contains the card in front of the others, because a wide card would otherwise
-   * lie behind them.
+   * Moves the part of the interface that contains the popup in front of the others, because they would otherwise cover
+   * a wide popup.
    */
   private setPartOrder(order: number): void {
     const part = this.card.parent?.parent;

@@ -41,7 +41,7 @@ const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const { API } = Proto;
 const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
-/** Higher ids belong to functions, lower ones to activities. */
+/** Higher ids belong to game features, lower ones to activities. */
 const FIRST_FUNCTION_ID = 10000;
 /** Children wider than this have no real right edge, for example texts that extend without limit. */
 const MAX_REAL_WIDTH = 10000;
@@ -231,14 +231,14 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return findHere();
   }
 
-  // Presenting new activities and functions
+  // Presenting new activities and game features
 
   private updateTime(): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
       openIfFree('news', () => this.checkPopActPanel());
   }
 
-  /** Presents one new activity or function. */
+  /** Presents one new activity or game feature. */
   checkPopActPanel(): void {
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);

@@ -71,7 +71,7 @@ interface Condition {
 
 type Item = UiOf<'MainInterface/MainInterface_Condition.lst_condition_item'>;
 
-/** Shortcuts to functions that need the player's attention now. */
+/** Shortcuts to game features that need the player's attention now. */
 export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condition'> {
   private static _inst: MainUnderCondition | null = null;
 

@@ -58,7 +58,7 @@ interface ButtonEntry {
   name: string;
   title: TextId;
   functionId: F;
-  /** Other functions that open from this button. When they become available, their icons fly to this button. */
+  /** Other game features that open from this button. When they become available, their icons fly to this button. */
   pages?: F[];
 }
 
@@ -80,7 +80,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     { name: 'Shop', title: 102107, functionId: F.SHOP },
   ];
   m_aryRightShowBtn: Button[] = [];
-  /** Function whose icon is flying to the bar. Its button stays hidden until the icon arrives. */
+  /** Game feature whose icon is flying to the bar. Its button stays hidden until the icon arrives. */
   private m_newBtnFunID: number | null = null;
   private m_bRightIsShow = true;
   /**
@@ -305,7 +305,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (ManageBasis.SceneManage.CurrSceneID === WMAP && !this.sceneButtons.visible) this.setRightBtnVisible(true);
   }
 
-  /** If the window for new functions is open, its animation adds the new buttons. */
+  /** If the window for new game features is open, its animation adds the new buttons. */
   private playerLvUpdate(): void {
     this.update();
     if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.arrangeButtons();

@@ -70,7 +70,7 @@ interface MailTip {
   com?: UiComponent;
 }
 
-/** The player's head, level and power, with shortcuts to mail, rankings and other functions. */
+/** The player's head, level and power, with shortcuts to mail, rankings and other game features. */
 export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   m_aryFun: { funId: number; title: string; icon: string }[] = [];
   private m_MailBubble: UiOf<'MainInterface/lbl_pop4'> | null = null;
@@ -201,7 +201,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
       : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
   }
 
-  // Shortcuts to other functions
+  // Shortcuts to other game features
 
   private onLevel(): void {
     this.LvUPupdate();

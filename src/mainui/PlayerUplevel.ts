@@ -27,10 +27,10 @@ import type { PlayerUplevelData } from './PlayerUplevelData';
 const OPENS_AT_TEXT = 105470;
 const MAX_REWARDS = 6;
 const LESSON_DELAY_MS = 500;
-/** Values of `window` for functions that are announced before they are unlocked. */
+/** Values of `window` for game features that are announced before they are unlocked. */
 const ANNOUNCED_WINDOWS = [1, 3];
 
-/** Presents a new level: its rewards and the next function to unlock. */
+/** Presents a new level: its rewards and the next game feature to unlock. */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
   private lastLevel = 0;
   /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
@@ -148,8 +148,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
-    // If `FUNCTION_OPEN` is already open or waiting because of an earlier level-up, that panel presents the new
-    // functions too.
+    // If `FUNCTION_OPEN` is already open or waiting because of an earlier level-up, that panel presents the new game
+    // features too.
     const { FUNCTION_OPEN } = PanelManageIdx;
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(FUNCTION_OPEN, true) && !PanelManage.PanelConflictsArr.has(FUNCTION_OPEN))
@@ -162,7 +162,7 @@ function isHomeOrWorldMap(): boolean {
   return scene === SceneType.HOME || scene === SceneType.WMAP;
 }
 
-/** Functions that will be unlocked next. Empty if this level itself unlocks a function or starts a lesson. */
+/** Game features that will be unlocked next. Empty if this level itself unlocks a game feature or starts a lesson. */
 function upcomingFunctions(level: number): FunctionRow[] {
   const rows = functionRows();
   if (rows.some((row) => row.lv === level && (row.window === 1 || row.guideid !== 0))) return [];

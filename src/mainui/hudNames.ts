@@ -29,10 +29,10 @@ import { WorldMapData } from '../worldmap/WorldMapData';
 const WAR_STARTED_NOTICE = 9260002;
 const WAR_ANNOUNCED_NOTICE = 9260001;
 
-/** A function that can have an icon or shortcut on the main interface. */
+/** A game feature that can have an icon or shortcut on the main interface. */
 interface HudFunction {
   id: F;
-  /** The panel that a tap opens. Functions without a panel use `open`, or do nothing. */
+  /** The panel that a tap opens. Game features without a panel use `open`, or do nothing. */
   panel?: P;
   fields?: () => Record<string, unknown> | null;
   guided?: boolean;
@@ -43,7 +43,7 @@ interface HudFunction {
 const hasDotInPage = (kind: ActivityShowType) => () =>
   ActivityLogic.inst.getActionList(kind).some((id) => ActivityLogic.isShowRedDot(id));
 
-/** The functions by name. The tutorial, the red dots and the flying icons use the same names. */
+/** The game features by name. The tutorial, the red dots and the flying icons use the same names. */
 export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   mail: { id: F.MAIL, panel: P.MAIL_WND, guided: true, red: () => MailLogic.isShowRedDot() },
   serverMission: { id: F.SERVER_MISSION, panel: P.SERVER_MISSION, red: hasServerMission },
@@ -122,7 +122,7 @@ export function nameOfFunction(id: number): string | undefined {
   return names.get(id);
 }
 
-/** Opens the function with this name. Returns false if there is none. */
+/** Opens the game feature with this name. Returns false if there is none. */
 export function openByName(name: string, tab?: number): boolean {
   const entry = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
   if (!entry) return false;

@@ -46,7 +46,7 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
 const isTimedFolder = (list: number) => list === 104 || list === 105;
 
 /**
- * An icon of the main interface. It opens a function, an activity, a folder with several icons, or the last dynasty
+ * An icon of the main interface. It opens a game feature, an activity, a folder with several icons, or the last dynasty
  * contest.
  */
 export interface Entry {
@@ -63,7 +63,7 @@ export interface Entry {
   members?: Entry[];
 }
 
-/** Whether the function has no icon at the moment, because it has nothing to show. */
+/** Whether the game feature has no icon at the moment, because it has nothing to show. */
 export function isContinueFun(id: number): boolean {
   const listed = SHOW_TYPES[id as F];
   if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
@@ -94,7 +94,7 @@ export function isContinueFun(id: number): boolean {
 }
 
 /**
- * All icons for the upper right corner. New functions and activities get their icon only after they were presented;
+ * All icons for the upper right corner. New game features and activities get their icon only after they were presented;
  * `flying` is the id of the one whose icon is flying there now.
  */
 export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {

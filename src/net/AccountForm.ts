@@ -64,7 +64,7 @@ export class AccountForm {
   private makeRegister(): UiOf<'NewLogin/Register'> | null {
     const view = this.scene.show('Register') as UiOf<'NewLogin/Register'> | null;
     if (!view) return null;
-    // A click on the window must not reach the mask behind, because a click on the mask closes the window.
+    // A click on the window must not reach the dark layer behind it, because a click on this layer closes the window.
     view.onClick(this, (event?: { stop(): void }) => event?.stop());
     view.getChild('btn_left').onClick(this, this.onQuickRegister);
     view.getChild('btn_right').onClick(this, this.onClickRegister);

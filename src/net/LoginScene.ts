@@ -574,7 +574,7 @@ export class LoginScene extends SceneBasis {
     return view && this.addChild(view);
   }
 
-  /** Shows the grey mask behind the window that has just opened. */
+  /** Shows the dark layer behind the window that has just opened. */
   showMask(): void {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
     this.resize();

@@ -289,7 +289,7 @@ export class QF_DataStatistics {
       ManageBasis.PlayerLogic?.sendPlayerLogPanel(`sd-${title} id:${panelId}  名称:${className}`);
   }
 
-  /** Sends a game event. Keys in `marked` get the prefix `mark`. */
+  /** Sends a game event to the app's analytics. Keys in `marked` get the prefix `mark`. */
   private push(name: string, values: Values = {}, mark = '', marked: readonly string[] = []): void {
     const target = this.corvakActBridge ?? this.bridge;
     if (!this.bridge || !target) return;

@@ -64,7 +64,7 @@ const BRELIN_PAGES: readonly string[] = [
 ];
 const TAVO_ACCOUNT = 'valdogame';
 
-/** Channels whose payments always show a QR code. */
+/** Distribution channels whose payments always show a QR code. */
 const SCAN_CHANNELS = [410, 600];
 /** Kinds of reports after which `updatePlayerList` saves the player's data for the login screen. */
 const LISTED_REPORTS = [
@@ -122,7 +122,7 @@ export class QF_SdkProcess {
     SysGameConfig.NotchRight = Math.max(0, Number(hostPage.webGameBarRight) || 0);
   }
 
-  /** Whether the channel handles login and payment. */
+  /** Whether the distribution channel, and not the game, handles login and payment. */
   getSdkStatus(): boolean {
     return Number(this.device.page ? askHostPage('getSdkStatus') : this.bridge?.call('getSdkStatus')) === 1;
   }

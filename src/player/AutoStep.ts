@@ -6,8 +6,8 @@ import { timer } from '../engine/Timers';
 const MS_BETWEEN_STEPS = 500;
 
 /**
- * Repeats a step at an interval, until `step` returns false, the server refuses a request, or a window opens over the
- * page.
+ * Repeats an action (`step`, such as paying for an upgrade) at an interval, until `step` returns false, the server
+ * refuses a request, or a window opens over the page.
  */
 export class AutoStep {
   running = false;

@@ -162,7 +162,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     else this.ShowInfo(index);
   }
 
-  /** Shows the page of a tab. Returns false if its function is not open to the player yet. */
+  /** Shows the page of a tab. Returns false if the player has not unlocked its game feature yet. */
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;

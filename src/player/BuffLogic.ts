@@ -12,9 +12,9 @@ export interface BuffInfo {
   BuffTm: RowOf<'HBuff'> | undefined;
 }
 
-/** Buffs that a function grants to the player's teams. */
+/** Buffs (temporary bonuses) that game features grant to the player's teams. */
 export class BuffLogic {
-  /** Buffs by the id of the function, then by the key of the team. */
+  /** Buffs by the id of the game feature, then by the key of the team. */
   static BuffMap = new Map<number, Map<string, BuffInfo[]>>();
 
   static receiveLogin(): void {}

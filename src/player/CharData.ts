@@ -44,7 +44,7 @@ const TROOP_SKIN = 13;
 /** Milliseconds between two reports to the statistics that the player is still online. */
 const HEARTBEAT_MS = 300_000;
 
-/** Resources that are shown only when their function is open. */
+/** Resources that are shown only when their game feature is unlocked. */
 const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
   [SysGameConfig.PLAYER_ATTR_GOLD]: FunctionManageIdx.RES_SHOW_GOLD,
   [SysGameConfig.PLAYER_ATTR_SILVER]: FunctionManageIdx.RES_SHOW_SILVER,
@@ -348,7 +348,7 @@ export class CharData {
     label.title = String(CharData.getRMBExchangeColorGold(price));
   }
 
-  // Marks that the server stores for rewards and events that happen only once
+  // Marks (key and time) that the server stores for rewards and events that happen only once
 
   /**
    * Whether the server has stored the mark `key` for this player: with `mode` 0 at any time, with 1 today, with 2 in
@@ -528,7 +528,7 @@ export class CharData {
     CharData.m_wushenglv = value;
   }
 
-  // Phantom cards
+  // Phantom cards, which change the appearance of heroes and troops
 
   static initPhantom(): void {
     CharData.m_mapphantomCards = {};

@@ -33,7 +33,7 @@ export class FuncMissProc {
   }
 }
 
-/** The missions of a function, by the id of their table row. */
+/** The missions of a game feature, by the id of their table row. */
 export class FuncMiss {
   readonly procs = new Map<number, FuncMissProc>();
 

@@ -213,7 +213,9 @@ export class Military extends Page<'Bag/Military'> {
 
   // Raising the military rank
 
-  /** Pays for the next step. Returns false if this is not possible or the experience bar is full: `auto` stops then. */
+  /**
+   * Pays for more experience. Returns false if this is not possible or the experience bar is full: `auto` stops then.
+   */
   sendLevelup(): boolean {
     if (!rankRow(this.rowId + 1) || !payOrSource(this.cost)) return false;
     MilitaryLogic.sendUpgrade();

@@ -20,7 +20,7 @@ export interface MilitaryChange {
   lastExp: number;
   curTemID: number;
   curExp: number;
-  /** 1 if the step has brought additional experience by luck. */
+  /** 1 if the payment has brought additional experience by luck. */
   crit: number;
 }
 
@@ -115,7 +115,7 @@ export class MilitaryLogic {
   }
 
   /**
-   * Whether there is a red dot. `tab` 1 checks whether the player can pay for the next step, 2 whether he can claim a
+   * Whether there is a red dot. `tab` 1 checks whether the player can pay for more experience, 2 whether he can claim a
    * daily reward, -1 checks both.
    */
   isShowRedDot(tab = -1): boolean {

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Table row and experience before and after a step of the military rank. */
+/** Table row and experience of the military rank, before and after a payment. */
 export class MilitaryUpgradeParam extends ComPublicData {
   lastTemID = 0;
   lastExp = 0;

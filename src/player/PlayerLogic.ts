@@ -42,7 +42,7 @@ const NOT_MADE_TEXT = 212147;
 const URGENT_REASONS = [1, 3];
 const LOG_OUT_TEXT = 105435;
 const OK_TEXT = 105436;
-/** Value of `cover` if the message contains all marks in `comRwdSignMap`, not only changed ones. */
+/** Value of `cover` if the message contains all entries of `comRwdSignMap`, not only changed ones. */
 const ALL_SIGNS = 3;
 
 /** What the player's last request about the war god was for. */
@@ -152,7 +152,7 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.INSTANCE_LIST_UPDATE);
         break;
       case SysGameConfig.PLAYER_ATTR_VIPLV:
-        // A higher VIP level allows more attempts and more purchases of attempts.
+        // A higher VIP level allows more attempts, so the windows and red dots that depend on them are updated.
         GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
         GameEventManager.event(GameEventType.RED_DOT_UPDATE);
         break;
@@ -169,7 +169,7 @@ export class PlayerLogic {
     }
   }
 
-  /** The first payment unlocks the discount that follows it. */
+  /** The pay discount is offered after the first payment, so its activity must be shown now. */
   private static startPayDiscount(): void {
     const activity = ManageBasis.ActivityLogic?.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
     if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: activity.activityId }]);
@@ -488,7 +488,7 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
   }
 
-  // Phantom cards
+  // Phantom cards, which change the appearance of heroes and troops
 
   /** Merges two phantom cards of the same quality. With luck, the result is a card of the next quality. */
   static sendPlayerMakePhantomBodyReq(phantomBodyId: number[]): void {

@@ -104,7 +104,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /** Shows the cost of the next step, and red dots on the buttons if the player can pay this cost. */
+  /** Shows the cost of the next stage, and red dots on the buttons if the player can pay this cost. */
   private showMeans(): void {
     const { view } = this;
     const next = stageAt(this.stageId + 1);

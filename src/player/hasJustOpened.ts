@@ -9,7 +9,7 @@ export interface AttributeChange {
   value: number;
 }
 
-/** Whether this change of the player's level has just opened a function. */
+/** Whether this change of the player's level has just unlocked a game feature. */
 export function hasJustOpened(change: AttributeChange, id: FunctionManageIdx): boolean {
   if (change.resID !== SysGameConfig.PLAYER_ATTR_LV || change.lastValue === undefined) return false;
   const level = FunctionManage.inst.getOpenLV(id);

@@ -28,7 +28,7 @@ import { PantheonData } from './PantheonData';
 import { type RefreshUser, refreshUser } from './RefreshUser';
 
 const { API } = Proto;
-/** Return values of `isShowRedDot`. */
+/** Reasons for the arena's red dot: return values of `isShowRedDot`. */
 const ATTEMPTS_LEFT = 1;
 const PANTHEON_ATTEMPTS_LEFT = 3;
 const FIGHT_BUTTON_ONLY = 4;

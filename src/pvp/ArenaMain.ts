@@ -268,7 +268,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  // Opponent cards
+  // Panels of the five opponents
 
   private drawCard(index: number, card: Card): void {
     const isOwnStage = this.selectStage === ArenaData.stage;
@@ -414,7 +414,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 }
 
 /**
- * Page of a card's controller `c_color`: 0 for place 1, then one page for each range of places in
+ * Colour of an opponent's panel (page of `c_color`): 0 for place 1, then one colour for each range of places in
  * `CARD_COLOUR_SETTING`.
  */
 function colourOf(place: number): number {

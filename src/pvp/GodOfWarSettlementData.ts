@@ -9,7 +9,10 @@ export interface MovedTeam {
   beforeLayer: number;
 }
 
-/** The contest in which a fight was fought. The values are pages of the result window's controller `c_type`. */
+/**
+ * The contest in which a fight was fought. The values select the display of the result window (pages of its controller
+ * `c_type`).
+ */
 export enum SettlementType {
   GOD_OF_WAR = 0,
   PANTHEON = 2,
@@ -17,7 +20,7 @@ export enum SettlementType {
   OFFICER = 4,
 }
 
-/** What the result window shows. The values are pages of its controller `c_style`. */
+/** What the result window shows. The values select its display (pages of its controller `c_style`). */
 export enum SettlementStyle {
   MATCH = 0,
   PROMOTION = 1,

@@ -10,14 +10,14 @@ export interface ArenaHero {
   heroQuality: number;
 }
 
-/** An opponent with the data for his card. */
+/** An arena opponent, with the data that the main window shows of him. */
 export interface RefreshUser {
   playerUid: number;
   ranking: number;
   name: string;
   level: number;
   power: number;
-  /** Id of the hero shown on the card. */
+  /** Id of the hero whose picture is shown. */
   first: number;
   heroInfo: ArenaHero[];
   /** The opponent's place, for the button text if he is in another stage than the player. */

@@ -7,7 +7,7 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { HeroFigures } from './HeroFigures';
 
-/** A player on a card of the search animation. */
+/** A player who is shown in the search animation before a match. */
 export interface Duelist {
   name: string;
   factionUid: number;

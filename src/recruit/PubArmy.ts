@@ -47,7 +47,10 @@ const POOLS = [
   },
 ] as const;
 
-/** Page of the troop pools, with a card for each open pool. */
+/**
+ * Page of the troop pools. Each open pool (set of troop types that a draw can bring) has a card with its picture and
+ * wishes.
+ */
 export class PubArmy extends Page<'Pub/Pubarmy'> {
   private position = 0;
   private m_aryTab: (typeof POOLS)[number][] = [];
@@ -172,7 +175,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.drawTroop(showcase(pool), item);
   }
 
-  /** Without a featured troop type the card shows a default figure without a name. */
+  /** Without a featured troop type the card shows a default troop without a name. */
   private drawTroop(picked: number, item: Card): void {
     const id = picked || DEFAULT_TROOP;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);

@@ -39,7 +39,7 @@ import { showUnit } from './wishSlots';
 
 const TEN = 10;
 const BEST = 6;
-/** Id of the hero shown if the season's current card lists no hero. */
+/** Id of the hero shown if the event's current set of heroes (`card`) is empty. */
 const DEFAULT_HERO = 1023;
 const EVENT_ENDS_IN_TEXT = 702296;
 const DRAWS_LEFT_TEXT = 702297;
@@ -146,8 +146,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   }
 
   /**
-   * Id of the hero that the page shows: the first hero of the season's current card; 0 for none. Column `heroid` has
-   * the form "card:hero,hero|…".
+   * Id of the hero that the page shows: the first of the event's current set of heroes (`card`); 0 for none. Column
+   * `heroid` has the form "card:hero,hero|…".
    */
   private get featured(): number {
     const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};

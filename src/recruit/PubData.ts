@@ -25,7 +25,10 @@ const NEVER = 9999;
 
 const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
-/** The player's draws, wishes and levels in the tavern. */
+/**
+ * The player's data in the tavern, where he recruits random heroes and troops (draws): numbers of draws, wishes and
+ * levels.
+ */
 export class PubData {
   static current = new PubData();
 

@@ -110,7 +110,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
       return;
     }
-    // In the pool of the limited hero, heroes do not depend on cleared cities.
+    // In the pool of the limited hero, no hero is locked until a city of the campaign is won.
     const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
@@ -148,8 +148,8 @@ function previewEntry(item: string): PreviewEntry {
 }
 
 /**
- * Key of a season's card in the pool tables: 100 * season + card. If `card` is 0 or `isCrossService` returns false, the
- * card of the running event is used.
+ * Key of a set of heroes in the pool tables: 100 * season + number of the set (`card`). If `card` is 0 or
+ * `isCrossService` returns false, the set of the running event is used.
  */
 function seasonKey(card: number): number {
   const season = ManageBasis.CrossServerLogic;

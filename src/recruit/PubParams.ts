@@ -20,6 +20,6 @@ export class PubWishParam extends ComPublicData {
 
 export class PubKakuPreviewData extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** Number of the season's card whose heroes are shown; 0 for the card of the running event. */
+  /** Number of the season's set of heroes to show; 0 for the set of the running event. */
   cardBao = 0;
 }

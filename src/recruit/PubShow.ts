@@ -74,7 +74,10 @@ function mergeGifts(gifts: readonly string[]): string[] {
   return [...sums].map(([key, count]) => `${key}:${count}`);
 }
 
-/** Animation of a draw. When the window closes, it lists the rewards of all draws since it opened. */
+/**
+ * Animation of the heroes and items that the player has drawn. When the window closes, it lists the rewards of all
+ * draws since it opened.
+ */
 export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private readonly cards: Card[];
   private m_param!: PubShowParam;
@@ -124,7 +127,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     view.setPage('c_first', 0);
     view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN_TEXT : TEN_AGAIN_TEXT);
     this.updateCost();
-    // The closing hero card is still visible when this event is sent, so the next card opens a moment later.
+    // The window of the previous hero is still visible when this event is sent, so the next one opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
@@ -143,7 +146,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     return true;
   }
 
-  /** Fills the cards again, because the data of new heroes may arrive after the cards are shown. */
+  /** Draws the rewards again, because the data of new heroes may arrive after the rewards are shown. */
   protected override belongingsChanged(): void {
     this.updateCost();
     this.fillCards();
@@ -163,7 +166,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     showDrawCost(this.view.getChild('com_cost_gold'), this.m_param.tab, this.m_param.buyType);
   }
 
-  // Preparing the cards
+  // Preparing the rewards
 
   /**
    * Shows at most `PLACES` rewards as cards. Further rewards, and rewards without a table row, appear only in the list
@@ -210,7 +213,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     opening.play();
   }
 
-  // Showing the cards
+  // Showing the rewards one by one
 
   private reveal(): void {
     this.m_curState = PubShowState.ITEM_SHOW;
@@ -242,8 +245,8 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   }
 
   /**
-   * Opens the large card of a hero or troop type and returns whether it opens. `owned` decides whether the unit is new,
-   * because a draw can contain the same hero twice.
+   * Opens the window that introduces a hero or troop type, and returns whether it opens. `owned` decides whether the
+   * unit is new, because a draw can contain the same hero twice.
    */
   private openCard(entry: number): boolean {
     const { itemType, itemId, itemNum, owned } = this.m_aryItem[entry];
@@ -253,7 +256,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const unit = isTroop
       ? { armyID: itemId }
       : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
-    // A card that fails to load counts as closed, so that the next card can open.
+    // A window that fails to load counts as closed, so that the next one can open.
     const ended = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
     const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, ended);
     if (shown) this.m_curState = PubShowState.HERO_SHOW;

@@ -8,7 +8,8 @@ import { showDrawCost } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
 
-// Controls that the pages of all pools share: two buttons to draw, with their prices.
+// Controls that the pages of all pools share: the buttons for one draw and for ten draws (random heroes or troops),
+// with their prices.
 
 export interface DrawControls {
   one: UiOf<'Pub/draw_one'>;

@@ -43,7 +43,7 @@ export function getKuaku(kind = -1, season = -1): string[] {
   return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
 }
 
-/** City that must be cleared before a hero joins the senior pool; 0 for none. */
+/** City whose campaign stages must be won before a hero joins the senior pool; 0 for none. */
 export function getHeroCityID(heroId: number): number {
   return seniorRows().cities.get(heroId) ?? 0;
 }

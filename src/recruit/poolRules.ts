@@ -132,13 +132,13 @@ export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTa
 export interface PoolEntry {
   item: string;
   rate: number;
-  /** The entry is shown, but cannot be drawn before its city is cleared. */
+  /** The entry is shown, but cannot be drawn before the campaign stages of its city are won. */
   locked: boolean;
 }
 
 /**
- * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season + card) selects the rows of
- * the cross-server pool.
+ * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season + number of its set of
+ * heroes) selects the rows of the cross-server pool.
  */
 export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
   return tables.shown.flatMap((row) => {

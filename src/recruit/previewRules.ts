@@ -7,13 +7,13 @@ export interface PreviewEntry {
   star: number;
   id: number;
   isFeatured: boolean;
-  /** Id of the city that the player must clear before the hero can be drawn; 0 for none. */
+  /** Id of the city whose campaign stages must be won before the hero can be drawn; 0 for none. */
   lockedBy: number;
 }
 
 /**
  * Sorts units before items, the featured hero before other units, and higher grades first. In each grade, heroes that
- * are locked until a city is cleared come first, in ascending order of city id.
+ * are locked until a city is won come first, in ascending order of city id.
  */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
   return (

@@ -1,17 +1,17 @@
 interface Steps {
   /**
-   * Shows an entry. The implementation must call `arrived` when the large card of a unit can open, and `shown` when the
-   * animation of the entry has ended.
+   * Shows an entry. The implementation must call `arrived` when the window that introduces a unit can open, and `shown`
+   * when the animation of the entry has ended.
    */
   reveal(entry: number): void;
-  /** Opens the large card of a hero or troop type. Returns false if the card does not open. */
+  /** Opens the window that introduces a hero or troop type. Returns false if it does not open. */
   openCard(entry: number): boolean;
   end(): void;
 }
 
 /**
- * Order in which the rewards of a draw appear. Each hero or troop type opens a large card. Further rewards wait until
- * the card is closed, and only one card is open at a time.
+ * Order in which the rewards of a draw appear. Each hero or troop type opens a window (`openCard`). Further rewards
+ * wait until it is closed, and only one such window is open at a time.
  */
 export class RevealOrder {
   private next = 0;
@@ -29,7 +29,7 @@ export class RevealOrder {
     return this.isOpen;
   }
 
-  /** Shows the next entry unless a card is open. */
+  /** Shows the next entry unless the window of a hero or troop type is open. */
   tick(): void {
     if (this.isOpen || this.cards.length) return;
     if (this.next < this.count) {

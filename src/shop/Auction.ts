@@ -15,8 +15,8 @@ const KIND = 'ui://Auction/tab_kind';
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
 /**
- * The auction house. A tree of groups and kinds is at the left. The listings of the selected kind, or the overview of
- * the selected group, are at the right.
+ * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
+ * listings of the selected kind, or the overview of the selected group.
  */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();

@@ -100,7 +100,7 @@ export class AuctionData {
       AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
       AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
-      // Some servers send the type of the last auction even after its end.
+      // Some servers send the type of the last auction even after its end: use 0 (no auction) then.
       auctionType: end < CharData.time ? 0 : reply.auctionType,
       ownBidCounts: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),

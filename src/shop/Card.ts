@@ -33,7 +33,7 @@ const FIRST_WEEK = 2;
 
 type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
-/** Page with the cards for a week, a month and for life. */
+/** Page that sells the week, month and life cards (paid subscriptions). */
 export class Card extends Page<'Recharge/Card'> {
   private m_aryCard: Product[] = [];
 

@@ -126,7 +126,7 @@ function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftI
   drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, units);
 }
 
-/** Shows heroes or troop types of the grade that the item can copy. */
+/** Shows heroes or troop types that the item can copy: those of the grade in its `data`. */
 function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
   const [what, grade] = (itemRow(items[0]?.[1])?.data ?? '').split(':');
   const isTroop = what === 'armyquality';
@@ -183,7 +183,7 @@ function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): voi
   section.getChild('com_godweapon_star').setPage('c_star', best.rank);
 }
 
-/** Shows the court post with the lowest power among the posts whose power can still be raised. */
+/** Shows the office at court with the lowest power, among the offices whose power can still be raised. */
 function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   const [weakest] = posts()
     .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))
@@ -197,7 +197,10 @@ function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
   section.getChild('com_MinisterPower_star').setPage('c_star', row.star);
 }
 
-/** Level of a power, from its id. The first digit of the id is the number of the post. */
+/**
+ * Level of an office's power, from the id of the power: the first digit is the number of the office, the rest is the
+ * level.
+ */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
 function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {

@@ -119,7 +119,9 @@ export class CommonGiftDetailLogic {
     return costs.find(([, texts]) => texts.some((text) => firstItem(text) === id))?.[0] ?? null;
   }
 
-  /** The first beast that the player does not own and could activate with these items and those in his bag. */
+  /**
+   * The first beast (a mount) that the player does not own and could activate with these items and those in his bag.
+   */
   godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
     return beasts().find(({ id, assembleItem }) => {
       const [, item, count] = assembleItem.split(':').map(Number);

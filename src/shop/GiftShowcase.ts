@@ -20,7 +20,7 @@ import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
 
 type GiftRow = RowOf<typeof TemplateReader.PAY_GIFT>;
 
-/** Placeholder in tables for the hero or troop type that the tavern features. */
+/** Placeholder in tables for the hero or troop type that the tavern (where heroes are recruited) features. */
 const FEATURED = 'pub';
 const FIRST_HERO = 1023;
 const FIRST_TROOP = 109;

@@ -27,7 +27,7 @@ const rechargePages = new Map<number, () => Page>([
   [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
 ]);
 
-/** Window to buy gold and cards, and to see the benefits of VIP levels. */
+/** Window to buy gold and cards (paid subscriptions), and to see the benefits of VIP levels. */
 export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
   private readonly pages = new Map<number, Page>();
   private record: RechargeUIData | null = null;

@@ -55,7 +55,7 @@ export class RechargeLogic {
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
     const order = { id, ext: ext ?? '' };
-    // The host page adds data of its channel to the order.
+    // The page that hosts the game adds its own data to the order.
     if (GameConfig.isUseSdk === 1 && hostPage.doPayPre) ManageBasis.SdkProcess.doPayPre(order);
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
@@ -94,8 +94,8 @@ export class RechargeLogic {
   // Products, and the player's earlier purchases
 
   /**
-   * Products of a type, optionally only those with a `fun` in `funs`. Empty until the server has sent the player's
-   * purchases. The life card comes last.
+   * Products of a type, optionally only those whose column `fun` has one of the values in `funs`. Empty until the
+   * server has sent the player's purchases. The life card comes last.
    */
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
     if (!RechargeLogic.hasPurchases) return [];

@@ -33,8 +33,8 @@ const ARROW_DOWN = 2;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
 
 /**
- * Page that sells gold for money. While colour gold is on, this page sells colour gold for money, and a second page
- * (`isColorGold`) sells gold for colour gold.
+ * Page that sells gold for money. If colour gold (a second currency) is in use, this page sells colour gold for money,
+ * and a second page (`isColorGold`) sells gold for colour gold.
  */
 export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private m_aryGold: Offer[] = [];

@@ -180,7 +180,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const button = goods.getChild('btn_refresh');
     const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
     const isFree = ShopLogic.getRefreshFree(shopType);
-    // The price is unknown until the server has sent the number of refreshes.
+    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
     const isKnown = ShopLogic.inst.m_mapShopData.has(shopType);
     const isNever = Number(this.type?.refresh) < 0 || !isKnown;
     goods.setPage('cRefresh', isNever ? NO_REFRESH : isFree ? REFRESH_IS_FREE : REFRESH_HAS_PRICE);

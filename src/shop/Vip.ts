@@ -104,7 +104,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     info.getChild('text_vip').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, level);
     this.drawFreeGift(info.getChild('com_free_bag'));
     this.drawCheapGift(info.getChild('com_cheap_bag'));
-    // The first text of each list is its heading.
+    // The first text of each list is its heading: leave it out.
     const texts = (list: string[] | null, isNew: boolean) => (list ?? []).slice(1).map((text) => ({ text, isNew }));
     this.addTimes = [
       ...texts(VipData.inst.isNewTimesInfo(level), true),

@@ -6,7 +6,10 @@ interface Thing {
 
 const FIRST_PART = 5;
 
-/** First bid: about a fifth of the price for buying at once, chosen so that the steps end exactly at that price. */
+/**
+ * First bid: about a fifth of the price for buying at once, chosen so that bids that rise by `addprice` end exactly at
+ * that price.
+ */
 export function startPrice({ addprice, maxprice }: Thing): number {
   const least = Math.max(addprice, Math.ceil(maxprice / FIRST_PART));
   return maxprice - addprice * Math.floor((maxprice - least) / addprice);

@@ -15,7 +15,7 @@ export function offeredFactor(shopType: number): number {
     : 1;
 }
 
-/** Whether the player has chosen to pay with discount cards. Saved for each account. */
+/** Whether the player has chosen to pay with discount cards (items that lower the price). Saved for each account. */
 export function usesCards(): boolean {
   return ComFunConfig.LoadLocalUserData(SWITCH) === true;
 }

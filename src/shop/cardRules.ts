@@ -5,7 +5,10 @@ import type { TextId } from '../core/texts';
 export const CARDS = 2;
 export const { RECHARGE_CARDTYPE_ZK: WEEK, RECHARGE_CARDTYPE_YK: MONTH, RECHARGE_CARDTYPE_ZSK: LIFE } = GameDataConfig;
 
-/** Parses a card's "days:task": its duration, and the daily task with its rewards. */
+/**
+ * Parses "days:task" of a week, month or life card: its duration in days, and the id of its daily task, which gives the
+ * rewards.
+ */
 export function cardTerms(data: string): { days: number; task: number } {
   const [days, task] = data.split(':').map(Number);
   return { days: days || 0, task: task || 0 };

@@ -36,7 +36,7 @@ interface Look {
   buy(): void;
 }
 
-/** Draws a row of any shop. */
+/** Shows goods with their price and purchase limit in a row of any shop. */
 export function drawGoods(
   cell: GoodsCell,
   item: ShopItemData,

@@ -279,7 +279,7 @@ export class ChatLogic {
     if (Requests.answered === SHARE) prompt(Text.SHARED);
     ChatLogic.typedArrived();
     if (!lines.length) return;
-    // A reply may contain messages of several channels.
+    // A reply may contain messages of several channels: raise one event for each channel.
     for (const type of new Set(lines.map((line) => line.nChatType)))
       GameEventManager.event(E.CHAT_UPDATE, {
         type,

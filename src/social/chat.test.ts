@@ -187,7 +187,8 @@ it('keeps a text that the player has begun to write for its receivers only', () 
   const input = open(toKenji);
   input.focus();
   platform.editing!.onInput('Secret');
-  // The player continues to write in another channel.
+  // The player selects another channel while he writes. The field keeps the focus, but its text must stay with the
+  // previous channel.
   rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0).dispatch('click');
   expect([input.focused, platform.editing!.text, input.text]).toEqual([true, '', '']);
   // Moves the clock ahead, because a player must wait between two messages.
@@ -207,7 +208,7 @@ it('keeps a text that the player has begun to write for its receivers only', () 
   expect(input.text).toBe('');
   LegionData.inst.m_nID = 0;
 
-  // Another player logs in on the same page.
+  // Another player logs in on the same page: he must not see the drafts of the previous player.
   ChatLogic.inst.clearData();
   expect([open().text, open(toKenji).text]).toEqual(['', '']);
 });

@@ -26,7 +26,7 @@ type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
 type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 
-/** Page of the controller `c_state`, which selects the picture of a message about a legion, by link id. */
+/** Page number of the UI controller `c_state`, which selects the picture of a message about a legion, by link id. */
 const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
 const CRUSADES = [67, 68, 71];
 const YOU_HAVE_TEXT = 110195;

@@ -45,7 +45,10 @@ function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
 
 export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
-/** The big awards of the chapters along a road, in groups of five. */
+/**
+ * Shows the big awards of the chapters along a road, five at a time. A hero stands at the award that the player has
+ * reached.
+ */
 export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
   private m_aryBar: ReturnType<typeof chaptersWithAward> = [];
   private currIdx = -1;

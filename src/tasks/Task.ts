@@ -113,7 +113,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.drawTabs();
   }
 
-  /** Shows the page after its packages are loaded. They stay loaded as long as the dialog's own packages. */
+  /** Shows the page after its UI packages are loaded. They stay loaded as long as the dialog's own packages. */
   private showLoaded(kind: Tab): void {
     const panels = ManageBasis.PanelManage;
     panels.hidePanel(PanelManageIdx.COMMON_ONLOADING);

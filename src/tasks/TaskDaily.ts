@@ -29,13 +29,16 @@ const RECHARGE_TEXT = 110126;
 const HERO_CARD = 24;
 const WAR_ORDER_TASK = 999;
 const PURCHASE_TYPES = [83, 84];
-/** Type of war-order tasks whose text shows the last value of `times`. */
+/** Type of war-order tasks whose text shows the last value of the column `times`. */
 const LAST_VALUE_TYPE = 8;
 /** Types of tasks that need a legion: the daily task, then the war-order task. */
 const LEGION_TASK_TYPES = [18, 88];
 const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] as const;
 
-/** The daily tasks with the boxes for their points, and the tasks of the war order. */
+/**
+ * The daily tasks with the reward boxes for their points, and the tasks of the war order (levels with free and paid
+ * rewards).
+ */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(
     ({ condition }) => condition,

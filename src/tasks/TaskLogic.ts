@@ -25,7 +25,7 @@ import { boxReward, experienceIn, sumRewards } from './taskRules';
 import { TaskType } from './TaskType';
 
 const { API } = Proto;
-/** Types of daily tasks that belong to purchased cards. */
+/** Types of daily tasks that need a purchased card (a paid subscription). They are hidden if `NOSHOWPAYFLAG` is set. */
 export const PAID_CARDS = [13, 14, 24];
 export const WAR_ORDER = 100;
 const CHAPTER_TAKEN = 2;
@@ -41,9 +41,9 @@ const emptyLists = (): Record<number, TaskData[]> => ({
 export class TaskLogic {
   static m_mapTask = emptyLists();
   static m_nActiveNum = 0;
-  /** Boxes that are claimed, by the points that they need. */
+  /** Reward boxes that the player has claimed. Each is stored as the number of points that it needs. */
   static m_mapActiveReward = new Set<number>();
-  /** Rewards of the boxes, by the player level from which they apply. */
+  /** Rewards of all boxes, by the player level from which they apply. */
   static m_mapActiveRewardInfo = new Map<number, string[]>();
   static m_mapChapterReward: Record<number, number> = {};
   static m_cityWarorBattleTask = new CityWarAndBattleData();
@@ -325,7 +325,7 @@ export class TaskLogic {
     return hasKillReward(KillKind.FIELD_MAP, true);
   }
 
-  /** Whether a war order is running or announced. */
+  /** Whether a war order (levels with free and paid rewards for doing tasks) is running or announced. */
   static hasWarOrder(): boolean {
     return !!ActivityLogic.inst.getDataByDefineID(WAR_ORDER)?.isShow;
   }

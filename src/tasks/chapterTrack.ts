@@ -1,4 +1,4 @@
-/** State of a chapter on the reward track. */
+/** State of a chapter on the road with the big awards. `HERE` is the chapter that the player must complete next. */
 export enum ChapterState {
   AHEAD,
   CLAIMED,
@@ -20,7 +20,7 @@ export function chapterState(
   return chapter === (isDone ? current + 1 : current) ? ChapterState.HERE : ChapterState.AHEAD;
 }
 
-/** Index of the first chapter that is claimable or current. The track opens there. */
+/** Index of the first chapter that is claimable or must be completed next. The road with the awards opens there. */
 export function startIndex(states: readonly ChapterState[]): number {
   return Math.max(
     0,
@@ -28,7 +28,10 @@ export function startIndex(states: readonly ChapterState[]): number {
   );
 }
 
-/** Index of the award where the hero stands: the first claimable one of the group, otherwise the last claimed one. */
+/**
+ * Index of the award at which the hero on the road stands: the first claimable one of the group, otherwise the last
+ * claimed one.
+ */
 export function standIndex(group: readonly ChapterState[]): number {
   const end = group.findIndex((state) => state !== ChapterState.CLAIMED);
   if (end < 0) return group.length - 1;

@@ -94,7 +94,7 @@ it('shows the next chapter after the rewards are closed; a refused claim unlocks
   GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
   world.advance(1500);
   expect(title()).toBe('Chapter 2: Thornwall (0/6)');
-  // Some chapters have no rewards to show.
+  // Some chapters have no rewards to show: the next chapter must appear without a reward window.
   chapter(2, [2, 2, 2, 2, 2], 1);
   claim();
   GuideMissionLogic.recvGetRewards({ rewardStr: '' });

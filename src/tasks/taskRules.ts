@@ -22,7 +22,7 @@ export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
   );
 }
 
-/** The reward of a box at the highest listed level that the player has reached. */
+/** The reward of a box. It depends on the player's level: the highest listed level that he has reached counts. */
 export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place: number, level: number): string {
   const reached = [...byLevel.keys()].filter((from) => from <= level);
   return reached.length ? (byLevel.get(Math.max(...reached))![place] ?? '') : '';

@@ -282,8 +282,8 @@ export class CityData {
   }
 
   /**
-   * Cleared cities that need the player: his legion is called there, has declared war on them, or may lose them. Cities
-   * that he ignores are left out.
+   * Cities that need the player: his legion is called there, has declared war on them, or may lose them. Only cities
+   * whose campaign stages he has won, and that he does not ignore.
    */
   isNoIgnoreFire(): [rallied: CityCellData[], declared: CityCellData[], threatened: CityCellData[]] {
     const lists: [CityCellData[], CityCellData[], CityCellData[]] = [[], [], []];
@@ -374,7 +374,7 @@ export class CityData {
     return CityData.ownCities().length;
   }
 
-  /** Id of the fame that the player's legion has reached; 0 for none. */
+  /** Id of the fame level that the player's legion has reached by its number of cities; 0 for none. */
   static getFameID(): number {
     return fameOf(TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME), CityData.getLegionCityNum());
   }
@@ -414,7 +414,7 @@ export class CityData {
 
   // NPC attacks
 
-  /** Cities that an NPC army attacks or marches to. `cleared`: only cities that the player has cleared. */
+  /** Cities that an NPC army attacks or marches to. `cleared`: only cities whose campaign stages the player has won. */
   static getNpcAtkCityList(cleared = false): number[] {
     return [...CityData.inst.m_mapCity]
       .filter(([id, city]) => city.m_nWarType === WarType.NPC && CityData.isNormalCity(id))

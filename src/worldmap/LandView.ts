@@ -92,7 +92,8 @@ export class LandView {
   }
 
   /**
-   * Texts beside the cities would be unreadable on the small map. Page 1 of `c_far` hides them and enlarges the city.
+   * Texts beside the cities would be unreadable on the small map. State 1 of the UI controller `c_far` hides them and
+   * enlarges the city.
    */
   private showDetails(layer: UiComponent): void {
     for (const child of layer.children)

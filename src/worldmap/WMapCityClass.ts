@@ -28,7 +28,7 @@ export class WMapCityClass {
   ordinaryStar: number[] = [];
   passValid = false;
   passHeroValid = false;
-  /** Server time in seconds at which the city was cleared. */
+  /** Server time in seconds at which the city was cleared (all its campaign stages won). */
   passtime = 0;
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;

@@ -128,8 +128,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
-    // The button is grey but not disabled: a tap shows a message that the city must be cleared before its hero can be
-    // fought.
+    // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
+    // can fight its hero.
     view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }

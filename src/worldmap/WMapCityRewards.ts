@@ -6,7 +6,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from './WorldMapData';
 
-/** Window with the rewards for clearing a city. */
+/** Window with the rewards for winning all campaign stages of a city. */
 export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
   private items: string[] = [];
 

@@ -32,7 +32,7 @@ const SIMULATED_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const PIXELS_ABOVE_CITY = 100;
-/** Right edge, in pixels, of the mission cards in the main interface. The menu must not cover them. */
+/** Right edge, in pixels, of the list of missions in the main interface. The menu must not cover this list. */
 const CARDS_RIGHT_EDGE = 388;
 const HALF_BUTTON_WIDTH = 56;
 const JOIN_A_LEGION_TEXT = 501142;
@@ -99,7 +99,7 @@ function explainTruce(): void {
   else prompt(Text.CITY_PROTECTED);
 }
 
-/** Menu of actions that opens around a cleared city. */
+/** Menu of actions that opens around a city whose campaign stages the player has won. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityId = 0;
   /** Names of the buttons that have a place in the menu, visible or not. */

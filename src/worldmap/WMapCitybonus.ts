@@ -17,7 +17,7 @@ import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { showCity } from './goToCity';
 
-/** Window with the cities that pay a regular bonus once they are cleared. */
+/** Window with the cities that pay a regular bonus once the player has won all their campaign stages. */
 export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.citybonus);
   private cleared = 0;

@@ -212,8 +212,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.nextStage;
-    // The button is grey but not disabled: a tap shows a message that the city must be cleared before its hero can be
-    // fought.
+    // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
+    // can fight its hero.
     if (!won && !this.progress?.passValid) button.grayed = true;
     button.offAll(this);
     if (index <= this.nextStage) button.onClick(this, this.selectHeroFigting, [row.id]);

@@ -18,7 +18,7 @@ const CONGRATULATIONS_TEXT = 501001;
 const FLIGHT_MS = 800;
 const HERO_KIND = '4';
 
-/** Window with the gifts of a city that the player has just cleared. */
+/** Window with the gifts of a city whose last campaign stage the player has just won. */
 export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   private city = 0;
   private isNotice = false;

@@ -37,7 +37,7 @@ const YIELD = 7;
 const STOCK = 8;
 /** Width of the bar for a full stock, in pixels. */
 const FULL_BAR = 38;
-/** Page of the controller `c_status` for a city at war. */
+/** State of the UI controller `c_status` for a city at war. */
 const AT_WAR = 2;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
@@ -56,7 +56,7 @@ interface MapState {
   legionOpen: boolean;
   cityWarOpen: boolean;
   heroFightOpen: boolean;
-  /** Index of the last cleared city in `WorldMapData.PreCityData`. */
+  /** Index in `WorldMapData.PreCityData` of the last city whose campaign stages the player has won. */
   cleared: number;
   showing: boolean;
   selected: number;
@@ -67,7 +67,7 @@ interface MapState {
 }
 
 const FLAME_SCALE = 2.4;
-/** Pages of the controller `c_warning`, which shows a warning over the city. */
+/** States of the UI controller `c_warning`, which shows a warning over the city. */
 const LEGION_CALLED = 1;
 const WAR = 2;
 const ARMY_COMES = 3;
@@ -82,7 +82,7 @@ function warningOf(city: CityCellData, time: number): [page: number, text: strin
   ];
 }
 
-/** Page of the controller `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
+/** State of the UI controller `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
 function ownerPage(city: CityCellData): number {
   if (city.isEmptyCity()) return 0;
   return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;

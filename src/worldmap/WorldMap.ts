@@ -509,7 +509,7 @@ export class WorldMap extends ComponentBasis {
     if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
-      // The city's hero can be fought only when the city is cleared, so no button blinks before.
+      // The city's hero can be fought only when all stages of the city are won, so no button blinks before.
       openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? buttonToHighlight : '' });
       WMapCitySelectData.WMapComFlash = '';
       if (buttonToHighlight === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));

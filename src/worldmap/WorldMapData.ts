@@ -27,7 +27,7 @@ export const TILE = 512;
 export const TILE_COLUMNS = 29;
 const LAST_TILE_ROW = 12;
 const LAST_TILE_COLUMN = 28;
-/** The city that the map shows when all cities are cleared. */
+/** The city that the map shows when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED_TEXT = 105544;
 const BONUS_CITIES_SETTING = 802053;
@@ -39,7 +39,10 @@ const coordinates = (text: unknown): PointData => {
   return { x: x || 0, y: y || 0 };
 };
 
-/** The player's progress in the campaign, and the component of the world map. */
+/**
+ * The player's progress in the campaign, and the component of the world map. A city is cleared when all its campaign
+ * stages are won.
+ */
 export class WorldMapData {
   static readonly inst = new WorldMapData();
   static WCityDataS = new Map<number, WMapCityClass>();
@@ -136,7 +139,7 @@ export class WorldMapData {
     return WorldMapData.getCityHeroIdx(cityId) >= cityStages(cityId).length;
   }
 
-  /** Index in `PreCityData` of the city to clear next; the number of cities if all are cleared. */
+  /** Index in `PreCityData` of the next city of the campaign; the number of cities if all are cleared. */
   static getMaxCityPid(): number {
     const chain = WorldMapData.PreCityData;
     let place = 0;

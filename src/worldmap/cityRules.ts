@@ -51,8 +51,8 @@ interface CampaignCity {
 }
 
 /**
- * Whether a player has come far enough in the campaign to attack a city. `cleared`: id of the last city that he has
- * cleared.
+ * Whether a player has come far enough in the campaign to attack a city. `cleared`: id of the last city whose campaign
+ * stages he has won.
  */
 export const isReached = ({ id, preCity, openlv }: CampaignCity, cleared: number, level: number): boolean =>
   cleared >= id || (cleared >= preCity && level >= openlv);
@@ -62,7 +62,7 @@ export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | un
   return level && grade >= 1 && grade <= 4 ? level[`city${grade as 1}num`] : 0;
 }
 
-/** Id of the highest fame that this number of cities gives; 0 for none. */
+/** Id of the highest fame level that this number of cities gives; 0 for none. */
 export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: number): number {
   let fame = 0;
   for (const { id, limited } of rows) if (cities >= Number(splitPlaces(limited)[1])) fame = Math.max(fame, id);
@@ -73,7 +73,10 @@ export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: 
 export const recoveryTime = ({ npcCD, mwCD }: { npcCD: number; mwCD: number }, owner: number): number =>
   owner > NPC_LEGION ? npcCD : mwCD;
 
-/** Levies that have accumulated since the last one: one per period, at most `most`. */
+/**
+ * Number of periods since a legion last collected the city's goods, at most `most`. Each period lets it collect a
+ * further share.
+ */
 export const chargesSince = (last: number, now: number, period: number, most: number): number =>
   period > 0 ? Math.min(most, Math.max(0, Math.floor((now - last) / period))) : 0;
 

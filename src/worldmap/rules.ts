@@ -14,7 +14,7 @@ export const SOLDIERS_FACTOR = 1.6;
  */
 export const REPEATED_STAGE_PAY = { percent: 10, times: 50 };
 
-/** Id of a campaign stage. `number` is the place of the stage in its city, from 1. */
+/** Id of a campaign stage. `number` counts the stages of the city from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN_STAGES + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_STAGES + 100 * city + number;
 export const cityOfStage = (stage: number): number => Math.floor((stage % 100_000) / 100);

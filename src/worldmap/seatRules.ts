@@ -18,7 +18,7 @@ export enum OfficeAction {
   BUY_REVIVALS,
 }
 
-/** Source of an officer's pay. The value is also the page of the list row that shows this pay. */
+/** Source of an officer's pay. The value also selects the look of the list row that shows this pay. */
 enum Income {
   SEAT,
   FAVOUR,

@@ -4,8 +4,8 @@ import { battleTables, sampleSetup } from '../../src/battle/testing/sampleBattle
 const BATTLES = 30;
 
 /**
- * Measures the memory that the battle engine allocates per step while armies only move and wait. Steps with casts or
- * hits are left out, since they create new objects anyway.
+ * Measures the memory that the battle engine allocates per step (a call of `frameLoop`) while armies only move and
+ * wait. Steps with casts or hits are left out, since they create new objects anyway.
  */
 export async function run(): Promise<string[]> {
   const { debug } = console;

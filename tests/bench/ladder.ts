@@ -13,7 +13,7 @@ import { measure } from './measure';
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const FEW = 100;
 const MANY = 20_000;
-/** Number of players with a place on the ladder. All others are still waiting for one. */
+/** Number of players who have a rank in the arena. All others are still waiting for one. */
 const PLAYERS_WITH_PLACE = 1250;
 /** Higher than the ids of all other players. */
 const FIRST_UID_WITHOUT_PLACE = 600_000;
@@ -34,7 +34,7 @@ async function measureLadder(players: number): Promise<number[]> {
       answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
     const challenge = () => {
       purchasesOf(context()).used = {};
-      // The player leaves the ladder before each round: at its top he would have no opponents.
+      // Remove the player from the arena ranking before each round: at its top he would have no opponents.
       leaveLadder(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
       const answer = answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());

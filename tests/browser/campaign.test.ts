@@ -107,7 +107,7 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   // The lord of the city speaks before the battle.
   await game.leaveFor('BattleUI/btn_jump', 'GuideDialog/text_talk');
   await game.click('BattleUI/btn_jump');
-  // A window about the tribute of the cleared city covers the next one, which is still appearing.
+  // A window about the tribute of the city that was just won covers the next city, which is still appearing.
   const next = `WMapScene/city_${city + 1}`;
   await game.leaveFor(next, 'CampaignOver/text_continue', 'GuideDialog/text_talk', 'MAP_PEOPLERTRIBUTE/btn_NextStep');
   await game.click(next);

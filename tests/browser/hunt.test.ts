@@ -55,7 +55,7 @@ test('a player finds a blessing, a chest and enemies on his way through the ruin
   await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', LONGEST_BATTLE_MS);
   await game.gone('INSTANCE_XB_TEAM/cell_3_2');
-  // After the battle the party advances, so that the fourth row is in front of it.
+  // After the battle the player's heroes move up one row, so that they can reach the cells of the fourth row.
   await game.click('INSTANCE_XB_TEAM/cell_4_2');
   await expect.poll(run).toMatchObject({ floor: 5, opened: 1, beaten: 1, buffs: [3001] });
 });

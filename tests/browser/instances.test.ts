@@ -64,7 +64,7 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
   await game.click('TURNOVER/btn_end');
   await game.leaveFor('INSTANCE_YXSL/stage_101', 'TURNOVER/lod_close', 'CampaignOver/btn_back');
 
-  // Stages won with three stars can be swept.
+  // A stage that was won with three stars can be swept: won again without a battle.
   await game.click('INSTANCE_YXSL/stage_101');
   await game.click('INSTANCE_YXSL/btn_go');
   await expect.poll(remainingAttempts).toBe(0);

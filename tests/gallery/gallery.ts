@@ -37,7 +37,7 @@ async function addPackage(name: string): Promise<void> {
     UiPackage.add(loader.get(`res/fg/${name}.fui`));
 }
 
-/** Components use parts of other packages, so all packages are needed. */
+/** Components use parts of other UI packages (folders of content/ui), so all packages are loaded. */
 const addPackages = async () =>
   Promise.all([...new Set((await allComponents()).map((item) => item.split('/')[0]))].map(addPackage));
 

@@ -108,7 +108,7 @@ async function settledCount(): Promise<number> {
   return countObjects();
 }
 
-/** The next row of a treasure hunt, which is above the screen until the party advances. */
+/** The next row of a treasure hunt, which is above the screen until the player's heroes move up. */
 const ABOVE_SCREEN = 'com_row4';
 
 /** Objects that a player cannot tap, because their centre is outside of the screen and no list scrolls to them. */

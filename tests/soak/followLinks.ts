@@ -55,7 +55,7 @@ export interface Followed {
 
 const ACCOUNT = 'traveller';
 const FINAL = 999;
-/** Players who have cleared the first city have this level. */
+/** Players who have won all stages of the first city have this level. */
 const LEVEL_AFTER_FIRST_CITY = 6;
 const UNBEATABLE_POWER = 1e9;
 const MOST_ROWS = 60;
@@ -101,8 +101,8 @@ function playToLevel(): void {
   } catch (error) {
     if (error !== levelReached) throw error;
   }
-  // Marks all lessons as done. The next city is still closed; at some levels the player has cleared every city that his
-  // level allows.
+  // At some levels the player has won every city that his level allows. Links may then lead to a city that is still
+  // closed.
   const closedCity = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
   openStages(player, level > LEVEL_AFTER_FIRST_CITY && level % 3 === 2 ? closedCity : bot.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);

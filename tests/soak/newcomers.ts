@@ -94,7 +94,7 @@ const tutorialTarget = (all: Target[]) =>
 const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 const playerNow = () => [...server.everyone].find(({ player }) => player?.record.account === account)?.player;
 
-/** Logs in, also after a reload: then the client has forgotten everything. */
+/** Logs in. A reload of the page is simulated by a return to the login scene. */
 async function enter() {
   LoginLogic.wasLoggedOutElsewhere = false;
   if (isReloading || sceneNow() !== SceneType.LOGIN || ManageBasis.SceneManage?.IsChangeScene)
@@ -160,7 +160,8 @@ async function play(seed: number): Promise<void> {
     if (isFighting && !isInBattle && !mayLeave) report('is pulled out of a battle');
     if (!isInBattle || !isFighting) mayLeave = false;
     isFighting = isInBattle;
-    // A lost connection leads back to the map, also if it was lost while the battle opened.
+    // The battle may end when its result is shown, or when the player is offline: a lost connection leads back to the
+    // map.
     mayLeave ||= isInBattle && (isShown(P.BATTLE_WIN, P.BATTLE_LOSE) || !playerNow());
     const deeds = deedsOf(player);
     if (isHighlighted && deeds.some((times, i) => times > lastDeeds[i] && lastDeeds[i] > deedsAtStart[i]))
@@ -239,7 +240,7 @@ async function play(seed: number): Promise<void> {
         taps.push('reload');
         player = await enter();
         isFighting = false;
-        // An interrupted lesson continues only when the game is visible: give it time.
+        // An interrupted lesson continues only when the scene is complete. Wait until it shows what to tap.
         if (leaveAfter) await client.wait(2000);
       }
       passSecond(server);

@@ -60,7 +60,10 @@ export interface World {
   data: string;
 }
 
-/** Each slice as it was when it was created, as JSON. Reading a missing slice creates it without saving it. */
+/**
+ * The first value of each slice (a named part of the saved data), as JSON. Reading a missing slice creates it without
+ * saving it, so `unsavedFaults` compares with this value.
+ */
 const firstValues = new WeakMap<object, string>();
 const { make } = Slices.prototype as unknown as { make(name: string, maker: () => object): object };
 Object.assign(Slices.prototype, {

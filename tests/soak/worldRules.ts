@@ -31,10 +31,13 @@ function* losses(before: unknown, now: unknown, path: string): Generator<string>
   } else if (now === undefined || Number(now) < Number(before)) yield `${path}: ${before} has become ${now}`;
 }
 
-/** Slices that expire or recover with time. The server updates them when a player reads them. */
+/**
+ * Slices (named parts of the saved data) that expire or recover with time. The server updates them when a player reads
+ * them.
+ */
 const CHANGES_WITH_TIME = /^world legion \d+ (daily|territory|help)$/;
 
-/** The data of the world and of the other players, as JSON by slice. */
+/** The data of the world and of the other players: each slice as JSON, by its owner and name. */
 function otherSlices(server: GameServer, bot: RandomBot, bots: readonly RandomBot[]): Map<string, string> {
   const owners = bots.filter((one) => one !== bot).map((one) => [one.account, one.player(server).slices] as const);
   return new Map(

@@ -12,8 +12,8 @@ import { SKINS } from './skins';
 import type { Element } from './xml';
 
 /**
- * The pictures and clips (short frame animations) of one package. `pack` places them on the pages of an atlas and so
- * completes their data.
+ * The pictures and clips (short frame animations) of one UI package. `pack` joins them into a few large pictures (the
+ * pages of an atlas) and so completes their data.
  */
 export class PackagePictures {
   private readonly drawings: Drawing[] = [];

@@ -53,7 +53,7 @@ function filesIn(folder: string): string[] {
 }
 
 /**
- * Hash of the code that builds packages. The hash is computed at the start, because this process works with the code
+ * Hash of the code that builds UI packages. The hash is computed at the start, because this process works with the code
  * that it has loaded, even if the files change later.
  */
 const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
@@ -72,7 +72,7 @@ function readCache(): Record<string, CacheEntry> {
   }
 }
 
-/** Builds a package and writes its files. Returns the package's cache entry without the hash. */
+/** Builds a UI package and writes its files. Returns the package's cache entry without the hash. */
 async function writePackage(sources: PackageSources, name: string): Promise<Omit<CacheEntry, 'hash'>> {
   const { file, pages, shapes, uses } = await sources.build(name);
   pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
@@ -101,8 +101,8 @@ function writeDeclarations(cache: Record<string, CacheEntry>): void {
 }
 
 /**
- * Builds the packages that have changed. A package with a mistake keeps its last built files; all others are still
- * built.
+ * Builds the UI packages (folders of content/ui) that have changed. A package with a mistake keeps its last built
+ * files; all others are still built.
  */
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
@@ -148,7 +148,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
 
 interface BuildOptions {
   force?: boolean;
-  /** Names of the packages to build. An empty list means all. */
+  /** Names of the UI packages (folders of content/ui) to build. An empty list means all. */
   packages?: string[];
   /**
    * Whether a mistake in a screen makes the build fail. Otherwise it is logged, and the screen keeps its last built

@@ -36,8 +36,8 @@ function growingNames({ children }: Element): string[] | undefined {
 const SHARE_BY_ALIGNMENT = { left: 0, center: 0.5, right: 1 };
 
 /**
- * The `grow` values of a text that is as wide as its letters. The text keeps its width, and moves with the edge or the
- * middle of the space to which it is aligned.
+ * `grow` holds the shares of the parent's growth that are added to a child's x, width, y and height. A text that is as
+ * wide as its letters keeps its width. The share of the width moves its x instead, as `align` requires.
  */
 function growOfFittedText({ grow, align = 'left' }: TextChild): TextChild['grow'] {
   if (!grow) return undefined;
@@ -53,7 +53,9 @@ const LIST_LAYOUTS: Record<string, ListChild['layout']> = {
   pages: 'pages',
 };
 
-/** Lists scroll unless `scroll="false"`. Details are written only when an attribute sets one. */
+/**
+ * Lists scroll unless `scroll="false"`. Without attributes for details, such as `snap`, the client uses its defaults.
+ */
 function listScroll(a: Record<string, string>): Record<string, unknown> {
   if (a.scroll === 'false') return {};
   if (!(a.bounce || a.snap || a.step || a.scrollbar)) return { overflow: 'scroll' };

@@ -36,7 +36,7 @@ interface Source {
   alone: boolean;
 }
 
-/** What the components of a package use. */
+/** What the components of a UI package use. */
 interface UsedItems {
   packages: Set<string>;
   /** Pictures of emblems by their name in the package. */
@@ -84,7 +84,7 @@ function withWordReplaced(element: Element, [from, to]: string[]): Element {
   };
 }
 
-/** The sources of all packages. A package can use the components of others. */
+/** The sources of all UI packages, which are the folders of content/ui. A package can use the components of others. */
 export class PackageSources {
   private readonly headers = new Map<string, Header>();
   private readonly sources = new Map<string, Source>();

@@ -17,7 +17,10 @@ const battles = Number(process.argv[2] ?? 400);
 const TEAM = 5;
 const FRONT = 3;
 const HERO_LEVEL = 60;
-/** Share by which a hero's attributes rise if his troop suits him fully and has two complete rows of support. */
+/**
+ * Share by which a hero's attributes rise if his troop suits him fully and two rows of the troop's support sites
+ * (upgrade steps) are complete.
+ */
 const SUPPORT_BONUS = 0.12;
 const FATE_LEVEL = 5;
 

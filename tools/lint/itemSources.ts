@@ -19,8 +19,8 @@ const CRAFTED_TYPES = [5, 6, 11, 13, GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL];
 const PRICE_COLUMNS = /cost|price|things|visitNum|assemble|rebirth|rules/i;
 const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
 /**
- * Items that the game's rules give without a table: season money, cards, the first appearance of the city, titles, and
- * the chests and caskets of legions. The last two ids mean all heroes and all troops.
+ * Items that the game's rules give without a table: season money, cards such as the Pay Card, the first appearance of
+ * the city, titles, and the chests and caskets of legions. The last two ids mean all heroes and all troops.
  */
 const GIVEN_BY_RULES = new Set(
   '10008 10009 10010 10011 10037 20106 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265 70000 121000'

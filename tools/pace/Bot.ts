@@ -365,7 +365,9 @@ export class Bot {
     return this.battle(BattleType.COMBAT_TYPE_YXZ, fight);
   }
 
-  /** Spends the remaining food on battles against the heroes of cleared cities, who give badges and souls. */
+  /**
+   * Spends the remaining food on battles against the heroes of cities that the bot has won. They give badges and souls.
+   */
   private fightCityHeroes(): void {
     const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
     for (let city = this.city - 1; city > 0; city--) {

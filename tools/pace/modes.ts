@@ -15,7 +15,10 @@ import type { Bot } from './Bot';
 
 const stageExists = (stage: number) => !!row('FB_WEST', stage);
 
-/** Plays one day of the western campaign: sweeps, buys buffs, and fights the hardest boss that the bot can beat. */
+/**
+ * Plays one day of the western campaign: sweeps stages (wins them without a battle), buys buffs, and fights the hardest
+ * boss that the bot can beat.
+ */
 function playWesternCampaign(bot: Bot): void {
   const info = () => bot.send('ProtoCampaign_CampaignGetFbWestReq', {})!;
   const run = () => {
@@ -67,7 +70,7 @@ function huntMonsters(bot: Bot): void {
     if (index === undefined) return;
     const { cell, power } = hunterOf(player).slots[index];
     const { quarry } = siteAt(server, cellOfKey(cell))!;
-    // The wounds of the master remain for the next team, so the bot can also beat a stronger one.
+    // The master keeps his wounds until the next battle. So several attacks can beat one who is stronger than the bot.
     if (bot.power * (index === MASTER ? 1.5 : 1) < power) continue;
     removeSite(server, cell);
     sendQuarryResult(server, quarry!, true);

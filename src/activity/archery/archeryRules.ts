@@ -35,7 +35,7 @@ export class Tremor {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Moves the aim by one step, except where `fits` refuses the new position. */
+  /** Moves the aim by up to `pace`, except where `fits` refuses the new position. */
   tick(fits: (place: Spot) => boolean = () => true): void {
     const { tarageArr: remaining, offset, pace, range, random } = this;
     for (const axis of ['x', 'y'] as const) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;

@@ -23,9 +23,9 @@ const CITIES_LEFT_TEXT = 108374;
 const ABOUT_CITIES_TEXT = 9900161;
 const UNKNOWN = -1;
 
-/** Rewards for clearing campaign cities, with the player's progress from city to city. */
+/** Rewards for clearing campaign cities (winning all stages of a city). */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
-  /** Number of players who have cleared each city. */
+  /** Number of players who have cleared each city, by city id. */
   private readonly counts = new Map<number, number>();
 
   constructor() {

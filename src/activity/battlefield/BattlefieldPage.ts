@@ -42,7 +42,7 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
     return define ? rowsOf(define.template) : [];
   }
 
-  /** Whether the server has sent all results of an event that is over. */
+  /** Whether the server has sent all results of an event that is over. Until then, `tick` requests them. */
   protected isSettled(_activity: ActivityInfo): boolean {
     return !getDataByDefineID(this.actDefineID);
   }

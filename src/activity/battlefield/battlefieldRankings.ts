@@ -34,7 +34,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
   protected abstract placesOf(activity: ActivityInfo): readonly Place[];
 
-  /** Place of the player's own legion in the ranking. */
+  /** The ranking's entry for the player's own legion. */
   protected ownPlace(places: readonly Place[]): Place | undefined {
     return places.find((place) => place.legion === LegionData.inst.m_nID);
   }

@@ -41,7 +41,10 @@ const TABLES: Record<Page, number | null> = {
   [Page.LEVEL]: LEVEL_GIFTS,
   [Page.DAILY]: DAILY_GIFTS,
 };
-/** Page of the controller `c_get` that names the required membership, by the first kind of membership in the row. */
+/**
+ * State of the UI controller `c_get` that shows the name of the required membership, by the first kind of membership in
+ * the row.
+ */
 const REQUIRED_MEMBERSHIP_PAGES: Record<string, number> = {
   [Membership.NORMAL]: 2,
   [Membership.SUPER]: 0,

@@ -2,8 +2,8 @@ import { hostPage } from '../../core/hostPage';
 import type { ChannelActivity } from './channelActivity';
 
 /**
- * Page of the controller `c_state` for the current channel, from the activity's `param`: "channel,page|…". Channels
- * without an entry use page 0.
+ * Look of a window for the current channel: the state of its UI controller `c_state`. The activity's `param` is
+ * "channel,state|…"; channels without an entry use state 0.
  */
 export function channelLook(activity: ChannelActivity): number {
   const entries = (activity.temActivityDefine.param ?? '').split('|').map((entry) => entry.split(','));

@@ -57,12 +57,13 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = false;
     const cardActivity = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     if (!this.binding.open(Number(record?.tab) || (cardActivity?.activityId ?? 0))) return false;
-    // The server has not sent the id of the board yet, so no cards can be dealt.
+    // The server has not sent the id of the game's table row yet, so no cards can be dealt.
     if (!boardOf(this.binding.activity!)) return false;
     const dealNext = () => this.activity && Game.dealNext(this.activity);
     GameEventManager.onMsg(CLAIM, this, dealNext);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      // Without a reply, keep the cleared board: its claim is sent again when the window opens the next time.
+      // If the server did not answer, keep the finished game: its reward is claimed again when the window opens the
+      // next time.
       if (code === CLAIM && errno !== NO_ANSWER) dealNext();
     });
     Game.initGameInfo(this.binding.activity!);

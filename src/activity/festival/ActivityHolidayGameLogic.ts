@@ -21,7 +21,7 @@ export enum CardState {
 
 interface HolidayCardInfo {
   heroId: number;
-  /** Position on the board, from 1. */
+  /** Position of the card in the game, from 1. */
   pos: number;
   status: CardState;
 }
@@ -37,8 +37,8 @@ export const boardOf = (activity: ActivityInfo) =>
   rowById(activity, serverValuesOf(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
 /**
- * A board of the memory game. The client deals and stores it. The first four fields are the server's values for which
- * the board was dealt.
+ * One round of the memory game. The client deals the cards and stores them. The first four fields are the server's
+ * values at that time.
  */
 export class ActivityHolidayGameInfo {
   tempId = 0;
@@ -78,7 +78,7 @@ export class ActivityHolidayGameInfo {
   }
 }
 
-/** The memory game. Its board is stored, so that the player can continue after closing the window or the client. */
+/** The memory game. Its cards are stored, so that the player can continue after closing the window or the client. */
 export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
@@ -87,13 +87,13 @@ export class ActivityHolidayGameLogic {
     if (stored) ActivityHolidayGameLogic.HolidayCardGameInfo = Object.assign(new ActivityHolidayGameInfo(), stored);
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo) ActivityHolidayGameLogic.updateGameInfo(activity);
     ActivityHolidayGameLogic.checkUpdateInfo(activity);
-    // The claim for a cleared board may have been lost, so it is sent again.
+    // The player may have found all pairs, but the claim for the reward was lost: send it again.
     ActivityHolidayGameLogic.checkGetReward(activity);
   }
 
   /**
-   * Deals a new board after the reply to the claim for a cleared board. Some servers do not send new values then, so
-   * `checkUpdateInfo` would not deal one.
+   * Deals new cards after the reward for finding all pairs is claimed. Some servers do not send new values then, so
+   * `checkUpdateInfo` would not deal any.
    */
   static dealNext(activity: ActivityInfo): void {
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
@@ -102,7 +102,7 @@ export class ActivityHolidayGameLogic {
   }
 
   /**
-   * Deals a new board only when the server's values have changed. Otherwise the stored board stays, because its reward
+   * Deals new cards only when the server's values have changed. Otherwise the stored round stays, because its reward
    * may not be claimed yet.
    */
   static checkUpdateInfo(activity: ActivityInfo): void {

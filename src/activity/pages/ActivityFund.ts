@@ -19,8 +19,8 @@ const BUY_FIRST_TEXT = 108379;
 const FIRST_TYPE = 200;
 
 /**
- * A fund that the player buys once. The fund pays a reward for each step of the player's growth, including steps
- * already reached.
+ * A fund that the player buys once. The fund pays a reward for each goal in the table `Fund_2`, including goals that
+ * the player has already reached.
  */
 export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   protected override readonly background = 'treasury';

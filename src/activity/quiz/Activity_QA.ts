@@ -42,13 +42,13 @@ const FIGURE_SCALE = 0.5;
 const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
 
-/** The figure of a player in the arena. */
+/** A player in the arena: an animated hero (`figure`) with a name plate. */
 interface Avatar {
   figure: GameAniBase;
   plate: UiOf<'QuestionsAnswer/com_model'>;
   x: number;
   y: number;
-  /** Destination of a walking figure. */
+  /** Destination of the hero while he walks. */
   to: { x: number; y: number } | null;
 }
 
@@ -142,7 +142,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { width, height } = view.getChild('com_section');
     const before = view.getChild('com_section').getChild(QUADRANTS[0]);
     const [wider, higher] = [width / 2 / before.width, height / 2 / before.height];
-    // The quadrant in which a figure stands is its answer, so positions are scaled when the size of the arena changes.
+    // A player answers by the quadrant in which his hero stands, so positions are scaled when the size of the arena
+    // changes.
     this.plrObjs?.forEach((avatar) => {
       for (const spot of [avatar, avatar.to]) if (spot) [spot.x, spot.y] = [spot.x * wider, spot.y * higher];
     });
@@ -153,7 +154,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     });
   }
 
-  // Figures of the players
+  // Drawing and moving the players' heroes
 
   private refPlayers(): void {
     if (this.phase === Phase.ENDED) return;
@@ -167,7 +168,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
         this.addAvatar(uid, player, to);
         continue;
       }
-      // `refPlayers` runs when any player moves. A figure that is already on its way must not start its steps again.
+      // `refPlayers` runs when any player moves. A hero who is already walking to his position must not start again.
       const goal = avatar.to ?? avatar;
       if (uid !== CharData.playerUid && (goal.x !== to.x || goal.y !== to.y)) this.walk(avatar, to);
     }
@@ -204,7 +205,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     if (!this.ownAvatar || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
     const { width, height } = this.arena;
     const { x, y } = this.arena.stageToLocal(stageX, stageY);
-    // The pointer may leave the arena, but the figure has to stay inside.
+    // The pointer may leave the arena, but the hero has to stay inside.
     this.walk(this.ownAvatar, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
   }
 
@@ -233,7 +234,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     avatar.plate.setXY(avatar.x, avatar.y + 24);
   }
 
-  /** The quadrant in which the player's own figure stands is the answer. */
+  /** The player's answer is the quadrant in which his hero stands. */
   private checkPos(): void {
     if (!this.ownAvatar || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
@@ -306,7 +307,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   /**
-   * Animates the figures for a new phase. Requests the ranking when the quiz ends, and after each question if the
+   * Animates the heroes for a new phase. Requests the ranking when the quiz ends, and after each question if the
    * ranking is open.
    */
   private enterPhase(phase: Phase, answers: readonly number[]): void {
@@ -320,7 +321,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     } else if (phase === Phase.SHOWN && this.isRankOpen) Quiz.sendQuestRankReq();
   }
 
-  /** Figures in the quadrant of the right answer cheer, all others fall. */
+  /** Heroes in the quadrant of the right answer cheer, all others fall. */
   private playAct(right: number): void {
     const { width, height } = this.arena;
     for (const avatar of this.plrObjs.values()) {
@@ -377,7 +378,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
   }
 
-  /** The button hides the other players, because they make it hard to find the own figure. */
+  /** The button hides the other players, because among them it is hard to find one's own hero. */
   private hidePlayer(): void {
     const isHidden = (this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean })
       .selected;

@@ -4,7 +4,7 @@ export enum Phase {
   /** The first question has not been asked yet. */
   WAITING,
   ANSWERING,
-  /** Last seconds for an answer: figures can no longer start to walk. */
+  /** Last seconds for an answer: players can no longer start to walk. */
   CLOSING,
   SHOWN,
   ENDED,
@@ -36,7 +36,10 @@ export function phaseOf(
   return now < open ? { phase: Phase.ANSWERING, until: open } : { phase: Phase.CLOSING, until: end };
 }
 
-/** Number of the quadrant, 0 to 3. A position on a border belongs to the first quadrant that touches it. */
+/**
+ * Quadrant of a position: 0 top left, 1 top right, 2 bottom left, 3 bottom right. A position on a border belongs to the
+ * lower number.
+ */
 export function quadrantOf(x: number, y: number, width: number, height: number): number {
   const isLeft = x <= width / 2;
   const isTop = y <= height / 2;

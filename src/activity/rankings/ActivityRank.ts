@@ -30,14 +30,14 @@ const NO_TAB = 1;
 const activityType = 8;
 const SECONDS_ENDING_SOON = DAY;
 const FIRST_REWARD_ROW = 2_000_000;
-/** Column 1 of the table is the place in the ranking. The values that the server sends begin with column 2. */
+/** Column 1 of the table is the rank. The values that the server sends begin with column 2. */
 const FIRST_COLUMN = 2;
 
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
 /**
- * Rankings during the first weeks of a server. Each ranking opens and ends at its own time, and rewards the first
- * places.
+ * Rankings during the first weeks of a server. Each ranking opens and ends at its own time, and rewards the best
+ * players or legions.
  */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];

@@ -29,9 +29,9 @@ export interface Placed {
 interface Board {
   /** Titles of the columns with the names and the values. */
   titles?: readonly [string, string];
-  /** Entries of the first places. Places without an entry are drawn empty. */
+  /** Entries of the highest ranks. Ranks without an entry are drawn empty. */
   places: readonly Placed[];
-  /** The player's own entry; null for a player without a place. */
+  /** The player's own entry; null for a player who is not in the ranking. */
   own: (Placed & { rank: number }) | null;
   rewardsOf(place: number): string;
   /** Rewards for the leader, in rankings of legions. */
@@ -41,7 +41,7 @@ interface Board {
 export const MAX_RANK = 20;
 const NO_REWARDS_TEXT = 105462;
 
-/** Draws the places of a ranking with their rewards, and the player's own place below them. */
+/** Draws the ranks with their rewards, and the player's own rank below them. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   const { places, own } = board;
   view.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
@@ -55,7 +55,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
 }
 
-/** Entry for the player's legion when the legion has no place in the ranking. */
+/** Entry for the player's legion when the legion is not in the ranking. */
 export const unrankedLegion = (): Placed & { rank: number } => ({
   name: LegionLogic.formatLegionName(LegionData.inst.legionID, 2) || TemplateReader.getLanguageById(Text.NO_LEGION),
   value: '--',

@@ -117,7 +117,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 }
 
-/** Place of the player's legion from 1; 0 if the legion is not in the ranking. */
+/** Rank of the player's legion, from 1; 0 if the legion is not in the ranking. */
 const getOwnRank = (scores: readonly { factionId: number }[]): number =>
   scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID) + 1;
 

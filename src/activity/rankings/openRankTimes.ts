@@ -18,7 +18,7 @@ export const spanOf = ({ startTime, endTime }: { startTime: number; endTime: num
 });
 
 /**
- * A ranking settles (its places become final) this many seconds before its end, or before the end of the event if that
+ * A ranking settles (its ranks become final) this many seconds before its end, or before the end of the event if that
  * is earlier.
  */
 const SETTLES_BEFORE = 3600;

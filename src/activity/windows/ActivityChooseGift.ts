@@ -79,7 +79,7 @@ const giftsOf = (activity: ActivityInfo) =>
 const STEPS = [1, 2, 3, 4];
 const DAYS = 7;
 
-/** Shows what the card of the pay discount brings in a week, and sells it. */
+/** Sells the weekly card of the pay discount, and shows all packs that the card brings. */
 export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Tips'> {
   constructor() {
     super('Activity/PayDiscount_Tips');

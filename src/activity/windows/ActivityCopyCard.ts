@@ -28,7 +28,7 @@ const NONE_HELD_TEXT = 601349;
 const NO_TAG = '---';
 const NEWEST = 30;
 
-/** The player drags blank cards onto the heroes of another player to copy them. */
+/** The player drags a blank card (an item) onto another player's hero to get a copy of that hero. */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
   private other!: ActivityCopyCardData;
   private heroes: readonly { defId: number; lv?: number }[] = [];

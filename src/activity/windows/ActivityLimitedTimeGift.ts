@@ -71,7 +71,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     list.numItems = cards.length;
   }
 
-  /** Shows the hero or troop type that the cards belong to. */
+  /** Shows the hero or troop type whose stars bring the gifts. */
   private updateTargetInfo(): void {
     const { id, isHero } = featuredTarget();
     const place = this.view.getChild('com_place');
@@ -85,7 +85,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
     const { free, paid, star, status, rewards } = card;
     const { id, isHero } = featuredTarget();
-    // A card that can be claimed or was claimed stays unlocked when the event features another hero.
+    // A gift that can be claimed or was claimed stays unlocked when the event features another hero.
     const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);

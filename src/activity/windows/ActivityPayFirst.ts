@@ -29,14 +29,14 @@ const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 const amountText = (money: number) =>
   GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
 
-/** The steps that the server has sent. Some servers have fewer steps than the table. */
+/** The steps (amounts to be paid) that the server has sent. Some servers have fewer steps than the table. */
 function stepsOf(activity: ActivityInfo): RowState[] {
   const steps = rowStates(activity);
   const sentSteps = steps.filter(({ id }) => activity.mapItem.has(id));
   return sentSteps.length ? sentSteps : steps;
 }
 
-/** Rewards for the total amount that a player has paid. Each step brings a hero. */
+/** Rewards for the total amount that a player has paid. Each step (an amount to be paid) brings a hero. */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesIntoButton = true;

@@ -28,7 +28,7 @@ const MILESTONE = 2;
 const ASKS_FOR_RATING = 2;
 const { COST_TYPE_HERO, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** Pages of the controller `cState` of the window. */
+/** States of the UI controller `cState` of the window. */
 enum SignState {
   TODAY = 1,
   MISSED,

@@ -64,7 +64,7 @@ export class NoticeLegends {
       picture.getChild(name).visible = isShown;
   }
 
-  /** Shows the hero who leads the current wave. */
+  /** Shows the leader of the current group of legendary heroes. */
   private setHeroLoad(element: string | undefined): void {
     const picture = this.view.getChild('gp_picture');
     const hero = leaderOf(element);
@@ -89,7 +89,10 @@ export class NoticeLegends {
     drawBox(line, box, this.close);
   }
 
-  /** Shows the time until the next wave or the end. Returns false when the hunt of this week is over. */
+  /**
+   * Shows the time until the next legendary heroes appear, or until the event ends. Returns false when this week's
+   * event is over.
+   */
   countHeroes(): boolean {
     const text = legendCountdown();
     if (text === null) return false;

@@ -90,7 +90,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
   }
 }
 
-/** Combines the five fortune cards into a fortune. */
+/** Combines the five fortune cards (collected items) into a fortune. */
 export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Five'> {
   private hasMade = false;
 

@@ -10,9 +10,9 @@ export class BattleBuffConfig {
   static readonly BUFF_EFFECT_ALL = 2;
   static readonly BUFF_EFFECT_DYNAMIC = 3;
 
-  /** Value of `func`: a new buff replaces the buff of its group. */
+  /** Value of `func` in the buff table: a new buff replaces the holder's buff of the same group. */
   static readonly BUFF_OVER = 1;
-  /** Value of `type`: `time` counts uses, not ticks. */
+  /** Value of `type` in the buff table: the buff ends after `time` uses, not after `time` ticks. */
   static readonly BUFF_TYPE_COUNT = 1;
 
   static readonly REMOVE_TYPE_TIME = 1;

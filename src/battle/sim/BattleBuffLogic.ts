@@ -596,7 +596,10 @@ function castMarkSkill(
   return true;
 }
 
-/** Raises one parameter of a new buff if the key of the new buff is among `keys`. Places of parameters count from 1. */
+/**
+ * Raises one parameter of a new buff if `keys` contains the new buff's key. The second parameter of `strengthening`
+ * says which one: 1 is the first.
+ */
 function strbuff(
   strengthening: BattleBuffData,
   buff: BattleBuffData,

@@ -44,7 +44,10 @@ export class BattleConfig {
   static readonly DIR_BOTTOM_LEFT = 5;
   static readonly DIR_LEFT = 6;
   static readonly DIR_UP_LEFT = 7;
-  /** Figures are drawn facing right. For directions to the left the same pictures are mirrored. */
+  /**
+   * Number in the file names of a unit's pictures, by direction. The pictures show the unit facing right; for
+   * directions to the left they are mirrored.
+   */
   static readonly ANI_RES_DIR: Record<number, string> = {
     0: '0',
     1: '1',
@@ -57,7 +60,8 @@ export class BattleConfig {
   };
   static readonly ANI_RES_DIR_SCALEX: Record<number, number> = { 0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 5: -1, 6: -1, 7: -1 };
 
-  // Time. `BATTLE_LOOP_TIME` is the length of a battle step in ms. `FRAME_REFRESH_…` are intervals in steps.
+  // Time. A battle advances in steps of `BATTLE_LOOP_TIME` ms. `FRAME_REFRESH_…`: number of steps between two updates
+  // of the same kind.
   static readonly BATTLE_LOOP_TIME = 20;
   static readonly FRAME_REFRESH_HIGH = 1;
   static readonly FRAME_REFRESH_MID = 5;

@@ -27,7 +27,7 @@ const {
 } = BattleConfig;
 const { FORMATION, BATTLEMAP } = BattleTemplate.TABLES;
 
-/** Types of city battles. Their soldier units have no followers (additional figures that are only shown). */
+/** Types of city battles. Their soldier units have no followers (additional soldiers that are only shown). */
 const TYPES_WITHOUT_FOLLOWERS = [301, 302];
 /** Id of the `FORMATION` row with the rules for test battles and the tutorial, which have no battle type. */
 const SANDBOX_FORMATION = 999;
@@ -80,7 +80,10 @@ export class BattleData {
   freq_mid = FRAME_REFRESH_MID;
   freq_low = FRAME_REFRESH_LOW;
   randkey = 0;
-  /** While true, `getRamdon` does not use up the random number: a follower's attacks are only shown. */
+  /**
+   * While true, `getRamdon` returns the next random number without using it up. Set for attacks that are only shown and
+   * must not change the battle.
+   */
   onlyPeekRandom = false;
   star = 0;
   fallskillhurt = 0;
@@ -126,7 +129,7 @@ export class BattleData {
   _attArr: BattleUnitData[] = [];
   _defArr: BattleUnitData[] = [];
   totalUnitsArr: BattleUnitData[] = [];
-  /** `totalUnitsArr` without the followers. */
+  /** `totalUnitsArr` without the followers (additional soldiers that are only shown). */
   mainUnits: BattleUnitData[] = [];
   readonly totalUnitsMap = new Map<number, BattleUnitData>();
   readonly unitsDataObj = new Map<number, BattleUnitData>();
@@ -250,7 +253,7 @@ export class BattleData {
     const agent = sim.agents[id];
     unit.agent = agent;
     if (!unit.alive) {
-      // Units that fell in an earlier wave must not block others.
+      // Units that died in an earlier wave must not block others.
       agent.maxSpeed = 0;
       agent.maxNeighbors = 0;
       agent.ignore = true;

@@ -4,7 +4,7 @@ import * as open from './openRules/formulas';
 
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 
-/** Mathematics of battles and of everything else that moves figures. Angles are in degrees: 0 points right, 90 down. */
+/** Formulas for battles, and for units that move on other screens. Angles are in degrees: 0 points right, 90 down. */
 export class BattleFormula {
   static readonly calAtkSpd = open.calAtkSpd;
   static readonly getArmyAliveNum = open.getArmyAliveNum;

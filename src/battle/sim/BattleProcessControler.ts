@@ -36,15 +36,18 @@ const When = BattleSkillConfig;
  */
 const MAX_CAST_DEPTH = 200;
 /**
- * Most casts in one step. This limit stops skills that trigger each other endlessly; the largest normal battles reach
- * about a hundred casts.
+ * Most casts in one step (20 ms of battle time). This limit stops skills that trigger each other endlessly; the largest
+ * normal battles reach about a hundred casts.
  */
 const MAX_CASTS_PER_STEP = 2000;
 /** The highest quality of heroes. */
 const TOP_POTENTIAL = 6;
 const NO_SKILLS: readonly BattleSkillData[] = [];
 
-/** Connect skills, or casts of a weapon or a king, that are shown together. Entries are shown one after another. */
+/**
+ * Connect skills (reactions to a buff on an enemy), or casts of a weapon or a king, that are shown together. Entries
+ * are shown one after another.
+ */
 interface ConnectEntry {
   units: BattleUnitData[] | undefined;
   key: string;
@@ -70,9 +73,12 @@ export class BattleProcessControler {
   /** Starts the next wave or finishes the battle. Called when the end of a wave or of the battle has been shown. */
   private afterEnd: (() => void) | undefined;
   private castDepth = 0;
-  /** Number of casts in this step. */
+  /** Number of casts in the current step of the battle. */
   private castsInStep = 0;
-  /** Whether followers get no steps, because the rest of the battle runs without presentation. */
+  /**
+   * Whether followers (soldiers that are only shown) are not updated, because the rest of the battle runs without
+   * presentation.
+   */
   private skipsFollowers = false;
 
   static createProcessCtrl(_battleData?: BattleData, _endCallBack?: () => void): BattleProcessControler {
@@ -245,7 +251,7 @@ export class BattleProcessControler {
       unit.inplaceTime += steps;
       return;
     }
-    // The figures of a group start to attack one after another.
+    // The soldiers of a group start to attack one after another.
     if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
       unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
     }

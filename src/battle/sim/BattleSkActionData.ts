@@ -8,7 +8,7 @@ import type { Row } from './types';
  */
 export class BattleSkActionData {
   id = 0;
-  /** One entry per attack movement; field 0 is the delay of its release effect. */
+  /** One entry per attack movement; field 0 is the delay until the effect at the caster's weapon is shown. */
   readonly atkCfgArr: (string | string[])[];
   /** Field 0 of the first entry is the delay from the cast to the hit. */
   readonly dmgCfgArr: (string | string[])[];

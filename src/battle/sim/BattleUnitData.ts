@@ -31,9 +31,9 @@ export interface UnitInfo extends HeroBattleInfo {
 }
 
 /**
- * A unit on the battlefield. A soldier unit is a group of figures: the main unit has the hit points of the whole group.
- * Its followers (`armyMain` false) move and attack only for display, and their buffs are those of the main unit. Times
- * are in ms, positions in whole pixels.
+ * A unit on the battlefield. A soldier unit is a group of soldiers: the main unit has the hit points of the whole
+ * group. Its followers (`armyMain` false) move and attack only for display, and their buffs are those of the main unit.
+ * Times are in ms, positions in whole pixels.
  */
 export class BattleUnitData {
   /** Number of the unit in the battle; -1 for special units such as mounts. */

@@ -67,7 +67,10 @@ function rollCritical(
   return isCrit;
 }
 
-/** The attack. Draws up to three random numbers in this order: for the hit, the critical hit and the spread. */
+/**
+ * The attack. Uses up to three random numbers, in this order: whether it hits, whether it is critical, and the
+ * variation of the damage.
+ */
 const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
   const battle = cast.battleData;
   const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;

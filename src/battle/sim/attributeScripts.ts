@@ -52,7 +52,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     effect(play, unit, buff, { prop: buff.value1 });
   },
 
-  /** Raises an attribute with each step of hit points that the holder has lost. */
+  /** Raises an attribute once for every `step` (per 10000) of its hit points that the holder has lost. */
   dynamicbuff(_controller, _battle, unit, buff, play) {
     const [step, prop, rate, add] = buff.params;
     buff.prop1 = String(prop);

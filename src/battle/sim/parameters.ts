@@ -78,8 +78,8 @@ export const BUFF_PARAMETERS: Readonly<Record<string, string>> = {
   dyn_num: 'kind, range, side, mode, attribute, rate, plus',
   onbuffprop: 'buffs, attribute, rate, plus',
 
-  // Strengthening of skills, buffs, summoned units and morale. `place`: number of the strengthened parameter. The first
-  // parameter after the buff's time has the number 1.
+  // Buffs that strengthen skills, other buffs, summoned units or morale. `place`: which parameter of the other buff is
+  // raised; 1 is the first one after that buff's key and time.
   str_skill: 'skill, rate, plus',
   str_buff: 'buffs, place, rate, plus',
   strbuff_onbuff: 'buff, place, rate, plus',

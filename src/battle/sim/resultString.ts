@@ -95,7 +95,7 @@ export function getSpecialResultStr(unit: BattleUnitData | undefined): string {
     : '0,0,0';
 }
 
-/** Damage, healing and suffered damage of each place's hero and soldiers. */
+/** Damage, healing and suffered damage of the hero and the soldiers at each place of the formation. */
 export function getStatStr(units: readonly BattleUnitData[], deadFromStart: readonly BattleUnitData[]): string {
   const places = table<number>(6, -1);
   for (const unit of [...units, ...deadFromStart]) getUnitStatStr(places, unit);

@@ -103,7 +103,7 @@ export interface BattleSetup {
 export interface BattleOptions {
   /** Leaves out followers and their simulator, which are only needed on a screen. */
   isServer?: boolean;
-  /** Number of figures in a soldier group, including the main unit. */
+  /** Number of soldiers shown in a group, including the main unit. */
   figures?: number;
   /** False halves the size of the map. Two runs of a battle only agree if they use the same value. */
   displayHd?: boolean;

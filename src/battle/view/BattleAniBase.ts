@@ -43,14 +43,14 @@ const BUFFS_WITHOUT_EFFECT: readonly string[] = [
 
 const clock = BattleTimer._instance;
 
-/** `atkType` of a figure. */
+/** Kind of attack that a unit's animation shows (`atkType`). */
 export enum AttackType {
   NORMAL = 1,
   POWER_SKILL = 2,
   CONNECT_SKILL = 3,
 }
 
-/** `dieState` of a figure. */
+/** How far the death of a unit has been shown (`dieState`). */
 export enum DieState {
   NONE = 0,
   FALLING = 1,
@@ -58,14 +58,14 @@ export enum DieState {
   HIDDEN = 3,
 }
 
-/** The figure of one battle unit. It reads the unit's data and never changes them. */
+/** The animated figure of one battle unit on the screen. It reads the unit's data and never changes them. */
 export class BattleAniBase extends GameAniBase {
   data: BattleUnitData | null = null;
   baseScale = 1;
-  /** Whether the figure is shown alive. The unit's data may be ahead: the unit may have died already. */
+  /** Whether the unit is shown alive. The unit's data may be ahead: the unit may have died already. */
   alive = true;
   dieState = DieState.NONE;
-  /** Distance from the unit's position on the map, so that figures do not hide each other. */
+  /** Distance in pixels from the unit's position on the map, so that units do not hide each other on the screen. */
   readonly aside = { x: 0, y: 0 };
   isAtking = false;
   atkType = AttackType.NORMAL;
@@ -73,7 +73,7 @@ export class BattleAniBase extends GameAniBase {
   winPlayNum = 0;
   powerPreState = 0;
   isTeamPlay = false;
-  /** Whether the connect skill that is being shown has paused this figure. */
+  /** Whether the connect skill that is being shown has paused this unit's animation. */
   pausedByTeam = false;
 
   shadow: BattleShadow | null = null;

@@ -1,7 +1,7 @@
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import type { BattleAniBase } from './BattleAniBase';
 
-/** A reusable display object that belongs to a unit's figure, such as its bar, label or shadow. */
+/** A reusable display object that belongs to a unit on the screen, such as its bar, label or shadow. */
 export abstract class BattleDis<D = unknown> {
   private static readonly inUse = new Map<unknown, Set<BattleDis>>();
 

@@ -19,7 +19,7 @@ interface Point {
   y: number;
 }
 
-/** The part of a unit's figure that effects use. */
+/** The fields of a unit's animation (`BattleAniBase`) that effects use. */
 export interface EffectUnit extends Point {
   dir: number | null;
   data?: { width_half: number; height: number; skPtArr: ArrayLike<ArrayLike<number>> } | null;

@@ -6,7 +6,7 @@ import type { BattleMountData } from '../sim/BattleMountData';
 import { BattleAniBase } from './BattleAniBase';
 import { BattleViewLogic } from './BattleViewLogic';
 
-/** The figure of a charging mount that is drawn from single frames. */
+/** The animation of a charging mount that is drawn from single frames. */
 export class BattleMountUnit extends BattleAniBase {
   static _gid = 0;
   static _pool: BattleMountUnit[] | null = null;

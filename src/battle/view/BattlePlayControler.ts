@@ -379,7 +379,7 @@ export class BattlePlayControler implements BattlePlayControl {
     if (row) BattleBuffText.play(this.stage.midLayer, row, isHarm, count, ani);
   }
 
-  /** Shows the death or revival of figures whose displayed state differs from the battle's state. */
+  /** Shows a unit's death or revival if the battle's state differs from what is shown. */
   playDie(ani: BattleAniBase): void {
     const unit = ani.data;
     if (!unit) return;
@@ -465,7 +465,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.scene.switchMaskShow(true);
   }
 
-  /** Called while the mask covers the screen between two waves. */
+  /** Prepares the next wave. Called while clouds cover the screen between two waves. */
   nextRoundInit(): void {
     if (!this.data) return;
     this.zhanguPlay?.init(this.stage.unitLayer, this.data, this.stage);

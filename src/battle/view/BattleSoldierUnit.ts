@@ -5,9 +5,9 @@ import { BattleAniBase, type EffectLayers } from './BattleAniBase';
 const POOL_KEY = 'BattleSoldierUnit';
 const BAR_VISIBLE_MS = 1000;
 
-/** One figure of a soldier group. The main figure passes effects and pauses on to the others. */
+/** The animation of one soldier in a group. The group's main soldier passes effects and pauses on to the others. */
 export class BattleSoldierUnit extends BattleAniBase {
-  /** On the main figure: all figures of the group, itself first. */
+  /** Set for the main soldier: all soldiers of the group, the main one first. */
   groupArr: BattleSoldierUnit[] = [];
 
   static create(): BattleSoldierUnit {

@@ -136,7 +136,7 @@ export class BattleStage extends Container {
     );
   }
 
-  // Figures of the units
+  // Animations of the units
 
   initUnits(): void {
     this.addUnits(this.battleData!.totalUnitsArr, this.battleData!.addIsAtk);
@@ -180,7 +180,7 @@ export class BattleStage extends Container {
     else this.soldierObject.set(data.index, [ani]);
   }
 
-  /** Replaces the figures of the defeated side by the next wave and removes summoned units. */
+  /** Replaces the units of the defeated side by the next wave and removes summoned units. */
   initAddUnits(): void {
     const { addIsAtk, totalUnitsArr } = this.battleData!;
     Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
@@ -362,7 +362,7 @@ export class BattleStage extends Container {
     Tween.to(effect, { alpha: 1 }, RUSH_FADE_MS);
   }
 
-  // Effects of buffs. The main figure of a group also shows them on its followers.
+  // Effects of buffs. The main soldier of a group also shows them on the other soldiers.
 
   addBuff(ani: BattleAniBase, buff: BattleBuffData): void {
     this.mainOf(ani).addBuffNew(this.effPair, buff);

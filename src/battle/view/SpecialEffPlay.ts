@@ -12,7 +12,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 /** Entries for timing and position, whose meaning depends on the class, and the effect ids, separated by ",". */
 type SpecialParams = [places: (string | string[])[], effects: string];
 
-/** The caster's figure, or only its data if it has no figure on the field. */
+/** The caster's animation, or only its data if the caster is not shown on the field. */
 export type EffectCaster = EffectUnit & { data?: BattleUnitData | null };
 
 type Layers = readonly [Container, Container];

@@ -114,7 +114,7 @@ export class TeamSkillPlay {
   private addCaster(unit: BattleUnitData): void {
     const ani = this.stage.getUnitByIndex(unit.index);
     if (!ani) {
-      // Weapons and kings have no figure on the field. Only for a connect skill is a missing figure an error.
+      // Weapons and kings are not shown on the field. Only for a connect skill is a missing caster an error.
       if (this.isJoint) report('TeamSkillPlay _create errr unitDis null');
       return;
     }
@@ -147,7 +147,7 @@ export class TeamSkillPlay {
     Tween.to(shadow, { alpha: this.blackAlpha }, DARKEN_MS, undefined, Callback.of(this, this.playBig));
   }
 
-  /** Moves a figure above the dark layer. */
+  /** Moves a unit above the dark layer. */
   private moveAboveDarkLayer(ani: BattleAniBase, isCaster: boolean): void {
     const { mountSkLayer, specialEffLayer } = this.stage;
     const isTroop = ani instanceof BattleSoldierUnit;
@@ -293,7 +293,7 @@ export class TeamSkillPlay {
   }
 }
 
-/** Returns the figure itself, or all living figures of a soldier group. */
+/** Returns the animation itself, or those of all living soldiers of a group. */
 function figuresOf(ani: BattleAniBase): BattleAniBase[] {
   return ani instanceof BattleSoldierUnit ? ani.groupArr.filter((figure) => figure?.alive) : [ani];
 }

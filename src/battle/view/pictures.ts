@@ -2,8 +2,8 @@ import { Sprite, Texture } from 'pixi.js';
 import { UiPackage } from '../../engine/ui/UiPackage';
 
 /**
- * Shows a picture of a UI package on a sprite as soon as it is loaded. If the picture does not exist, the sprite stays
- * empty.
+ * Shows a picture from the UI file `pkg` on a sprite as soon as it is loaded. If the picture does not exist, the sprite
+ * stays empty.
  */
 export function showPicture(sprite: Sprite, name: string, pkg = 'Battle'): Sprite {
   const found = UiPackage.itemByUrl(`ui://${pkg}/${name}`);

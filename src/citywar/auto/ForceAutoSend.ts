@@ -33,7 +33,10 @@ type Row = UiButton<'Common/auto_group_row'>;
 
 const DEFENDS_TEXT = 501145;
 const ON_THE_MARCH_TEXT = 109089;
-/** Pages of `c_state` in a row; the same values as in `DispatchPage`. */
+/**
+ * Pages of the controller `c_state`, which selects the texts and buttons in the row of a group; the same values as in
+ * `DispatchPage`.
+ */
 const FREE = 10;
 const OTHER_CITY = 11;
 const IN_BARRACKS = 12;

@@ -33,7 +33,8 @@ const GATHERING_TEXT: TextId = 109046;
 const HUNTING_TEXT: TextId = 109047;
 
 /**
- * Whether the player has the week card (a paid subscription) or the privilege that allow longer automatic dispatches.
+ * Whether the player has the week card or the privilege card (paid subscriptions), which allow longer automatic
+ * dispatches.
  */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
@@ -59,7 +60,7 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
       : '';
 }
 
-/** Draws a group of the automatic city war. */
+/** Shows a group of the automatic city war in a slot of the window. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState, autoCityInfo } = group.autoInfo;
   const groupCity = group.getCityID();
@@ -78,7 +79,7 @@ export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   } else drawGroup(slot, group, SlotState.CHOSEN, '');
 }
 
-/** Draws a group on the field map, sent automatically or by hand. */
+/** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */
 export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState } = group.autoInfo;
   const isIdle = group.nStateSecond === HeroCityWarState.NORMAL;

@@ -129,7 +129,7 @@ export class CityWarBattleField extends Container {
     unit.remove();
   }
 
-  /** Called ten times a second: assigns the next goals to groups that have reached their goals. */
+  /** Called ten times a second: assigns the next grid to groups that have reached their previous one. */
   loop(): void {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
   }

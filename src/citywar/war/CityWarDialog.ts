@@ -437,7 +437,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     rewards = '',
   ): void {
     if (winner) this.com_battleField.battleReward(winner, rewards);
-    // A victory can raise the winner's fatigue.
+    // A victory can raise the winner's fatigue: update his health bar, which shows it.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
     if (!winner?.hp) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);

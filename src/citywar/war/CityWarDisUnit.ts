@@ -174,7 +174,7 @@ export class CityWarDisUnit extends TeamAni {
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
     if (group.state === 0 && (goal - this.x) * group.spd > 0) {
       const step = group.spd * stage.lastFrameMs;
-      // In a long frame the step could go beyond the goal, so stop at the goal.
+      // In a long frame the group could walk past its goal: stop at the goal.
       this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
       this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
       if (group.nextGrid) group.atGrid = group.nextGrid;

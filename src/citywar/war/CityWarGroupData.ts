@@ -8,8 +8,8 @@ export class CityWarGroupData implements Standing {
   uId: string | number = 0;
   id = '';
   /**
-   * `icon`: id of the hero whose portrait is on the health bar. `res` and `armyres`: figures of the hero and the
-   * soldiers.
+   * `icon`: id of the hero whose portrait is on the health bar. `res` and `armyres`: ids of the animated pictures of
+   * the hero and the soldiers.
    */
   icon = 0;
   res = '1';
@@ -79,7 +79,7 @@ export class CityWarGroupData implements Standing {
     this.self = this.playerid > 0 && this.playerid === CharData.playerUid;
   }
 
-  /** Sets the group's figures. `look`: "leader:hero:troop:scale:effect". */
+  /** Sets the pictures of the group's hero and soldiers. `look`: "leader:hero:troop:scale:effect". */
   setres(look: string): void {
     const [id, res = '', armyres = '', scale, effect] = look.split(':');
     this.id = id;

@@ -24,7 +24,7 @@ const CRUSADE_WON_TEXT = 601834;
 const LEVEL_CHANGE_TEXT = 601923;
 const text = TemplateReader.getLanguageById2;
 
-/** Result page for the player's side; page 4 is for players who took no part. */
+/** Page of the result: 0 attack won, 1 attack lost, 2 defence won, 3 defence lost, 4 the player took no part. */
 function pageOf(war: EndedWar | null, taken: boolean): number {
   if (!war?.myType || war.guideState === TutorialWar.RUNNING) return 4;
   return war.myType === Side.ATTACK ? (taken ? 0 : 1) : taken ? 3 : 2;

@@ -151,7 +151,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     return true;
   }
 
-  /** Draws the skill. Returns false if the skill does not exist. */
+  /** Shows the skill in the window. Returns false if the skill does not exist. */
   private update(): boolean {
     const [id, level = 0] = this.param.split(':').map(Number);
     const isLegions = level > 0;

@@ -195,7 +195,7 @@ export class CityWarSkillsView {
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      // Number 0 means the garrison instead of a battle line. Only defenders have a garrison.
+      // `line` 0 means the garrison instead of a battle line. Only defenders have a garrison.
       const isGarrison = !line && side === 'def';
       const text = isGarrison
         ? this.ui.getChild('com_head').getChild('txt_npcnum_r')

@@ -12,8 +12,8 @@ export class GroupLineData {
   myGroup: Waiting[] = [];
 
   /**
-   * Sets the groups from "count,uid_look,…": the number of all waiting groups, then for each of the player's own groups
-   * its uid and its figures (`look`).
+   * Sets the groups from "count,uid_look,…": the number of all waiting groups, then the uid and `look` of each of the
+   * player's own groups. `look` contains the ids of the pictures of its hero and soldiers.
    */
   set data(text: string) {
     const [count, ...own] = (text || '0').split(',');

@@ -8,7 +8,7 @@ import { CityData } from '../../worldmap/CityData';
 import { CityState, Side } from '../../worldmap/cityRules';
 import type { CityWarData } from './CityWarData';
 
-// Rules of wars in which legions free a city by a crusade.
+// Rules of crusades: wars for special cities, which a legion plans for a certain hour.
 
 const NO_DEFENCE_TEXT = 601837;
 const CLAIM_FIRST_TEXT = 601841;

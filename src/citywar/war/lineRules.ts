@@ -1,6 +1,6 @@
 // How groups move and tire on the battle lines of a city; client and server share these rules.
 
-/** Number of grids in a battle line. Attackers enter on the first grid, defenders on the last. */
+/** Number of sections (grids) of a battle line. Attackers enter on the first grid, defenders on the last. */
 export const GRIDS = 10;
 const FIRST_GOAL = 2;
 const LAST_GOAL = 9;

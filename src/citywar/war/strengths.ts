@@ -3,8 +3,8 @@ import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import type { CityWarInfoData } from './warRecords';
 
 /**
- * Draws the strengths of both sides as two adjacent bars. The width of a bar shows the strength of its side. The filled
- * part of the bar is the share of the players.
+ * Draws the numbers of groups on both sides as two adjacent bars. The width of a bar shows all groups of its side; the
+ * filled part shows the groups of players, the rest NPC groups.
  */
 export function showStrengths(
   ground: UiObject,

@@ -27,7 +27,7 @@ const E = GameEventType;
 interface Entry {
   id: FunctionManageIdx;
   panel: PanelManageIdx;
-  /** Page of the controller "c_type". */
+  /** Number of the button's layout in its UI controller "c_type". */
   page: number;
   hasRedDot?: () => boolean;
 }

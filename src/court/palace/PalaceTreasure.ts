@@ -57,8 +57,8 @@ const GAIN_FADE_MS = 300;
 const UNKNOWN_COUNT = '???';
 
 /**
- * Pages of the UI controllers "c_num" and "c_area": whether the next search for better chests ("c_num") or the next
- * move of the treasure ("c_area") is free.
+ * Whether the next search for better chests, or the next move of the treasure, is free. The UI controllers "c_num"
+ * (search) and "c_area" (move) show the layout with this number.
  */
 enum Refresh {
   FREE,
@@ -66,7 +66,7 @@ enum Refresh {
   UNAVAILABLE,
 }
 
-/** Pages of the UI controller "c_state": state of the king's treasure. */
+/** State of the king's treasure. The UI controller "c_state" shows the layout with this number. */
 enum State {
   /** The king can open the treasure, and has a free search or move left. */
   FREE_REFRESH,
@@ -371,7 +371,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 }
 
-/** Page of "c_state" for a stage of the treasure. `canOpen` is the page when the king can open it. */
+/** State that the window shows for a stage of the treasure. `canOpen`: the state while the king can open it. */
 function stateOf(stage: TreasureStage, now: number, canOpen: State): State {
   if (stage === TreasureStage.OVER) return State.OVER;
   if (stage !== TreasureStage.CLOSED) return State.ANNOUNCED_OR_OPEN;

@@ -22,7 +22,7 @@ const POWER_TEXT = 1106118;
 const GROW_MS = 400;
 const SEEN_KEY = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
-/** Pages of the controller "c_type". */
+/** Numbers of the window's layouts in the UI controller "c_type": ordinary news, and a favour of the king. */
 const NEWS_PAGE = 0;
 const FAVOUR_PAGE = 3;
 const SCENES_WITHOUT_NEWS: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];

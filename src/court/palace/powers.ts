@@ -81,7 +81,7 @@ export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
 
 const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL_GROUP;
 
-/** Separates ordinary attributes from those of special types. */
+/** Separates ordinary attributes from special ones (`SPECIAL_GROUP`), which windows list separately or last. */
 export function ordinaryAndSpecial(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
   const allSums = [...sums.values()];
   return [allSums.filter((sum) => !isSpecial(sum)), allSums.filter(isSpecial)];

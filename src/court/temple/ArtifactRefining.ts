@@ -154,7 +154,7 @@ export class ArtifactRefining {
     bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
   }
 
-  // Attributes of the next star
+  // Scrolling texts with the attributes of the next star
 
   private showStarTexts(texts: string[]): void {
     // The same texts are already scrolling: don't restart them after each refining.

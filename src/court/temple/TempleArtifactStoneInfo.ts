@@ -55,7 +55,10 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     return true;
   }
 
-  /** Removes the mask, so that the next tap can select another stone; a tap outside closes the window. */
+  /**
+   * Removes the layer behind the window that blocks taps, so that the next tap can select another stone. A tap outside
+   * closes the window.
+   */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.currRemoveMask();

@@ -167,7 +167,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
     const target = next && stepRow(STEPS_PER_TIER * next.lv + 1);
-    // Without a beast there is nothing to evolve.
+    // Layouts of "c_Show": 0 with the next tier's attributes, 1 without them, 2 evolution complete, 3 no beast.
     view.setPage('c_Show', this.hasNoBeast ? 3 : !next ? 2 : target ? 0 : 1);
     this.drawBar(immediate, STEPS_PER_TIER * (next ?? now)!.exp, Exp);
     this.drawCost();

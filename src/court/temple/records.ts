@@ -2,7 +2,7 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { RowOf } from '../../core/TemplateReader';
 import type { Artifact } from '../ownArtifacts';
 
-/** The pages of an artifact. */
+/** Pages of the artifact window, `TempleArtifactDetail`. */
 export enum ArtifactTab {
   STORY,
   STONES,
@@ -18,7 +18,7 @@ export class TempleArtifactDetailData extends ComPublicData {
 export class TempleArtifactStoneInfoData extends ComPublicData {
   /** Uid of a loose stone. */
   bagStoneUID = 0;
-  /** Uid of the stone in the site. */
+  /** Uid of the stone that is set into the artifact's site. */
   inlayStoneUID = 0;
   site = 0;
   /** Uid of the stone whose next level is shown. */

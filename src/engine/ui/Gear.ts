@@ -73,7 +73,7 @@ export class Gear {
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
     const pageValue = data.values?.[page] ?? null;
-    // Translate only the package's texts. `base`, the text that the object had before, may be a player's name or
+    // Translate only the UI package's texts. `base`, the text that the object had before, may be a player's name or
     // already translated.
     const value =
       pageValue === null ? this.base : data.property === 'text' ? packageText(pageValue as string) : pageValue;

@@ -6,7 +6,7 @@
 export interface PackageFile {
   format: 1;
   name: string;
-  /** Eight characters that replace the package name in URLs of the form 'ui://<package id><item id>'. */
+  /** Eight characters that replace the UI package name in URLs of the form 'ui://<package id><item id>'. */
   id?: string;
   /** Number of pictures `<Package>_atlas<N>.png`. */
   atlases: number;
@@ -24,7 +24,7 @@ interface ItemBase {
 }
 
 /**
- * A rectangle in one of the package's pictures, in pixels. `page`: number of the picture. `ox` and `oy`: pixels that
+ * A rectangle in one of the UI package's pictures, in pixels. `page`: number of the picture. `ox` and `oy`: pixels that
  * were cut off at the left and at the top.
  */
 export interface SpriteData {
@@ -65,7 +65,7 @@ export interface ComponentData extends ItemBase {
   /** Radius of the corners of a clipped component. */
   corner?: number;
   scroll?: ScrollData;
-  /** Name of the child that masks the others. */
+  /** The other children are visible only inside the shape of the child with this name. */
   mask?: string;
   maskInverted?: boolean;
   button?: ButtonData;
@@ -199,7 +199,7 @@ export type ChildData =
 
 export interface ImageChild extends ChildBase {
   kind: 'image';
-  /** 'ui://Package/name', or only the name for a picture of the same package. */
+  /** 'ui://Package/name', or only the name for a picture of the same UI package. */
   src: string;
   color?: string;
   flip?: 'x' | 'y' | 'both';

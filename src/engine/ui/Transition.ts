@@ -71,7 +71,7 @@ export class Transition {
     return this.data.duration / 1000;
   }
 
-  /** The keys as defined in the package. */
+  /** The keys as defined in the UI package. */
   get keyData(): TransitionKey[] {
     return this.data.keys;
   }
@@ -307,8 +307,8 @@ export class Transition {
   }
 
   /**
-   * Returns the values between start and end at the share `at` of the way. Numbers that the key leaves out stay as they
-   * are.
+   * Returns the values between the key's start and end values; `at` is 0 at the start and 1 at the end. Numbers that
+   * the key leaves out stay as they are.
    */
   private numbers(key: Running, now: () => number[], at: number): number[] {
     const list = (value: unknown) =>

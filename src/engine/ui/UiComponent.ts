@@ -249,7 +249,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children) child.stageChanged(onStage);
   }
 
-  // Creation from a package
+  // Creation from a UI package
 
   /** Builds the component from its package data. */
   construct(data: ComponentData, pkg: UiPackage): void {

@@ -1,5 +1,6 @@
 /**
- * Translates a text of a package: '@' with the id of a language text, or an English text that may have a translation.
+ * Translates a text of a UI package: '@' with the id of a language text, or an English text that may have a
+ * translation.
  */
 export function packageText(value: string): string {
   if (/^@\d+$/.test(value)) return UiConfig.language(Number(value.slice(1)));
@@ -17,7 +18,7 @@ export const UiConfig = {
   /** Returns the text of a language id, or the translation of an English text; '' if there is none. */
   language: (id: number | string): string => (typeof id === 'number' ? `#${id}` : ''),
   textColor: '#efe3c8',
-  /** URL of the red dot, by its kind and package. */
+  /** URL of the red dot, by its kind and UI package. */
   redPoint: (_kind: number, _pkg?: string): string => 'ui://Common/red_point',
   /** A press becomes a drag when it moves this many page pixels. */
   dragDistance: 10,

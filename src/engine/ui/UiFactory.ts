@@ -3,7 +3,7 @@ import type { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
 
-/** Creates objects from the data of a package. `elements.ts` sets the implementation. */
+/** Creates objects from the data of a UI package. `elements.ts` sets the implementation. */
 export interface UiFactory {
   createChild(data: ChildData, pkg: UiPackage): UiObject | null;
   createItem(item: ItemData, pkg: UiPackage): UiObject | null;

@@ -12,7 +12,7 @@ function makeNode(item: ImageData): PictureNode {
   return item.grid ? new NineSliceSprite({ texture: Texture.EMPTY }) : new Sprite(Texture.EMPTY);
 }
 
-/** A picture of a package: scaled, tiled, or stretched with borders that keep their size. */
+/** A picture of a UI package: scaled, tiled, or stretched with borders that keep their size. */
 export class UiImage extends UiObject {
   private readonly picture: PictureNode;
 

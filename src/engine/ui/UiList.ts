@@ -450,7 +450,9 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.isChangingRows = false;
   }
 
-  /** Takes the lengths of all items from their packages, so that rows need not be created for that. */
+  /**
+   * Reads the length of each row from the definition of its component. Creating all rows to measure them would be slow.
+   */
   private estimateLengths(): void {
     const { layout } = this.shape.shape;
     if (layout !== 'column' && layout !== 'row') return;

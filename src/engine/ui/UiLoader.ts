@@ -20,8 +20,8 @@ import { UiPackage } from './UiPackage';
 const RETRY_DELAYS_MS = [1000, 3000, 9000, 27_000];
 
 /**
- * Shows a picture file, an item of a package, or a component that code has created.
- * Only the last URL counts, even if the file of an earlier one arrives later.
+ * Shows a picture file, an item of a UI package, or a component that code has created. Only the last URL counts, even
+ * if the file of an earlier one arrives later.
  */
 export class UiLoader extends UiObject {
   private address = '';
@@ -302,7 +302,7 @@ export class UiLoader extends UiObject {
     texture.destroy(false);
   }
 
-  /** Whether a URL names an item of a loaded package. */
+  /** Whether a URL names an item of a loaded UI package. */
   static knows(url: string): boolean {
     return UiPackage.itemByUrl(url) !== null;
   }

@@ -34,11 +34,11 @@ export class UiObject {
   parent: UiComponent | null = null;
   /** The object that contains this one without having it as a child, such as the loader that shows it. */
   holder: UiObject | null = null;
-  /** The package item that this object was made from. */
+  /** The UI package item that this object was made from. */
   item: ItemData | null = null;
   pkg: UiPackage | null = null;
   data: any = null;
-  /** Size of the object in its package, before any code has changed it. */
+  /** Size of the object in its UI package, before any code has changed it. */
   initWidth = 0;
   initHeight = 0;
   /** Relations of other objects that follow this object's position and size. */
@@ -330,7 +330,7 @@ export class UiObject {
 
   set color(_value: string) {}
 
-  /** URL of the package item that this object was made from. */
+  /** URL of the UI package item that this object was made from. */
   get resourceURL(): string {
     return this.pkg && this.item ? `ui://${this.pkg.name}/${this.item.name}` : '';
   }
@@ -533,9 +533,9 @@ export class UiObject {
     return !!this.redPoint?.visible;
   }
 
-  // Creation from a package
+  // Creation from a UI package
 
-  /** Applies the properties that a package can give to every kind of child. */
+  /** Applies the properties that a UI package can give to every kind of child. */
   setup(data: ChildData): void {
     this.name = data.name ?? '';
     if (data.pivot) this.setPivot(data.pivot[0], data.pivot[1], data.anchor);

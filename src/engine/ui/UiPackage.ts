@@ -60,8 +60,8 @@ export class UiPackage {
   }
 
   /**
-   * Finds an item by its URL: 'ui://Package/item', or 'ui://' with the eight characters of a package id and the item's
-   * id.
+   * Finds an item by its URL: 'ui://Package/item', or 'ui://' with the eight characters of a UI package id and the
+   * item's id.
    */
   static itemByUrl(url: string): ItemAddress | null {
     if (!url?.startsWith('ui://')) return null;
@@ -96,7 +96,7 @@ export class UiPackage {
     return this.items.get(name) ?? null;
   }
 
-  /** Finds an item by its URL. For an item of this package its name is enough. */
+  /** Finds an item by its URL. For an item of this UI package its name is enough. */
   find(src: string): ItemAddress | null {
     if (src.startsWith('ui://')) return UiPackage.itemByUrl(src);
     const item = this.items.get(src);

@@ -49,7 +49,7 @@ export function beforeChange(part: Part, property: string): void {
   change.lastDrawing = currentRow.drawing;
 }
 
-/** Runs changes that `drawRow` must not undo: those by controllers, transitions, packages and the player. */
+/** Runs changes that `drawRow` must not undo: those by controllers, transitions, UI packages and the player. */
 export function keepChanges(write: () => void): void {
   const row = currentRow;
   currentRow = null;

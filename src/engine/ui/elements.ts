@@ -83,7 +83,7 @@ function createChild(data: ChildData, pkg: UiPackage): UiObject | null {
   return object;
 }
 
-/** From now on packages can create objects. */
+/** From now on UI packages can create objects. */
 setUiFactory({
   createChild,
   createItem,

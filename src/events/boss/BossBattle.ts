@@ -125,7 +125,7 @@ export class BossBattle {
       const passed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
       if (!attack || passed > Hero_Total_Time) {
         this.release(uid, hero);
-        // If no frame was drawn during the blows, the boss has not fallen yet.
+        // If no frame was drawn during the blows, the boss has not fallen yet, so he falls now.
         if (attack?.win) this.fall();
         else if (isOwn && attack) this.onOwnDefeat();
         continue;

@@ -46,7 +46,7 @@ const LINE_PAUSE_SETTING = 912019;
 const LINES_IN_FLIGHT_SETTING = 912020;
 const WORLD_BOSS_EVENT_ID = 2;
 const FIRST_DAY = 3;
-/** Pages of the controller `cState` of the reward box. */
+/** State of the reward box. The values are those of its UI controller `cState`. */
 enum BoxLook {
   CLAIMABLE = 1,
   CLAIMED,

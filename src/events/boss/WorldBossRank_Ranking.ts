@@ -15,7 +15,7 @@ const OWN_TEXT = 912011;
 const PLACES_SETTING = 912027;
 const { API } = Proto;
 
-/** All places of the ranking with their rewards, including vacant ones. */
+/** All ranks with their rewards, including those that no player holds. */
 export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
   constructor() {
     super('AcEvent/com_tab_ranking');

@@ -21,7 +21,7 @@ interface Line {
   getChild(name: 'text_num' | 'text_name' | 'text_damage'): { text: string };
 }
 
-/** Fills a row of the ranking. The first three places have their own look. */
+/** Fills a row of the ranking. The first three ranks have their own look. */
 export function showPlace(line: Line, name: string, rank: number, damage?: number): void {
   line.setPage('c_num', rank > 0 ? Math.min(rank - 1, UNRANKED - 1) : UNRANKED);
   line.getChild('text_num').text = rank > 0 ? String(rank) : NONE;
@@ -32,7 +32,7 @@ export function showPlace(line: Line, name: string, rank: number, damage?: numbe
 const UNKNOWN_ITEM = '4:ask:-1';
 const LAST_PLACE = 9999;
 
-/** Reward for the player's place. Before his first attack, each item is a question mark. */
+/** Reward for the player's rank. Before his first attack, each item is a question mark. */
 export function ownReward(withExtra: boolean): string {
   const rank = WorldBossData.inst.MyRankAwardData?.rank ?? 0;
   if (rank > 0) return WorldBossData.getRankAward(rank, withExtra);

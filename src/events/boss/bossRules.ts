@@ -60,7 +60,7 @@ export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: n
   return best.reward;
 }
 
-/** Number of places in the ranking that the server sends to all players. */
+/** Number of ranks that the server sends to all players. */
 export const PLACES_SENT = 100;
 
 /** Number of each boss in the tables of rewards. */

@@ -39,7 +39,7 @@ const BUY_FOR_TEXT = 1106020;
 const ATTEMPTS_TEXT = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURE_COUNT = 12;
-/** Index of the player's own figure in `HeroAniArr`. */
+/** Index of the player's own hero in `HeroAniArr`. */
 const OWN_FIGURE = 2;
 const RIGHT = 2;
 const LEFT = 6;
@@ -67,7 +67,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     return EveDemonArmyData.inst;
   }
 
-  // Figures in the picture of the battle
+  // Animated heroes in the picture of the battle
 
   private buildScene(): void {
     const scene = this.view.getChild('com_battle') as UiComponent;

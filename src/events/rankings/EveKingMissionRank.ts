@@ -18,7 +18,7 @@ import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 
 const PICTURE = 'img_bg10';
-/** Pages of the controller "c_state". */
+/** State of a mission in the list. The values are those of the row's UI controller `c_state`. */
 enum State {
   RUNS,
   CLAIMED,

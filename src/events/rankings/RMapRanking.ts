@@ -17,7 +17,7 @@ enum Tab {
   LEGENDS,
   BOSS,
 }
-/** Pages of the controller "c_state". */
+/** Kind of the ranking that is shown. The values are those of the UI controller `c_state`. */
 enum RankingKind {
   WEEK,
   MISSION,

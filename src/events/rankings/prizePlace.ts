@@ -17,7 +17,7 @@ interface Entry {
   score: number | string;
 }
 
-/** Draws a place of a ranking with its reward. Without an `entry` the place is vacant. */
+/** Draws a rank with its reward. Without an `entry`, no player holds the rank. */
 export function drawPrizePlace(row: PrizeRow, index: number, entry: Entry | null | undefined, prize: string): void {
   row.setPage('c_parity', index % 2);
   row.setPage('c_none', entry ? Look.ENTRY : Look.NOBODY);
@@ -28,7 +28,7 @@ export function drawPrizePlace(row: PrizeRow, index: number, entry: Entry | null
   fillRewards(row.getChild('lst_rewards'), prize);
 }
 
-/** Draws the row of a player who has no place in the ranking. */
+/** Draws the row of a player who is not in the ranking. */
 export function drawUnranked(row: PrizeRow, name: string): void {
   drawPrizePlace(row, MEDALS, { name, score: NONE }, '');
   row.setPage('c_none', Look.UNRANKED);

@@ -91,7 +91,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   update(): void {
-    // The server sends no score for a player who has no points yet.
+    // The server sends no score for a player who has no points yet: use 0.
     const { ownScore = 0, awardId = 0 } = ResouMapData.ownScore ?? {};
     const rows = scoreAwards();
     const { view } = this;

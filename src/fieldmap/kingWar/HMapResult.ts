@@ -41,7 +41,7 @@ const FINAL_PLACE_TEXT = 601520;
 const RESULT_PAGE = 0;
 const FINAL_PAGE = 1;
 const KING_PAGE = 2;
-/** Pages of the controller `type` on a flag. */
+/** Pages of the controller `type`, which selects the kind of flag. */
 const FOUR_SERVERS_FLAG = 0;
 const NO_FLAG = 2;
 const SIDE_FLAG = 3;

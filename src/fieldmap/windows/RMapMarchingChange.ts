@@ -58,7 +58,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
-    // `INSTANCE_SURPLUS_COUNT_UPDATE` is sent after a purchase, and when a new day begins.
+    // After a purchase or when a new day begins, the number of packs that the player can still buy changes.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
     return true;
   }

@@ -35,7 +35,10 @@ const HERO = 0;
 const TROOP = 1;
 const NEW = 0;
 const DUPLICATE = 1;
-/** Value of the parameter `kind` of `getHeroSoulNum` for the souls that the player gets for a duplicate hero. */
+/**
+ * Value of the parameter `kind` of `getHeroSoulNum`: the souls (items that raise a hero's star) that the player gets
+ * for a duplicate hero.
+ */
 const RETURNED_SOULS = 2;
 /** Index of the group that contains the main skill in the parameter `refining` of `troopSkills`. */
 const MAIN_SKILL_GROUP = 2;

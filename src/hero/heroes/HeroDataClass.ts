@@ -36,7 +36,7 @@ export class HeroDataClass {
   equ3Valid = 0;
   equ4Valid = 0;
   talentSite = 9;
-  /** Awakening progress: 100 * star + step. Step 9 completes the star. */
+  /** Awakening progress: 100 * star + number of the last completed step. Step 9 completes the star. */
   wakeSite = 0;
   secondJob = 0;
   jobSite = 0;
@@ -49,13 +49,13 @@ export class HeroDataClass {
   costFood = 0;
   hadNeedSoul = 0;
   /**
-   * For each battle skill "partner:time": the hero with whom the skill is exchanged (0 for none), and the end of the
-   * waiting time after the last exchange.
+   * For each battle skill "hero:time": the id of the hero with whom the skill is exchanged (0 for none), and the end of
+   * the waiting time after the last exchange.
    */
   resonanceSks: string[] = [];
   /**
-   * The hero's places for phantom cards, each as "number of the place,whether it is unlocked,uid of the card,id of its
-   * skin".
+   * The hero's slots for phantom cards (they change his appearance and attributes), each as "number of the slot,whether
+   * it is unlocked,uid of the card,id of its skin".
    */
   phantomInfo: string[] = [];
   aryPhantomCards: object[] = [];

@@ -28,7 +28,7 @@ const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
 const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
 
-/** Whether the city's hero can be challenged, or visited for free. */
+/** Whether the player can fight the city's hero for the first time, or visit him for free. */
 function hasFreeAction(cityId: number): boolean {
   const city = progressOf(cityId);
   return !!city && (!city.passHeroValid || city.baifangFreeTimes > 0);
@@ -40,8 +40,8 @@ function hasVisits(cityId: number): boolean {
 }
 
 /**
- * Lists the cities where the player can get souls of heroes, and highlights the heroes who can be challenged or visited
- * for free now.
+ * Lists the cities where the player can get souls of heroes (items that raise a hero's star), and highlights the heroes
+ * whom he can challenge or visit for free now.
  */
 export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   /** Ids of the cities by the hero who lives there. */
@@ -70,7 +70,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    // The reply with the stages also arrives after a new day has begun, when the server has reset all visits.
+    // The server resets all visits when a new day begins, and the client then requests the stages again: redraw the
+    // list after this reply.
     for (const code of [API.ProtoHero_HeroUpStarReq, API.ProtoInstance_InstanceGetInstInfoReq])
       GameEventManager.onMsg(code, this, this.UpData);
     this.UpData();

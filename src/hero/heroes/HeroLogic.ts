@@ -34,7 +34,10 @@ type UnionTrack = { heroUid: number; type: number; level: number };
 
 const { API } = Proto;
 const HERO_SETS_ACTIVITY = 69;
-/** Heroes with `isShow` 5 are listed once the player has unlocked this many places for wishes in the tavern. */
+/**
+ * Heroes with `isShow` 5 are listed once the player has unlocked this many slots for heroes that he wishes for in the
+ * tavern.
+ */
 const WISH_PLACES_NEEDED = 4;
 /** Tabs that have a red dot for every hero. Other tabs have one only for the five strongest heroes. */
 const TABS_MARKED_FOR_ALL_HEROES: readonly number[] = [
@@ -157,7 +160,7 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_HeroActivateTalentReq, { heroUid, mode });
   }
 
-  /** `type`: 0 exchanges a skill with a partner, 1 ends the exchange. */
+  /** `type`: 0 exchanges a skill with the hero `resonanceUid`, 1 ends the exchange. */
   static sendHeroResonanceReq(heroUid: number, resonanceUid: number, skillIndex: number, type: number): void {
     HeroLogic.send(API.ProtoHero_HeroResonanceReq, { heroUid, resonanceUid, skillIndex, type }, type);
   }
@@ -331,8 +334,8 @@ export class HeroLogic {
     const { skillIndex, resonanceSks } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    // The reply that ends an exchange may lack the partner. The hero's own entry names him until `setHeroSk` overwrites
-    // it.
+    // The reply that ends an exchange may lack the uid of the other hero. The hero's own entry contains his id until
+    // `setHeroSk` overwrites it.
     const partner =
       HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
     const ended = Requests.answered === 1;
@@ -407,8 +410,8 @@ export class HeroLogic {
   // New heroes
 
   /**
-   * Id of the hero whose card was last shown for a duplicate; 0 for none. Several duplicates won at once show only one
-   * card.
+   * Id of the hero for whom `COMMON_HERO_SHOW` was last opened as a duplicate; 0 for none. Several duplicates won at
+   * once open this window only once.
    */
   private static lastDuplicateId = 0;
 

@@ -14,7 +14,10 @@ import type { HeroFragmentDropTotal } from './HeroFragmentDropTotal';
 import '../register';
 
 const SOUL = 70001;
-/** State of a city: cleared, challenge won, free visits left, paid visits left. */
+/**
+ * Progress in a city: whether the player has won the city, whether he has beaten its hero, free visits left, paid
+ * visits left.
+ */
 type City = [passValid: boolean, passHeroValid: boolean, baifangFreeTimes: number, baifangTimes: number];
 
 let world: World;

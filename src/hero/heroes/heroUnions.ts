@@ -18,7 +18,7 @@ export function unionRow({ type, lv, num }: HeroUnionTrack) {
   return TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * type + 100 * lv + num);
 }
 
-/** Type of the union whose skill the hero uses in battle, 0 for none. */
+/** Type of the union (upgrade line) whose skill the hero uses in battle, 0 for none. */
 export function unionInForce({ heroUnion, heroActUnion }: Pick<HeroDataClass, 'heroUnion' | 'heroActUnion'>): number {
   const track = heroUnion.find(({ type }) => type === heroActUnion);
   return track && Number(unionRow(track)?.skill) ? heroActUnion : 0;
@@ -29,7 +29,7 @@ export function getAllUnionCanUp(hero: HeroDataClass): boolean {
   return hero.heroUnion.every(({ type }) => !nextUnion(hero, type));
 }
 
-/** Number of souls that a union step costs this hero. */
+/** Number of souls that the next step of a union (upgrade line) costs this hero. */
 export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
   const counts = String(count).split(',');
   return Number(counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId))]) || 0;
@@ -51,7 +51,7 @@ export function HeroUnionUp(uid: Id, type: number, level: number, step: number):
   if (hero) raiseUnion(hero, type, level, step);
 }
 
-/** Sets level and step of one union. The server may send only some of a hero's unions. */
+/** Sets level and step of one union. The server may send only some of a hero's unions: the others must not change. */
 export function raiseUnion(hero: HeroDataClass, type: number, level: number, step: number): void {
   const track = hero.heroUnion.find((entry) => entry.type === type);
   if (!track) return;

@@ -288,7 +288,8 @@ describe('hero records', () => {
       ],
       { propkey: ['atk', 'def'], heroYuanStr: '31_2' },
     );
-    // The partner's skill is awakened at his sixth star.
+    // Hero 1001 uses the first skill of hero 1002 by exchange. Hero 1002 has six stars, so his skill is awakened and
+    // has the id 5021002.
     expect(HeroData.getHeroById(1001)).toMatchObject({
       FSkId: [5021002, 31001, 41001, 51001],
       attributes: { atk: 5, def: 6 },
@@ -408,7 +409,8 @@ describe('skills', () => {
   });
 
   it('charges only for the server levels that are missing', () => {
-    // Shown level 2 begins at server level 6. The second skill already has server level 4.
+    // Shown level 2 begins at server level 6. The second skill already has server level 4, so only two server levels
+    // must be paid.
     expect([HeroData.getCostAry(2, 0, 3, 1), HeroData.getCostAry(2, 0, 3, 4), HeroData.getCostAry(1, 0, 3, 0)]).toEqual(
       ['3:20024:10', '3:20024:4', '3:20024:0'],
     );

@@ -10,16 +10,16 @@ export interface ItemStage {
   /** Number of the stage in its city, from 1. */
   instanceID: number;
   food: number;
-  /** Number of items that one sweep gives. */
+  /** Number of items that one sweep (a repetition of the stage without a fight) gives. */
   drops: number;
   isLocked: boolean;
   stars: number;
 }
 
 /**
- * Sort order of the stages that drop an item: unlocked stages that can be swept come first. Within a city the last
- * stage comes first, otherwise the stage that costs the least food for each item. The first stage of the sorted list
- * sets the item's price in gold.
+ * Sort order of the stages that drop an item: unlocked stages that can be swept (repeated without a fight) come first.
+ * Within a city the last stage comes first, otherwise the stage that costs the least food for each item. The first
+ * stage of the sorted list sets the item's price in gold.
  */
 export function compareStages(a: ItemStage, b: ItemStage): number {
   if (a.isLocked !== b.isLocked) return Number(a.isLocked) - Number(b.isLocked);

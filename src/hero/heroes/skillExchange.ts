@@ -64,8 +64,8 @@ export function isFree(hero: HeroDataClass, index: number): boolean {
 }
 
 /**
- * Whether the place of a skill is open for exchanges. Stars open it; for the highest quality the player buys it once
- * for all heroes.
+ * Whether exchanges of the skill at `index` are unlocked. The hero needs enough stars. For the highest quality, the
+ * player must have bought the exchange of this skill, once for all heroes.
  */
 export function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
   if (quality >= GameDataConfig.HERO_QUALITY_SSS) return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, 0);

@@ -50,7 +50,7 @@ export function skillsOf(
   return lists;
 }
 
-/** Id of the battle skill that a hero gives to his partner in an exchange. */
+/** Id of the battle skill that a hero gives to the other hero in an exchange. */
 export function getSkillID(heroId: Id, index: number): number {
   const hero = getHeroById(heroId);
   const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);

@@ -27,7 +27,7 @@ export class PictureBookLogic {
   static ArmyActive: Record<string, number> = {};
   /** Sum of the stars of all pictures. A picture of level 0 has one star. */
   static starTotalNum = 0;
-  /** Attributes that all pictures give together, as last received. */
+  /** Attributes that all pictures give together, as last received from the server. */
   static ATK = 0;
   static DEF = 0;
   static MAXHP = 0;

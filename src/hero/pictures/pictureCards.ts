@@ -17,10 +17,10 @@ export enum CardState {
   CAN_UPGRADE,
 }
 
-/** Template id of the card that is sorted behind all others of its quality. */
+/** Template id of the picture card that is sorted behind all others of its quality. */
 const LAST_CARD_ID = 103;
 
-/** All cards of a page, the highest quality first. */
+/** All picture cards of heroes or of troop types, the highest quality first. */
 export function cardsOf(kind: PictureKind): PictureRow[] {
   const rows: PictureRow[] =
     kind === 1

@@ -30,7 +30,7 @@ export class TacticalLogic {
     TacticalData.inst.clearData();
   }
 
-  /** A new player level may unlock a tactic or a site. */
+  /** A new player level may unlock a tactic or a site: request the tactics again. */
   static eventPlayerAttrUpdate({ resID, value }: { resID: number; value: number }): void {
     if (resID === SysGameConfig.PLAYER_ATTR_LV && value >= FunctionManage.inst.getOpenLV(FunctionManageIdx.TACTICAL))
       TacticalLogic.sendMissionChallengeInfoReq();

@@ -135,7 +135,7 @@ function openSite(id: number, ...infos: TacticalInfo[]): UiComponent {
 }
 
 it('shows the conditions that a site has, each with its own bonus', () => {
-  // The second slot of this site is empty.
+  // This site has only a first and a third condition, so the list must have two rows.
   const lines = rows(openSite(2001, tactic(2000, { 2001: 109 })), 'lst_ban', 2);
   expect(
     lines.map((line) => [childAt(line, 'text_ban').text, childAt(line, 'text_propup').text, pageOf(line, 'c_color')]),

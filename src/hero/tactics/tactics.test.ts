@@ -90,7 +90,7 @@ beforeAll(() => {
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  // The first hero has a higher quality than his table row.
+  // The first hero has risen above the quality in his table row. His bonus must depend on the higher quality.
   for (const [id, star, potential] of [
     [1, 4, 4],
     [2, 1, 3],
@@ -108,7 +108,8 @@ it("gives attributes by the hero on a site, his stars and the tactic's level", (
     { name: 'atk', Per: 0, base: 1950 },
     { name: 'def', Per: 0.01, base: 13 },
   ]);
-  // Heroes of other players can have the same uid.
+  // This tactic belongs to another player, whose hero has the same uid by chance. The data of the player's own hero
+  // must not be used.
   const others = tactic({ 1001: occupant(11, 1, 1) }, 1);
   expect(TacticalData.getAryPropByTactical(others)[0].base).toBeLessThan(1950);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);

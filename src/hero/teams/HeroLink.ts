@@ -13,7 +13,10 @@ import { HeroData } from '../heroes/HeroData';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { bySkill, isActive, type Link, type LinkedHero } from './linkGroups';
 
-/** Angles at which one to five partners are drawn around a hero, in degrees clockwise from the top. */
+/**
+ * Angles at which one to five heroes are drawn around the hero whose skill triggers theirs, in degrees clockwise from
+ * the top.
+ */
 const ANGLES: Record<number, readonly number[]> = {
   1: [180],
   2: [120, 240],

@@ -70,13 +70,13 @@ const HERO_REPLIES = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
   API.ProtoHero_HeroBindArmyReq,
-  // This reply arrives after officers were revived or revivals were bought.
+  // This reply arrives after heroes from the fights for city offices were revived, or revivals were bought.
   API.ProtoCityPos_CityPosCommonReq,
 ];
 
 type Cell = UiOf<'HeroTeam/candidate'>;
 
-/** Window to set up a team: above, the board with the six places of the team; below, the heroes to choose from. */
+/** Window to set up a team: above, the six positions of the team; below, the heroes to choose from. */
 export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.TeamWindow {
   static readonly MAX_POS_VALUE = TEAM_PLACES;
   static readonly MAX_HERO_VALUE = MAX_TEAM_HEROES;
@@ -100,7 +100,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private m_aryHero: HeroTeam_Hero[] = [];
   private m_nListJobIdx = 0;
   private m_strHeroID = '';
-  /** Heroes who were placed in the last change of the team. */
+  /** Ids of the heroes who joined in the last change of the team. */
   private m_mapAddHeroID: number[] = [];
   /** Whether the window is fully displayed. Until then, the team is shown without effects. */
   private m_isDisplaySuccess = false;
@@ -256,7 +256,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
   }
 
-  /** Template ids of the heroes by their place on the board. */
+  /** Template ids of the heroes in the order of the team's six positions. */
   private startingTeam(): (number | string)[] {
     const { strSpecifiedDefaultHero } = this.m_param;
     const index = this.m_param.nGroupUID;
@@ -380,7 +380,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.HERO_TEAM_COMBAT);
   }
 
-  /** Resets the window before a team is placed on the board. */
+  /** Resets the window before it shows a team. */
   private updateUI(): void {
     const { view } = this;
     const { strBanTip, strBan, nCombatBtnLangId, nEnemyPower } = this.m_param;
@@ -563,7 +563,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (fallen || !this.onClickHero(candidate)) cell.selected = placeOf(this, candidate.heroData.id) >= 0;
   }
 
-  /** Places a hero on the board or removes him. Returns false if nothing changed. */
+  /** Adds a hero to the team or removes him. Returns false if nothing changed. */
   private onClickHero(candidate: HeroTeam_Hero): boolean {
     const { id } = candidate.heroData;
     if (candidate.nForbiddenType > FREE || otherTeam(this, candidate.heroData)) return false;
@@ -605,7 +605,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (first !== undefined) this.view.getChild('list_hero').scrollToView(first, true, true);
   }
 
-  /** Places a recommended line-up that the player has chosen. */
+  /** Replaces the team by a recommended line-up that the player has chosen. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
     const missing = choice.takeLineUp(this, heroIds);
     if (missing.length) prompt(NOT_AVAILABLE_TEXT, missing.map(heroName).join(', '));

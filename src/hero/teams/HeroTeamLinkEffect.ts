@@ -24,7 +24,7 @@ const VISIBLE_ENTRIES = 3;
 const logTutorialStep = (text: string) =>
   SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
 
-/** Shows the new links of a team, one hero after another. */
+/** Shows the new links of a team (skills that trigger skills of other heroes), one hero after another. */
 export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   private groups: HeroLinks[] = [];
   private shownIndex = -1;
@@ -42,7 +42,7 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
     this.groups = byHero(record.aryHero).sort((a, b) => a.hero.id - b.hero.id);
-    // Two links can lead to the same partner, who is shown only once.
+    // Two links can lead to the same hero: show him only once.
     for (const group of this.groups)
       group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
         (a, b) => a.id - b.id,

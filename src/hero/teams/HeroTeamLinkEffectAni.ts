@@ -8,7 +8,10 @@ import { byHero, type HeroLinks, type Link } from './linkGroups';
 
 type Item = UiOf<'HeroTeam/com_heroteam_layer.lst_hero2_item'>;
 
-/** Shows the new links of a team in short form, one after another over the team window, then closes. */
+/**
+ * Shows the new links of a team (skills that trigger skills of other heroes) in short form, one after another over the
+ * team window, then closes.
+ */
 export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {
   private groups: HeroLinks[] = [];
   private shownIndex = -1;

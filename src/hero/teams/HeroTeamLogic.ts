@@ -8,7 +8,7 @@ import { HeroData } from '../heroes/HeroData';
 const { API } = Proto;
 const EMPTY_TEAM = [0, 0, 0, 0, 0, 0];
 
-/** The saved teams by battle type. Each is a text with the uids of the heroes on the six places. */
+/** The saved teams by battle type. Each is a text with the uids of the heroes in the six positions of the team. */
 export class HeroTeamLogic {
   static readonly inst = new HeroTeamLogic();
 
@@ -40,7 +40,7 @@ export class HeroTeamLogic {
     GameEventManager.event(GameEventType.HERO_TEAM_REVIVE_HERO, [reply]);
   }
 
-  /** Template ids of the heroes by place, 0 for an empty place. */
+  /** Template ids of the heroes in the order of the team's six positions, 0 for an empty position. */
   static getHeroTeam(battleType: number): number[] {
     const text = HeroTeamLogic.inst.m_aryTeam[battleType];
     if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)

@@ -17,7 +17,7 @@ export class HeroTeamParam extends ComPublicData {
   nGroupUID = 0;
   strBan = '';
   strBanTip = '';
-  /** Called with the uids by place, the team's name and `nGroupUID`. */
+  /** Called with the uids of the heroes in the order of the team's positions, the team's name and `nGroupUID`. */
   hCallback: Callback | null = null;
   isSaveAutoClose = true;
   nEnemyPower = 0;

@@ -12,7 +12,7 @@ import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 /** Labels of each entry: hero, union skill, stars, chance. */
 const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
 
-/** Lists the heroes with the same union, and the skill that it gives each of them. */
+/** Lists the heroes of a team who use the same union (upgrade line), and the skill that it gives each of them. */
 export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
   private heroes: readonly number[] = [];
 

@@ -26,7 +26,7 @@ const CLOSED = 2;
 const ALONE = 1;
 const WITH_TROOPS = 2;
 
-/** The figure on a place. `skeleton` is null while its file is loading. */
+/** The animated hero or soldier at one position. `skeleton` is null while its file is loading. */
 interface Figure {
   id: number;
   skeleton: Skeleton | null;
@@ -41,16 +41,14 @@ interface POS_DATA {
   troop: Figure;
 }
 
-/** What the team window does when the player taps or drags heroes on the board. */
+/** What the team window does when the player taps a hero of the team or drags him to another position. */
 interface BoardActions {
   isTaken(place: number): boolean;
   swap(from: number, to: number): void;
   tap(place: number): void;
 }
 
-/**
- * Draws the figures of heroes and troops on the six places of a team, and lets the player drag them to other places.
- */
+/** Draws the heroes and troops at the six positions of a team, and lets the player drag them to other positions. */
 export class TeamBoard {
   private readonly m_aryPos: POS_DATA[];
   private m_nPosIdx = -1;
@@ -79,7 +77,7 @@ export class TeamBoard {
     stage.on('up', this, this.onRelease);
   }
 
-  /** Removes all figures and stops listening to the pointer. */
+  /** Removes all heroes and troops and stops listening to the pointer. */
   clear(): void {
     this.view.offAll(this);
     stage.offAllCaller(this);
@@ -91,7 +89,7 @@ export class TeamBoard {
     }
   }
 
-  /** Draws the team. `hasRoom` marks free places as available for another hero; otherwise they fade. */
+  /** Draws the team. `hasRoom` marks free positions as available for another hero; otherwise they fade. */
   show(heroes: readonly (HeroDataClass | null)[], hasRoom: boolean, isFallen: (hero: HeroDataClass) => boolean): void {
     this.m_aryPos.forEach((place, i) => {
       const hero = heroes[i];
@@ -109,7 +107,7 @@ export class TeamBoard {
     });
   }
 
-  /** Lights up a place in the colour of a country. */
+  /** Lights up the ground of one position in the colour of a country. */
   flash(at: number, country: number): void {
     const { ground } = this.m_aryPos[at];
     ground.setPage('c_tab', country);
@@ -177,7 +175,7 @@ function removeFigure(figure: Figure): void {
   figure.id = 0;
 }
 
-/** Draws a figure. If its file is still loading, the team window draws again when the file has arrived. */
+/** Draws a hero or soldier. If its file is still loading, the team window draws again when the file has arrived. */
 function showFigure(figure: Figure, id: number, at: UiObject, scale: number): void {
   if (figure.id !== id) removeFigure(figure);
   if (!id || figure.skeleton) return;

@@ -19,7 +19,7 @@ const GAINED_LINKS_TEXT = 110130;
 const LAST_STEP_WITH_LINKS = 200;
 const TIP_FLIGHT_MS = 350;
 
-/** Shows how many links the edited team has, and announces new links. */
+/** Shows how many links the edited team has (skills that trigger skills of other heroes), and announces new links. */
 export class TeamLinks {
   private links: readonly Link[] = [];
   /** Number of active links by country. */

@@ -14,7 +14,7 @@ export interface HeroLinks {
 
 export const isActive = ({ slvA, slvB }: Link): boolean => slvA > 0 && slvB > 0;
 
-/** Groups links by the triggering skill. Each partner appears once, with his skill of the highest level. */
+/** Groups links by the triggering skill. Each triggered hero appears once, with his skill of the highest level. */
 export function bySkill(links: readonly Link[]): Link[][] {
   const groups = new Map<number, Map<number, Link>>();
   for (const link of links) {

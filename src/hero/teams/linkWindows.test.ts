@@ -79,7 +79,7 @@ it('shows new links hero by hero, and calls its handler when it closes', () => {
   world.advance(100);
   const items = [0, 1].map((index) => rowOf(window, 'lst_skilltips', index));
   expect(items.map((item) => item.visible)).toEqual([true, false]);
-  // Two skills of the same partner count as two links.
+  // Two skills of the same triggered hero count as two links, but the hero is listed once.
   expect(childAt(items[0], 'text_dec').text).toBe('2');
   expect(childAt<UiList>(items[0], 'com_hero2/lst_hero').numItems).toBe(1);
   world.advance(400);
@@ -139,7 +139,7 @@ it('revives the ticked officers, also when the window is opened a second time', 
   } as never;
   for (const [taps, ticked] of [
     [[1001, 1002, 1001], '1002'],
-    // The player has only two revivals left.
+    // The player has only two revivals left, so the third tap must select nobody.
     [[1001, 1002, 1003], '1001,1002'],
     [[1003], '1003'],
   ] as const) {
@@ -150,7 +150,7 @@ it('revives the ticked officers, also when the window is opened a second time', 
     for (const id of taps) {
       const row = rows.find(({ name }) => name === `hero_${id}`)!;
       world.tap(row);
-      // The server can send changes of the offices at any time.
+      // The server can send this message about the offices at any time. The selection must stay.
       GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {} as never);
       world.advance(500);
     }

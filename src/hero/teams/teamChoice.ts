@@ -55,8 +55,8 @@ export function parseHeroNum(
 }
 
 /**
- * Adds a hero to the team and returns whether he found a free place. Close fighters take front places first. With
- * `place` he replaces the hero there, and the result is false.
+ * Adds a hero to the team and returns whether he found a free position. Heroes who fight at close range take front
+ * positions first. With `place` he replaces the hero at that position, and the result is false.
  */
 export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
   const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
@@ -80,7 +80,10 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
   return true;
 }
 
-/** Places a line-up and returns the heroes who are not available. If none is available, the team does not change. */
+/**
+ * Replaces the team by a line-up and returns the heroes who are not available. If none is available, the team does not
+ * change.
+ */
 export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[] {
   const available = candidatesOf(team).filter((one) => heroIds.includes(one.heroData.id) && isUsable(team, one));
   if (!available.length) return [...heroIds];
@@ -101,7 +104,7 @@ export function updateRecommendTeam(team: TeamDraft): void {
 export const isStrongestTeamRequired = (team: TeamDraft): boolean =>
   battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
 
-/** Beginners must use every place for which they have a hero. */
+/** Beginners must fill every position of the team for which they have a hero. */
 export const isFullTeamRequired = (team: TeamDraft): boolean =>
   CharData.lv < BEGINNERS_BELOW_LEVEL &&
   [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ].includes(battleOf(team));
@@ -137,7 +140,7 @@ export function fillTeam(team: TeamDraft): boolean {
   return false;
 }
 
-/** Places the best heroes on the empty board, within the rules of the battle. */
+/** Fills the empty team with the best heroes that the rules of the battle allow. */
 function placeBestHeroes(
   team: TeamDraft,
   candidates: readonly HeroTeam_Hero[],

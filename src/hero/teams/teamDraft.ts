@@ -18,7 +18,7 @@ export interface TeamDraft {
   m_aryRecommendTeam: number[];
   /** Value by which the list is sorted, see `HeroTeam.FilterIdx`. */
   readonly filter: number;
-  /** The hero on each of the six places. */
+  /** The hero at each of the six positions of the team. */
   readonly board: (HeroDataClass | null)[];
 }
 

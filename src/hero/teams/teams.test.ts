@@ -588,7 +588,7 @@ describe('the OK button', () => {
   it('starts only after a press, and with the team on the board when the reply arrives', () => {
     const hCallback = vi.fn();
     const window = team(COMBAT_TYPE_JJC, [1, 2], { hCallback: Callback.of(null, hCallback, [], false) });
-    // A reply to a request from before the window was reopened.
+    // This reply belongs to a request from before the window was reopened: it must not start the battle.
     eventHeroTeamUpdate(window, COMBAT_TYPE_JJC);
     press(window);
     window.board[0] = null;

@@ -14,8 +14,8 @@ import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 type Id = number | string;
 
 /**
- * The troops that a hero leads, or the hero who leads the troops: `id` is the present partner, `oldID` the previous
- * one.
+ * Which troops a hero leads, or which hero leads the troops: `id` is the present hero or troop type, `oldID` the
+ * previous one.
  */
 export interface HeroBindInfo {
   id: number;

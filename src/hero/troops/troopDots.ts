@@ -12,7 +12,8 @@ import { isCanSup } from './troopSupport';
 import { hasFreeCard, hasFreePlace } from '../wornCards';
 
 /**
- * Tabs of the troop page: id of the title's text, game feature that unlocks the tab, and whether the tab has a red dot.
+ * Tabs of the troop page: id of the title's text, id of the game feature that unlocks the tab, and whether the tab has
+ * a red dot.
  */
 const TABS: readonly [title: number, gate: FunctionManageIdx, hasRedDot: (troop: ArmyClassData) => boolean][] = [
   [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL, (troop) => isUpLevel(troop)],

@@ -43,13 +43,13 @@ interface Bag {
   showDetail(item: PlacedItem): void;
 }
 
-/** The part of the bag page that shows the player's figure with the worn equipment. */
+/** The part of the bag page that shows the player's character with the worn equipment. */
 export class BagEquips {
   private readonly view: UiOf<'Bag/Bag'>;
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
   private shownProps: Prop[] = [];
-  /** Whether `shownProps` is valid. The equipment arrives some time after login. */
+  /** False until the equipment has arrived after the login. Its first attributes are not shown as gains. */
   private hasProps = false;
   private readonly gemKinds = gemKinds();
 
@@ -269,7 +269,7 @@ export class BagEquips {
 
   // Floating texts
 
-  /** Shows the attributes that have changed with the equipment as floating text over the player's figure. */
+  /** Shows the attributes that have changed with the equipment as floating text over the player's character. */
   showGains(): void {
     const { shownProps: before, hasProps: known } = this;
     this.readProps();

@@ -74,7 +74,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   private readonly worn = new BagEquips(this);
   private m_data: BagRecord = {};
   private m_nSelectType = BagData.BAG_TYPE_CONSUME;
-  /** Place of a suit whose pieces are listed; 0 lists the pieces for all places. */
+  /** Place of a suit whose pieces are listed, such as 2 for the helmet; 0 lists the pieces for all places. */
   private m_nSelectEquipType = 0;
   private m_aryItem: BagItem[] = [];
   private m_nSelectItemId = 0;
@@ -175,7 +175,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showList(Number(this.m_data.tab) || BagData.BAG_TYPE_CONSUME);
   }
 
-  /** Shows a tab from its first row, with equipment for all places or for one. */
+  /**
+   * Shows a tab from its first row. `place` limits equipment to one place of a suit, such as the helmet; 0 shows all.
+   */
   private showList(type: number, place = 0): void {
     const { view } = this;
     this.m_nSelectType = type;
@@ -202,7 +204,7 @@ export class BagUI extends Page<'Bag/Bag'> {
       list.numItems = 0;
       list.defaultItem = cell;
     }
-    // Change the page only after the type of the rows: the new page resizes the list, which draws its rows at once.
+    // Set the component of the rows first: this new page resizes the list, which draws its rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
     // If no item was selected before, there were no buttons, so the next tap cannot be meant for another item.
     const hadItem = this.buttonItemId !== undefined;
@@ -389,7 +391,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   }
 
   /**
-   * Shows the tip of an item over the equipment side of the page. The tip has no mask, so that the bag stays usable.
+   * Shows the tip of an item over the equipment side of the page. Removes the mask, which would block taps on the bag.
    */
   showItemInfo(itemID: number): void {
     showItemTip(
@@ -459,7 +461,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.showItem(piece);
   }
 
-  /** Selects the first place that can be filled, and points to the next button to tap. */
+  /** Selects the place of a suit to fill next, such as the helmet, and points to the next button to tap. */
   JumpSetEquip(): void {
     const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
     EquipData.inst.m_curSelectSuitId = suitIdx + 1;

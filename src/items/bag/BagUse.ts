@@ -22,7 +22,7 @@ import { sendUse } from './itemUse';
 
 const LEVEL_TEXT = 109023;
 const USE_SO_MANY_TEXT = 105625;
-/** Value of `funid` for items that count as one each, whatever they contain. */
+/** Value of `funid` for items whose `data` is not an amount. Each of these items counts as 1. */
 const ONE_BY_ONE = 116;
 const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
 const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
@@ -97,7 +97,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       const levels = view.getChild('bar_mon');
       const [least, most] = item.data.split(',').map(Number);
       levels.min = least;
-      // The player cannot hunt stronger monsters yet.
+      // Players can hunt monsters up to one level above the strongest that they have beaten.
       levels.max = Math.max(least, Math.min(most, CharData.huntWildLv + 1));
       levels.value = levels.min;
     }

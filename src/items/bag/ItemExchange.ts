@@ -23,7 +23,9 @@ const HELP_TEXT = 9900221;
 
 type Side = 'm_selectLeft' | 'm_selectRight';
 
-/** Window to exchange souls of a hero or troop for souls of another one of the same grade. */
+/**
+ * Window to exchange souls (items that unlock and improve a hero or troop) for those of another one of the same grade.
+ */
 export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   private row!: RowOf<'Item'>;
   private m_selectLeft = '';

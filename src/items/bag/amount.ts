@@ -8,13 +8,15 @@ interface AmountView {
   getChild(name: 'btn_input'): { getChild(name: 'title'): UiInput };
 }
 
-/** The input field and the step buttons of a window that asks for a count. */
+/** The input field of a window that asks for a count, and the buttons that raise or lower the count. */
 export class Amount {
   private readonly field: UiInput;
   /** True after the player has chosen a count. Suggestions are ignored from then on. */
   private isChosen = false;
 
-  /** `changed` is called with the step of a button, or with 0 after the player has typed a count. */
+  /**
+   * `changed` is called with the number that a button adds, such as -10, or with 0 after the player has typed a count.
+   */
   constructor(view: AmountView, owner: object, changed: (step: number) => void) {
     this.field = view.getChild('btn_input').getChild('title');
     const choose = (step: number) => {

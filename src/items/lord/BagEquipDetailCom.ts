@@ -98,7 +98,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     this.visible = false;
   }
 
-  /** In the bag page, `BagEquipDetailPopup` sets the position. */
+  /** Don't centre this window in the bag page: there, `BagEquipDetailPopup` sets its position. */
   override resize(): void {
     if (this.m_isAutoCentered) super.resize();
   }

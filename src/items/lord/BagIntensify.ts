@@ -40,7 +40,7 @@ const ALL = 0;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
 
-/** Window to raise the levels of the places of a suit. */
+/** Window to raise the levels of the places of a suit, such as weapon and helmet. Each level improves attributes. */
 export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
   private place = 1;

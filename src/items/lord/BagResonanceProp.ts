@@ -9,7 +9,10 @@ import type { BagResonancePropData } from './lordRecords';
 
 const NEEDS_TEXT = 4001082;
 
-/** Window with the attributes from the resonance of a suit, at its current and at its next level. */
+/**
+ * Window with the attributes from the resonance of a suit, at its current and at its next level. Resonance is a bonus
+ * for the sum of the levels of all places.
+ */
 export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
   constructor() {
     super('Bag/com_relation_tips');

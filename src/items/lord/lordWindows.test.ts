@@ -186,7 +186,7 @@ it('selects the next empty socket as long as there are gems', () => {
   world.click(5, 5);
   expect([pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show'), isShown(Idx.BAG_SET_STONE)]).toEqual([0, true]);
   click(view, 'btn_stone1');
-  // There are no gems for an upgrade.
+  // Without gems for the upgrade, a window opens that shows where to get them.
   click(view, 'btn_stone1/btn_unload/btn_update');
   world.advance(50);
   expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, true]);

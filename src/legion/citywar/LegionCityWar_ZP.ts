@@ -42,10 +42,10 @@ function costOf(draws: 1 | 10) {
  * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
  */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
-  /** Result of the current draw; null when the wheel is not turning. */
+  /** What the player wins with the current spin; null when the wheel is not turning. */
   private drawResult: Draw | null = null;
   private isDrawing = false;
-  /** Boxes that could be won when the draw started. */
+  /** Numbers of the boxes that could still be won when the wheel began to turn. */
   private availableBoxes: number[] = [];
   private lastBox = 1;
 
@@ -131,7 +131,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
 
   private showDraw(reply: Draw): void {
     this.drawResult = reply;
-    // The reply may arrive after the connection was lost and `isDrawing` was reset.
+    // If the connection was lost before this reply, `isDrawing` was reset: set it again.
     this.isDrawing = true;
     if (reply.num > 0 && this.availableBoxes.length > 1) this.onSingleRecruit(reply.num);
     else this.showWon();
@@ -164,7 +164,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     if (won) showRewards(won);
   }
 
-  /** When the page closes during a draw, the rewards are shown at once. */
+  /** If the page closes while the wheel is turning, the player sees his rewards at once. */
   override onHide(): void {
     timer.clearAll(this);
     super.onHide();

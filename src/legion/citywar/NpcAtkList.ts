@@ -39,8 +39,8 @@ const HINTS_BELOW_LEVEL = 31;
 const DEFAULT_EVENT = 1;
 
 /**
- * Pages of the controller "c_State". `PRELUDE` and `WAITING` are shown during the server missions before the first
- * attacks, `NEAR` when the next attack begins within `SOON_SECONDS`.
+ * What the page shows, as numbers for the UI controller "c_State". `PRELUDE` and `WAITING`: during the server missions
+ * before the first attacks. `NEAR`: the next attack begins within `SOON_SECONDS`.
  */
 enum Show {
   LIST,

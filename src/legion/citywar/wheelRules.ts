@@ -6,11 +6,13 @@ const SLOW_STEPS = 5;
 
 export interface Step {
   box: number;
-  /** Milliseconds since the start of the draw. */
+  /** When the light reaches this box, in milliseconds since the wheel began to turn. */
   at: number;
 }
 
-/** Steps of the light from the box where it last stopped to the box that was drawn. The last steps are slower. */
+/**
+ * The way of the light from the box where it last stopped to the box that the player wins. The last steps are slower.
+ */
 export function lightRun(open: readonly number[], last: number, drawn: number): Step[] {
   const end = Math.max(0, open.indexOf(drawn)) + ROUNDS * open.length;
   const slowFrom = end - last + 1 - SLOW_STEPS;

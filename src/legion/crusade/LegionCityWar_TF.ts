@@ -65,7 +65,7 @@ function timeSince(time: number): string {
 const endText = ({ battleEndTime }: CrusadeInfo): string =>
   CharData.time - battleEndTime < DAY ? timeSince(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
 
-/** The legion's crusades, and details of the selected one. */
+/** The legion's crusades (planned attacks on cities that members can join), and details of the selected one. */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
   /** Uid of the selected crusade. An index would not do, since the order of the list changes. */

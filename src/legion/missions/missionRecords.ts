@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** The two sets of rewards of a mission, and which of them have been earned. */
+/** The normal and the perfect reward of a mission, and whether each has been earned. */
 export class LegionMissionSeeRewardParam extends ComPublicData {
   normalReward = '';
   perfectReward = '';

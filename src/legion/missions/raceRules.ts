@@ -2,7 +2,7 @@ import type { TableRows } from '../../core/TableRows';
 
 type Row = TableRows['FactionRaceReward'];
 
-/** Pages of the controller "status" of a goal. */
+/** State of a goal in the race between legions. The goal's UI controller "status" shows the layout with this number. */
 export enum Goal {
   CLAIMABLE,
   CLAIMED,

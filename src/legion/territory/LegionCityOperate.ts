@@ -55,7 +55,7 @@ const UPDATE_EVENTS = [
   E.LEGION_TF_UPDATE,
 ] as const;
 
-/** Pages of the controller "cOperate": what the legion can do with the city. */
+/** What the legion can do with the city. The UI controller "cOperate" shows the buttons for it. */
 enum Operation {
   DECLARE,
   ATTACK,
@@ -147,7 +147,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       Math.min(leftEdge.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
     );
     view.setPage('cDir', isLeft ? 1 : 0);
-    // The pivot of the window is its centre.
+    // The window's position is that of its centre, so half of its size is added.
     view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
   }
 
@@ -300,7 +300,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 }
 
-/** Page of the controller "c_state": the state of a crusade city for the player's legion. */
+/** State of a crusade city for the player's legion, as the number of a layout in the UI controller "c_state". */
 function crusadeState(city: CityCellData): number {
   const now = CharData.time;
   const id = city.m_nCityID;

@@ -57,15 +57,15 @@ const STOCK_COLOURS = [
 ] as const;
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 
-/** Pages of the controller "c_type" of a city on the map: the sign that the city shows. */
+/** Sign that a city shows on the map, as a number for the city's UI controller "c_type". */
 enum Alert {
   NONE,
-  /** A rally, a declared war or protection. */
+  /** The legion was called to the city, war was declared on it, or it is protected. */
   MARKED,
   BATTLE = 3,
 }
 
-/** Pages of the controller "status_war" of a city, by `CityState`. */
+/** By `CityState`: the number with which a city's UI controller "status_war" shows that state. */
 const STATE_PAGES = [0, 2, 3, 1, 1];
 
 enum CrusadeRow {
@@ -234,7 +234,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private onCityEvent(id: number): void {
-    // A city at peace may have changed its owner: this also changes roads, and may make other cities visible.
+    // A city at peace (state 0) may have a new owner, which can make other cities visible: then redraw all cities.
     if (CityData.inst.getCityInfo(id)?.m_nState) {
       this.drawRoads();
       this.drawCity(id);
@@ -259,7 +259,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.drawTime(city, node);
   }
 
-  /** Shows war, protection and rally, as far as the filters allow. */
+  /** Shows wars, protection, and calls of the legion to a city, as far as the filters allow. */
   private drawState(id: number, city: CityCellData, node: CityNode): void {
     const { m_nState: state } = city;
     const isShown =

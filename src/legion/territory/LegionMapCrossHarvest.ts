@@ -28,7 +28,7 @@ const OWN_FILTER = 0;
 const CONQUERABLE_FILTER = 1;
 const ALL_FILTER = 2;
 const NEARLY_EMPTY_SETTING = 1022059;
-/** Lowest stock of a city, in percent, for each page of the controller "c_color". */
+/** Lowest stock in percent for each colour. The index is the colour's number in the UI controller "c_color". */
 const COLOUR_LIMITS = [81, 51, 31, 1, 0];
 
 interface Row {

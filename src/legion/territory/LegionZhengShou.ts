@@ -5,7 +5,10 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionMapHarvest } from './LegionMapHarvest';
 import { LEVELS_TAB, isSeason } from './LegionMapHarvestInfo';
 
-/** The levy in a separate window. It opens as a source when the player lacks a resource that the levy brings. */
+/**
+ * The levy (resources from the legion's cities) in a separate window. It opens when the player lacks a resource that
+ * the levy brings.
+ */
 export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
   private readonly page = new LegionMapHarvest(() =>
     openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { index: LEVELS_TAB }),

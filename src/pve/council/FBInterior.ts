@@ -43,7 +43,10 @@ const ELITE_PART = 1;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
-/** The war council: sweeps several modes at once, with the settings that the player has chosen for each. */
+/**
+ * The war council: sweeps several modes at once (rewards without a battle), with the settings that the player has
+ * chosen for each.
+ */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
   private cost = 0;

@@ -133,7 +133,7 @@ export class FBInteriorLogic {
     return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
   }
 
-  /** Whether all cards are turned over after a sweep of the trials without asking the player. */
+  /** Whether all reward cards are turned over after a sweep of the trials without asking the player. */
   static get turnsAllCards(): boolean {
     const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
     return fields[ALL_CARDS_FIELD] === '1' && fields[DO_NOT_ASK_FIELD] === '1';
@@ -190,7 +190,9 @@ export class FBInteriorLogic {
 
   // Sweep request
 
-  /** Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all cards of the trials. */
+  /**
+   * Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all reward cards of the trials.
+   */
   static mopupText(id: number, sweeps: number[], cards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
     const fields = FBInteriorLogic.fields(id);

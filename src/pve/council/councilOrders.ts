@@ -12,7 +12,7 @@ import { FBInteriorID } from './interiorRules';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
-/** Gold for the sweep of a mode, including the cards that are turned over. */
+/** Gold for the sweep of a mode, including the reward cards that are turned over. */
 export function sweepCost(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
   if (!FBInteriorLogic.canOrder(row)) return 0;
   const { id } = row;

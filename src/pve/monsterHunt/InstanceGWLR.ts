@@ -51,15 +51,15 @@ const BEST_QUALITY = 6;
 const UPDATE_MS = 600;
 const LAST_LEVEL = 10;
 
-/** Controller page of a monster's card by the monster's status. */
+/** Display state (controller page) of a monster's panel, by the monster's status. */
 const CARD_PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
-// Controller pages of the area that shows the master, the boss of a stage
+// Display states (controller pages) of the area that shows the master, the boss of a stage
 const MASTER_LATER = 0;
 const NO_SUMMONS = 1;
 const MASTER_DUE = 2;
 const MASTER_SUMMONED = 3;
 const LAST_STAGE = 4;
-// Controller pages of a badge
+// Display states (controller pages) of a badge
 const LOCKED = 0;
 const CURRENT = 1;
 const PASSED = 2;
@@ -359,7 +359,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       InstanceGWLRLogic.refreshMonsterHunterReq(OF_HUNTED);
   }
 
-  /** Replaces the cards of changed monsters: the old ones turn away, then the new ones appear. */
+  /** Replaces the panels of changed monsters: the old ones turn away, then the new ones appear. */
   private refreshMonsterAni(): void {
     const { view, hunt } = this;
     const coming = hunt.RefresMonsterHunter ?? [];

@@ -51,7 +51,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       this,
       this.onRateChanged as () => void,
     );
-    // When a new day begins, the unclaimed reward of the old day is sent by mail.
+    // When a new day begins, the server sends the old reward by mail. It can no longer be claimed here.
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.closeInterface);
     return true;
   }

@@ -57,7 +57,7 @@ const positionX = (place: number, places: number) => ROW_CENTRE + (place - (plac
 const LINE_Y = 38;
 const MAX_LINES = 8;
 const RESERVE_PAGE = 9;
-/** Page of a row's controller, by the number of positions in its layer and in the one above. */
+/** Display state (controller page) of a row, by the number of positions in its layer and in the one above. */
 const rowPage = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
 
 const OTHER = 0;
@@ -148,7 +148,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return true;
   }
 
-  /** Other players' attacks, and the result of the player's own, may have been lost with the connection. */
+  /** Loads the tower again: results of attacks may have been lost with the connection. */
   override socketReconnect(): void {
     TowerLogic.sendCampaignTowerForeverInfoReq();
   }

@@ -1,15 +1,15 @@
 import { splitList } from '../../core/splitList';
 import type { Messages } from '../../generated/proto/messages';
 
-/** Map of the current run, with the position of the party. */
+/** Map of the current run, with the player's position. */
 export class InstanceXBFBData {
-  /** `curFloor`: the row that the party enters next, 0 without a run. `curIndex`: the party's column. */
+  /** `curFloor`: the row that the player enters next, 0 without a run. `curIndex`: the player's column. */
   curFloor = 0;
   curIndex = 0;
-  /** State of each cell by row and column; 0 if the party has not been there. */
+  /** State of each cell by row and column; 0 if the player has not been there. */
   aryFb = new Map<number, Map<number, number>>();
   aryFbPass = new Map<number, boolean>();
-  /** Number of times that the party has each buff. */
+  /** How many times the player has collected each buff. */
   aryFbBuff = new Map<number, number>();
 
   init({ floor, index, exinfos, buffs }: Messages['ProtoCampaign.CampaignExplorationFb']): this {

@@ -36,13 +36,13 @@ const TEXT_SIZE = 20;
 const ROW_STATE_PAGES = [0, 1, 2, 2];
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
-/** Milliseconds after which the party walks on, even if the label of a buff has not reported its end. */
+/** Milliseconds after which the player moves on, even if the label of a buff has not reported its end. */
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
 
-/** Pages of a cell's controller `states`. */
+/** Display states of a cell (pages of its controller `states`). */
 enum CellPage {
   GROUND,
   CHEST,
@@ -55,7 +55,7 @@ enum CellPage {
   SHOP_VISITED,
 }
 
-/** Controller pages of a cell on the small map: before and after the party has dealt with it. */
+/** Display states (controller pages) of a cell on the small map: enemy, chest or shop still there, and dealt with. */
 const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
   [CellKind.GROUND]: [1, 1],
   [CellKind.ENEMY]: [5, 7],
@@ -64,21 +64,24 @@ const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
   [CellKind.SHOP]: [2, 8],
 };
 
-/** Cell state: enemies defeated or chest opened. Other values above 0 mean that the party has only passed. */
+/** Cell state: enemies defeated or chest opened. Other values above 0 mean that the player has only passed the cell. */
 const DEALT_WITH = 1;
 
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 
-/** Map of a run: four rows in front of the party, which enters them one after the other. */
+/** Map of a run: shows the next four rows. With each move the player enters the front row. */
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
-  /** Numbers of the row components, the front row first. */
+  /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
   /** Vertical positions of the rows: from the farthest to the front row, then the one below the screen. */
   private readonly rowPositions: number[];
   private readonly rowX: number;
-  /** Shift of the visible cells in the front row while the party moves sideways. */
+  /**
+   * Middle of the three visible cells in the front row, counted from the middle of the screen. Not 0 only while the
+   * player moves sideways.
+   */
   private myIndex = 0;
-  /** The animation of a step is running; until it ends the map must not change. */
+  /** The animation of a move is running; until it ends the map must not change. */
   private isPlaying = false;
   private m_aryFbMap: { row: number; column: number; passed: boolean }[] = [];
   private m_aryFbBuff: { buffId: number; num: number }[] = [];
@@ -238,7 +241,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     list.width = stage.list * cell - list.columnGap;
     list.x = ground.x + (ground.width - list.width) / 2;
     list.numItems = this.m_aryFbMap.length;
-    // Aligns the tip of the marker with the middle of the party's cell.
+    // Aligns the tip of the marker with the middle of the player's cell.
     const marker = view.getChild('img_choice');
     marker.setXY(
       list.x + (curIndex - 0.5) * cell - (list.columnGap + marker.width) / 2,
@@ -256,7 +259,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { row, column, passed } = this.m_aryFbMap[index];
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
     const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
-    // The party may have passed enemies and chests without dealing with them.
+    // The player may have passed enemies and chests without dealing with them.
     const isDone = kind === CellKind.SHOP ? state > 0 : state === DEALT_WITH;
     item.setPage('c_state', passed ? MAP_PAGES[kind][Number(isDone)] : 0);
   }
@@ -268,7 +271,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
-  /** Draws a cell. Index 0 is the leftmost one; the party's column is in the middle. */
+  /** Draws a cell. Index 0 is the leftmost one; the player's column is in the middle. */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { hunt, stage } = this;
     const { m_fbData, m_nextData } = hunt;
@@ -322,7 +325,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     bar.value = wounded?.heros.length ? wounded.hpPercent : FULL_HEALTH;
   }
 
-  // Steps of the party into the next row
+  // Moves into the next row
 
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;
@@ -347,8 +350,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /**
-   * Shows what the party has found, and then the step. With `forced`, the player has already seen what the party has
-   * found.
+   * Shows what the player has found, and then the move. With `forced`, the player has already seen what he has found.
    */
   private checkNextRow(forced: boolean): void {
     const { m_nextData: step, m_fbData } = this.hunt;
@@ -420,7 +422,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     timer.frameOnce(3, this, this.runToRow);
   }
 
-  /** Slides the rows sideways until the party's column is in the middle again. */
+  /** Slides the rows sideways until the player's column is in the middle again. */
   private runToRow(): void {
     const cells = this.row(0).getChild('n17');
     const [goes, comes] = this.myIndex < 0 ? [0, 3] : [4, 1];

@@ -35,7 +35,7 @@ export function cellAt(row: MapRow | undefined, column: number): Cell | null {
   return { picture, kind: Number(kind), parameter: Number(parameter) || 0 };
 }
 
-/** Whether the party can go from a column to one in the next row: straight ahead or one to the side. */
+/** Whether the player can go from a column to one in the next row: straight ahead or one to the side. */
 export const canReach = (from: number, to: number): boolean => Math.abs(from - to) <= 1;
 
 /** A hero with his soldiers. Health is in hundredths of a per cent. */

@@ -122,8 +122,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /**
-   * The victory window may open after this window. Moves the cards in front of the victory window, and starts them if
-   * the event for the end of the battle came too early.
+   * The victory window may open after this window. Moves the cards in front of the victory window, and starts their
+   * animation if the event for the end of the battle came too early.
    */
   private victoryShown({ panelID }: { panelID: number }): void {
     if (panelID !== PanelManageIdx.BATTLE_WIN) return;
@@ -131,7 +131,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.start();
   }
 
-  /** `BEGION_TURN_OVER` comes whenever a reward window closes; only the first one starts the cards. */
+  /**
+   * `BEGION_TURN_OVER` is sent whenever a reward window closes; only the first event starts the animation of the cards.
+   */
   private start(): void {
     if (this.hasStarted) return;
     this.hasStarted = true;

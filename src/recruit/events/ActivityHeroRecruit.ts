@@ -25,7 +25,7 @@ import { ALSO_WON_TEXT, recordTexts } from './wheel';
 const TO_GO_TEXT = 713051;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
-/** Number of claimed steps that stay visible before the first unclaimed one. */
+/** Number of claimed rewards that stay visible before the first unclaimed one. */
 const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;

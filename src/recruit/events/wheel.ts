@@ -10,7 +10,7 @@ const GROUP = 5;
 const WON_TEXT = 108516;
 export const ALSO_WON_TEXT = 108523;
 const CONGRATULATIONS_TEXT = 110141;
-/** Width of each of the five visible steps on the progress bar, in percent. */
+/** Widths of the five sections of the progress bar, in percent. Each section ends at a reward. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
 /** Table rows of the 16 prizes in their order on the wheel. The first one is the main prize. */
@@ -23,8 +23,8 @@ export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP
 const rows = () => TemplateReader.getTemplateArray('Recruit');
 
 /**
- * Index of the first visible step. Five steps are visible: the group with the first unclaimed step, or the last five if
- * all are claimed.
+ * Index of the first visible reward for a number of draws. Five are visible: the group with the first unclaimed one, or
+ * the last five if all are claimed.
  */
 export function firstStep(count: number, isTaken: (index: number) => boolean): number {
   const next = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
@@ -32,7 +32,7 @@ export function firstStep(count: number, isTaken: (index: number) => boolean): n
   return Math.max(0, Math.min(group * GROUP, count - GROUP));
 }
 
-/** Value of the progress bar above the visible steps, in percent. */
+/** Value of the progress bar above the visible rewards, in percent. */
 export function stepProgress(targets: readonly number[], first: number, draws: number): number {
   let from = first ? targets[first - 1] : 0;
   let sum = 0;
@@ -63,7 +63,7 @@ export function turnTo(from: number, place: number, pace: number): Turn {
   let end = 0;
   const visits = Array.from({ length: last + 1 }, (_, i) => {
     const visit = { place: (from + i) % MAX_NUMBER, at: end };
-    // The last steps take longer, so that the highlight slows down before it stops.
+    // The frame stays longer on the last places, so that it slows down before it stops.
     end += pace + Math.max(0, i - (last - GROUP)) * 50;
     return visit;
   });

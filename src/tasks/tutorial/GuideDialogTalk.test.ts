@@ -38,7 +38,8 @@ it('the second tap of a quick double tap does not skip the next text', () => {
   for (const _ of ['first', 'later']) {
     showTalk('Victory');
     tap();
-    // A phone that was frozen for a moment handles both taps in one frame.
+    // A phone that was frozen for a moment handles both taps in one frame. The player has not read the text yet, so no
+    // tap may end it.
     world.advance(500, 500);
     tap();
     expect(finishedTexts).toEqual([]);

@@ -14,7 +14,7 @@ export class GuideDialogTalkData extends ComPublicData {
   /** "{name}" if the player himself speaks. Otherwise the hero's name is shown. */
   name = '';
   audio = 0;
-  /** Opacity of the mask: a fraction if below 1, otherwise percent. */
+  /** Opacity of the dark layer behind the text: a fraction if below 1, otherwise percent. */
   maskAlpha = 0.5;
   /** Object that the text is about. A frame shrinks towards it. */
   com: UiObject | null = null;

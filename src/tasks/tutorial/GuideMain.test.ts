@@ -61,7 +61,8 @@ it('the lesson of a new level waits until the player has closed the open panel',
   PanelManage.showPanel(PanelManageIdx.TASK_DLG);
   instance.isHaveGuide(CITY_WARS_LESSON.lv - 1);
   world.advance(5000);
-  // The player has reconnected meanwhile, and the server has stored the step of the new lesson.
+  // The player has reconnected, and the server has stored the step of the new lesson. The lesson must still wait until
+  // the open panel is closed.
   CharData.GuideStep = CITY_WARS_LESSON.step;
   GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
   expect([SysGameConfig.GUIDE_ONGOING, PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG)]).toEqual([false, true]);
@@ -104,7 +105,7 @@ it.each([
   instance.RunGuide(TRIALS_LESSON + 5);
   world.advance(500);
   Object.assign(SceneManage, { CurrSceneID: SceneType.WMAP });
-  // The panel from which the player started the battle opens again.
+  // The panel from which the player started the battle opens again. The lesson must end nevertheless.
   PanelManage.showPanel(PanelManageIdx.BAG_DLG);
   onTestFinished(() => PanelManage.hideAllNoMainUI());
   end();
@@ -128,7 +129,7 @@ it('the demo war may take time to load, and the lesson continues when the player
     .spyOn(ManageBasis.PanelManage, 'IsPanelShow')
     .mockImplementation((id) => id === PanelManageIdx.CITY_WAR_DLG);
   world.advance(500);
-  // The result of the war opens, and closes together with the war.
+  // Reports the result of the war, then closes the war. The lesson must continue.
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   war.mockRestore();
   world.advance(3000);

@@ -67,7 +67,9 @@ export class GuideMain {
 
   // Starting a lesson
 
-  /** Starts the opening for a new player and returns true. `onStarted` is called when the first step has started. */
+  /**
+   * Starts the first lesson for a new player and returns true. `onStarted` is called when its first step has started.
+   */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
     if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
     const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
@@ -318,7 +320,7 @@ export class GuideMain {
     GameEventManager.off(E.GUIDE_HIDE_MASK, this, this.hideMASK);
   }
 
-  // Mask that blocks taps between two steps
+  // Layer over the game that blocks taps between two steps
 
   showMASK(): void {
     this.m_MASK ??= UiPackage.createComponent('Common/DialogMask')!;

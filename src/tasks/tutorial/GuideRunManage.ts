@@ -58,7 +58,7 @@ export class GuideRunManage {
   private isTalkOpen = false;
   private isSaved = false;
   private hasFought = false;
-  /** Whether the code of the demo war is loading. */
+  /** Whether the code of the war that the tutorial simulates is still loading. */
   private isWarLoading = false;
   private isBlocked = false;
   private taps = 0;

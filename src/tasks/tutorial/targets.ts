@@ -140,7 +140,7 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
   return child(page?.m_comBase, name);
 }
 
-/** In small games, the close button of a window is `btn_close_2`. */
+/** In the edition for which `isSmallGame` is true, the close button of a window is `btn_close_2`. */
 const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
 
 function inPanel(first: string, parts: string[]): UiObject | null {

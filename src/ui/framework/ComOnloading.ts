@@ -1,6 +1,6 @@
 import { QF_Window } from './QF_Window';
 
-/** The loading sign shown while a panel's packages load. */
+/** The loading sign shown while a panel's UI packages load. */
 export class ComOnloading extends QF_Window<'Common/Com_LoadingCircle'> {
   constructor() {
     super('Common/Com_LoadingCircle', { maskAlpha: 0 });

@@ -94,7 +94,7 @@ const goTo = (scene: SceneType) => {
 
 let world: World;
 let panels: PanelManage;
-/** Unfinished loads, with the names of their packages. */
+/** Unfinished loads, with the names of their UI packages. */
 let loads: { names: string; end(success: boolean): void }[];
 const finish = (name: string, success = true) => {
   const load = loads.find((one) => one.names === name)!;

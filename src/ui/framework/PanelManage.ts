@@ -173,9 +173,9 @@ export class PanelManage {
   // Opening panels
 
   /**
-   * Opens a panel: at once, after its code and packages have loaded, or when it is its turn. Returns false if the panel
-   * does not open. `handler` receives the panel and whether it has opened. If the panel is open already, `secOpenHide`
-   * closes it, and `secTransHide` closes it and opens it again.
+   * Opens a panel: at once, after its code and UI packages have loaded, or when it is its turn. Returns false if the
+   * panel does not open. `handler` receives the panel and whether it has opened. If the panel is open already,
+   * `secOpenHide` closes it, and `secTransHide` closes it and opens it again.
    */
   showPanel(
     id: number | string,
@@ -417,8 +417,8 @@ export class PanelManage {
   }
 
   /**
-   * Whether the panel can open at once. If not, starts loading its code and packages, but does not open the panel after
-   * that, because the player may be doing something else by then.
+   * Whether the panel can open at once. If not, starts loading its code and UI packages, but does not open the panel
+   * after that, because the player may be doing something else by then.
    */
   isReady(id: number): boolean {
     const row = this.getPanelData(id);
@@ -431,7 +431,7 @@ export class PanelManage {
     return !!row?._class && ResourcesManager.inst.IsAddPackage(row.resName);
   }
 
-  /** Loads the panel's class, its pages and its packages in parallel. */
+  /** Loads the panel's class, its pages and its UI packages in parallel. */
   private load(row: PanelRow, done: () => void): void {
     let unfinishedLoads = 2;
     const end = () => {

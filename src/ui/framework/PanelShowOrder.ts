@@ -13,7 +13,7 @@ interface PendingShow {
   hClose: Callback | null;
 }
 
-/** Panels that wait for their packages, in the order of the requests. */
+/** Panels that wait for their UI packages, in the order of the requests. */
 export class PanelShowOrder {
   private list: PendingShow[] = [];
 

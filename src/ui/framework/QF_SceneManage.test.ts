@@ -42,7 +42,7 @@ const SHOP = Proto.API.ProtoShop_TimeShopGetReq;
 
 let log: string[] = [];
 let broken = 0;
-/** Name of a package that cannot be loaded. */
+/** Name of a UI package that cannot be loaded. */
 let lost = '';
 let made = 0;
 const player = { lv: 1, time: 1, isSmallGame: () => false, RMapStatus: true };

@@ -308,7 +308,7 @@ export class QF_SceneManage extends UiComponent {
     GameEventManager._Event.offAllCaller(this);
   }
 
-  // Loading the packages and files of a scene
+  // Loading the UI packages and files of a scene
 
   private addPackage(number: number, id: SceneType, files: LoadItem[], again = false): void {
     const packages = [...(this.getSceneData(id)?.resName ?? [])];

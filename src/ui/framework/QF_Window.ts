@@ -39,7 +39,10 @@ interface WindowForm {
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
 
-/** A pop-up on a dimmed mask, centred and scaled to the stage. A tap on the mask closes it. */
+/**
+ * A pop-up in the middle of the screen. Behind it lies the mask: a dark layer that covers the whole screen. A tap on
+ * the mask closes the window.
+ */
 export class QF_Window<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
   /** URLs of window frames. A window fades in if its frame is one of these. */
@@ -197,7 +200,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     super.onDestroy();
   }
 
-  // The mask
+  // The mask: the dark layer behind the window
 
   get MaskAlpha(): number {
     return this.maskAlpha;
@@ -226,8 +229,8 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /**
-   * Lets taps reach the mask through the empty parts of a content that is as large as the stage, if such a tap closes
-   * the window.
+   * A content that is as large as the stage covers the mask, the dark layer behind the window. If a tap on the mask
+   * closes the window, such taps must pass through the empty parts of the content.
    */
   private updateMaskAccess(): void {
     if (!this.coversMask) return;
@@ -239,7 +242,10 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.MaskClick = enabled;
   }
 
-  /** Called for a tap on the mask. While the tutorial's dialog explains the window, the tap only closes that dialog. */
+  /**
+   * Called for a tap on the mask, the dark layer behind the window. While the tutorial's dialog explains the window,
+   * the tap only closes that dialog.
+   */
   private onMaskClick(): void {
     const isSpokenOf = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK);
     if (!closesKeyboardOnly() && !isSpokenOf) this.closeInterfaceAndRestore();
@@ -258,13 +264,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.setMaskClick(this.MaskClick);
   }
 
-  /** Removes the mask. Later displays of the window do not show a mask either. */
+  /** Removes the mask, the dark layer behind the window. Later displays of the window do not show it either. */
   removeMask(): void {
     this.currRemoveMask();
     this.IsShowMask = false;
   }
 
-  /** Removes the mask until the window is displayed again. */
+  /** Removes the mask, the dark layer behind the window, until the window is displayed again. */
   currRemoveMask(): void {
     const mask = this.m_MaskCom;
     if (!mask) return;

@@ -11,8 +11,8 @@ import { textures } from '../../engine/Textures';
 import { UiPackage } from '../../engine/ui/UiPackage';
 
 /**
- * UI packages with a special rule. `lock`: the textures are never released. `skinID`: the package is needed only while
- * this skin of the home city is active.
+ * UI packages with a special rule. `lock`: the textures are never released. `skinID`: the UI package is needed only
+ * while this skin of the home city is active.
  */
 const GUI_PNG_NUMBER: Record<string, { lock?: true; skinID?: number }> = {
   Common: { lock: true },
@@ -54,7 +54,7 @@ export class ResourcesManager {
   static GamingPreUI: string[] = [];
   static GamingPreAdditonalUI: LoadItem[] = [];
   static hasPreLoad = false;
-  /** Returns the packages of open and waiting panels. Set by `PanelManage`. */
+  /** Returns the UI packages of open and waiting panels. Set by `PanelManage`. */
   static packagesInUse: () => string[] = () => [];
   private static _inst: ResourcesManager | null = null;
 
@@ -134,7 +134,7 @@ export class ResourcesManager {
   }
 
   /**
-   * Called when a panel was shown. Stores the names of its packages, so that `ClearUiRes` keeps the textures of the
+   * Called when a panel was shown. Stores the names of its UI packages, so that `ClearUiRes` keeps the textures of the
    * last `RECENT_PANELS_KEPT` panels.
    */
   addReference(names: string[]): void {
@@ -148,7 +148,7 @@ export class ResourcesManager {
     while (recentLists.length > RECENT_PANELS_KEPT) recentLists.shift();
   }
 
-  /** Releases the textures of packages that no open, waiting or recently shown panel uses. */
+  /** Releases the textures of UI packages that no open, waiting or recently shown panel uses. */
   ClearUiRes(): void {
     const keep = new Set([
       ...ResourcesManager.KeepReference.flat(),
@@ -163,7 +163,7 @@ export class ResourcesManager {
   }
 
   /**
-   * Returns true if the textures of the package `UIAni` are loaded. Otherwise loads them and then runs the callback.
+   * Returns true if the textures of the UI package `UIAni` are loaded. Otherwise loads them and then runs the callback.
    */
   AddAniRes(itemId: string, callback: Callback): boolean {
     const missing = (UiPackage.get('UIAni')?.atlasUrls ?? []).filter((url) => !loader.has(url));
@@ -252,8 +252,8 @@ export class ResourcesManager {
   }
 
   /**
-   * Loads the packages and files one after another; emptying the lists stops it. An entry stays in its list until it is
-   * loaded, so that a scene that needs it can wait for it.
+   * Loads the UI packages and files one after another; emptying the lists stops it. An entry stays in its list until it
+   * is loaded, so that a scene that needs it can wait for it.
    */
   private loadOneByOne(tag: string, packages: () => string[], files: () => LoadItem[]): void {
     const triedAgain = new Set<string>();
@@ -326,5 +326,5 @@ export class ResourcesManager {
   }
 }
 
-/** False for packages of features that are not part of this build. */
+/** False for UI packages of features that are not part of this build. */
 const packageExists = (name: string): boolean => loader.knows(`${ResConfig.UI_FGPackage}${name}.fui`);

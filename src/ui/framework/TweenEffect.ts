@@ -64,7 +64,7 @@ export class TweenEffect {
     const holderOfFrame = target instanceof UiComponent ? target : target?.parent;
     if (!target || !holderOfFrame || !holder) return;
     if (!UiPackage.get('Guide')) {
-      // The apps do not preload the package 'Guide', so load it and then try again.
+      // The apps do not preload the UI package 'Guide', so load it and then try again.
       const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
       ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
       return;
@@ -84,8 +84,8 @@ export class TweenEffect {
       mask.alpha = 0;
       mask.setSize(stage.width, stage.height);
       holder.addChild(mask);
-      // A timer of the mask itself: if the panel closes meanwhile, the frame is removed early, but the mask must still
-      // disappear.
+      // This invisible mask blocks taps until the frame has arrived. Its own timer removes it, because the frame is
+      // removed early if the panel closes meanwhile.
       timer.once(duration, mask, mask.dispose);
     }
     holder.ObjtargetCom?.dispose();

@@ -10,7 +10,10 @@ import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 let went: number[];
 let shown: [number, { okHandler: Callback; cancelHandler: Callback }][];
 
-/** Creates cities by id. Each entry lists the differences from a small cleared city of another legion. */
+/**
+ * Creates cities by id. Each entry lists the differences from a small city of another legion, in which the player has
+ * won all stages.
+ */
 const world = (cities: Record<number, { open?: boolean } & Record<string, unknown>>) => {
   ManageBasis.CityData = {
     m_mapCity: new Map(

@@ -19,7 +19,7 @@ const isBusy = () => {
     SceneManage.CurrSceneID === SceneType.BATTLE ||
     PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
     PanelManage.isShowingPrizes ||
-    // Notices for a new level or a new game feature use the same place on the screen.
+    // The banner waits for notices about a new level or game feature, because they use the same place on the screen.
     PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
   );
 };

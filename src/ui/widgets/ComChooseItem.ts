@@ -17,7 +17,10 @@ const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
 const TO_CHOOSE_TEXT = 110162;
 const PLACEHOLDER_QUALITY = 6;
 
-/** Pages of the controller "c_state" of a choice. */
+/**
+ * Notes that a choice can show (pages of its controller "c_state"): none, souls needed to get the hero, souls needed
+ * for his next star, highest star reached, owned amount.
+ */
 const PLAIN = 0;
 const NOT_OWNED = 1;
 const GROWS = 2;

@@ -37,7 +37,7 @@ interface ShownUnit {
 export interface ComHeroParam {
   /** 1 a hero, 2 the troop type beside a hero, 3 a troop type alone. */
   type?: number;
-  /** The component to fill. Without it, a new one is created from the package Common. */
+  /** The component to fill. Without it, a new one is created from the UI package Common. */
   com?: UiComponent;
   comName?: string;
   heroUID?: number | string;

@@ -46,7 +46,10 @@ const CITY_WAR_NOTICES = [1010, 1017, 1018, 1020];
 /** Short notices at the top of the screen. A tap opens the linked panel, a swipe upwards dismisses the notice. */
 export class ComNotice extends QF_Window {
   private readonly notices: Shown[] = [];
-  /** One component for each place, from the top down, so that simultaneous notices do not cover each other. */
+  /**
+   * The components of the notices, from the top of the screen down. Each simultaneous notice has its own, so that they
+   * do not cover each other.
+   */
   private readonly cards: Card[] = [];
 
   constructor() {

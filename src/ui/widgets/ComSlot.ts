@@ -87,7 +87,7 @@ export class ComSlot {
   private static readonly usingMap = new Map<string | number, Map<string | number, ComSlot>>();
   private static readonly wrappers = new WeakMap<UiComponent, ComSlot>();
 
-  /** Name of the component in the package `Common`. Slots return to the pool of that name. */
+  /** Name of the component in the UI package `Common`. Slots return to the pool of that name. */
   private cnm = '';
   private kind = 0;
   private id: number | string = 0;

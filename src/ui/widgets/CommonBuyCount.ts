@@ -52,7 +52,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     super.onDisplay(record);
     this.buyCount = 1;
     this.refresh();
-    // The number of bought attempts, on which the price depends, changes right after a login and when a new day begins.
+    // Update the price: it depends on the number of bought attempts, which changes right after a login and when a new
+    // day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.refresh);
     return true;
   }
@@ -85,7 +86,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   private increaseCount(step: number): void {
     const max = Math.max(this.allowance - boughtToday(this.purchaseID), 1);
     const wanted = this.buyCount + step;
-    // A step of ten stops at the limit. Only a step from the limit shows the message about the VIP level.
+    // The button for ten more stops at the limit. Only a further tap at the limit shows the message about the VIP
+    // level.
     this.buyCount = step === TEN && this.buyCount < max ? Math.min(wanted, max) : wanted;
     if (this.buyCount > max) {
       this.buyCount = max;

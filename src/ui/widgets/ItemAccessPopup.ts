@@ -66,7 +66,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return sources.compareSources(a, b, ItemAccessPopup.ItemInfo?.itemID ?? 0);
   }
 
-  /** Whether a source lists several places to choose from. */
+  /** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
   static ItemType(source: Source): boolean {
     return sources.hasPlaces(source);
   }

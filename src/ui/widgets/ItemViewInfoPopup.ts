@@ -25,7 +25,7 @@ export enum PAGE_TYPE {
   Army,
 }
 
-/** Pages of the controller "c_skill". */
+/** Pages of the controller "c_skill": no additional line, a line about a skill, or the remaining time of a buff. */
 const PLAIN = 0;
 const SKILL_LINE = 1;
 const BUFF_TIME = 2;
@@ -46,7 +46,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     this.view.getChild('btn_tips').onClick(this, this.openInfo);
   }
 
-  /** Shows or removes the mask. Without it, the player can use the panel below. */
+  /** Shows or removes the mask, the dark layer behind the window. Without it, the player can use the panel below. */
   isShowTouMing(masked = true): void {
     if (masked) this.AddMask();
     else this.currRemoveMask();

@@ -2,8 +2,8 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { TextId } from '../../core/texts';
 
 /**
- * The training step of a hero that needs certain items. To get them, the player sweeps a stage: he wins a beaten stage
- * again without a battle.
+ * A training of a hero that needs certain items. To get them, the player sweeps a stage: he wins a beaten stage again
+ * without a battle.
  */
 export interface Training {
   heroUid: number;

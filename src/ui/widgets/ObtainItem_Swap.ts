@@ -210,7 +210,8 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     if (next === TRAIN_HERO) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
-      // Train one step only: the price is that of one, and other steps may need the same item.
+      // Do only this training of the hero: the player has seen only its price, and other trainings may need the same
+      // item.
       ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
       return;
     }

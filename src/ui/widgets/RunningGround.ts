@@ -4,7 +4,7 @@ import { UiLoader } from '../../engine/ui/UiLoader';
 
 const PIXELS_PER_SECOND = 141;
 
-/** A landscape that scrolls behind a figure: two copies of a picture, side by side. */
+/** A landscape that scrolls behind a hero, so that he seems to run: two copies of a picture, side by side. */
 export class RunningGround {
   private readonly pictures = [new UiLoader(), new UiLoader()] as const;
 

@@ -12,7 +12,7 @@ type Float = UiOf<'Common/Com_FloatText'>;
 
 const MAX_TEXTS = 7;
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
-/** Page of the controller "status" for each `moveType`. */
+/** Page of the controller "status" for each `moveType`: a gain, a loss, an ordinary text. */
 const STATUS_PAGES = [1, 2, 0];
 
 /** Shows up to seven floating texts at once. An eighth text replaces the oldest one. */

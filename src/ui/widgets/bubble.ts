@@ -23,7 +23,7 @@ export function closeWithOpener(panel: QF_Window): void {
   GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, panel, panel.closeInterface);
 }
 
-/** Closes a panel without a mask when the player taps beside it. */
+/** For a panel without a mask (the dark layer behind a window): closes the panel when the player taps beside it. */
 export function closeOnTapBeside(
   panel: QF_Window,
   isInside = (info: PointerInfo) => hitsAny(info, panel.view.node),

@@ -40,7 +40,7 @@ export function targetOf(source: Pick<Source, 'pl_id'>): number {
   return Number(source.pl_id.split(':')[1]);
 }
 
-/** Whether a source lists several places to choose from. */
+/** Whether the source leads to one of several cities, stages or chapters, so that the player must choose one. */
 export function hasPlaces({ pl_id, dropData }: Source): boolean {
   switch (targetOf({ pl_id })) {
     case Panel.LEGION_TASK_RACE:
@@ -271,7 +271,7 @@ function isRecruited(
   );
 }
 
-/** Whether the hero to whom the soul item belongs lives in a cleared city. */
+/** Whether the hero to whom the soul item belongs lives in a city in which the player has won all stages. */
 function isHeroReachable(itemId: number): boolean {
   const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
   const hero = Number(soul?.data.split(':')[0]);

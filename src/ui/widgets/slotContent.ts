@@ -2,7 +2,10 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 
-/** Pages of the controller "c_tab". */
+/**
+ * Small picture in the corner of a slot (pages of the controller "c_tab"): none, a mark for the souls of a hero, for
+ * the souls of a troop type, a second picture, or a mark for a skin.
+ */
 const NO_TAB = 0;
 const HERO_PIECE = 1;
 const TROOP_PIECE = 4;

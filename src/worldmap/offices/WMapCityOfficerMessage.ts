@@ -40,15 +40,15 @@ const LEAVE_FIRST_TEXT = 503109;
 const PROTECTION_TEXT = 9900234;
 const CHALLENGE_TEXT = 503148;
 const LEAVE_TEXT = 503149;
-/** Pages of the controller `c_personal`: who holds the office. */
+/** States of the UI controller `c_personal`: who holds the office. */
 const OTHER = 0;
 const OWN = 1;
 const OWN_STRONG = 2;
 const CITY = 3;
-/** Pages of the controller `is_show`, for each hero of the defending teams. */
+/** States of the UI controller `is_show`, for each hero of the defending teams. */
 const SHOWN = 0;
 const UNKNOWN = 3;
-/** Pages of the controller `c_cd`: how long the player must wait for the next challenge. */
+/** States of the UI controller `c_cd`: how long the player must wait for the next challenge. */
 const RESTED = 0;
 const SOON = 1;
 const TOO_EARLY = 2;

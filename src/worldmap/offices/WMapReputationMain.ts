@@ -28,7 +28,7 @@ type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 const CONDITIONS_FIRST_TEXT = 503112;
 /** Type of a condition whose progress is counted in seconds and shown in minutes. */
 const TIME_IN_OFFICE = '131';
-/** Pages of the button that buys the gift pack of an officer rank. */
+/** States of the button that buys the gift pack of an officer rank. */
 const FOR_SALE = 0;
 const BOUGHT = 2;
 

@@ -1,6 +1,6 @@
 import { CityData } from '../CityData';
 
-/** Pages of the controller `c_buff`, which sets the icon of a bonus. */
+/** Bonuses for officers. The values are those of the UI controller `c_buff`, which sets the icon. */
 export enum Bonus {
   BROTHERS,
   FAVOUR,

@@ -5,7 +5,7 @@ import { Session } from '../sessions';
 
 const PLAYERS = Number(process.env.STRIKERS);
 const SECONDS = Number(process.env.SECONDS);
-/** Players can attack every thirty seconds. The server counts whole seconds. */
+/** Players can attack every thirty seconds. One more second is needed, because the server counts whole seconds. */
 const ATTACK_MS = 31_000;
 const ATTACK = 'ProtoWorldBoss_WorldBossAttackReq';
 

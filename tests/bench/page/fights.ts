@@ -73,7 +73,7 @@ function countObjects(): Counts {
     for (const child of node.children) walk(child);
   };
   walk(stage.root);
-  // Released textures leave empty places in the list for a while.
+  // Released textures leave empty entries in the list for a while, which must not be counted.
   const textures = (platform as unknown as { pixi: WebGLRenderer }).pixi.texture.managedTextures.filter(Boolean);
   return {
     listeners,

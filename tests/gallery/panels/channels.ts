@@ -7,7 +7,7 @@ import type { PanelSamples } from '../panels';
 
 const CHANNEL = '600';
 
-/** Starts a sample activity of a channel. `tables` names the tables with its rewards. */
+/** Starts a sample activity of a channel (a distributor of the game). `tables` names the tables with its rewards. */
 function startActivity(id: number, tables: string, type = id + 100): { tab: number } {
   hostPage.testchannel = CHANNEL;
   hostPage.hasMicro = () => 'client.html';

@@ -116,7 +116,7 @@ const defenders = () =>
     killNum: 40 - 6 * i,
   }));
 
-/** The second round of the counterattack, or the days after the last round. */
+/** The counterattack, in which computer armies attack cities: its second round, or the days after the last round. */
 export const counterattack =
   (isEnd = 0, resetTimes = 0) =>
   () => {

@@ -95,7 +95,7 @@ function war(cityId = CITY): CityWarData {
   return data;
 }
 
-/** The player has cleared all cities and has teams on the field map. */
+/** The player has won all cities of the campaign and has teams on the field map. */
 function cities(): void {
   territory();
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.CITY))

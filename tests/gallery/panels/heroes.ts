@@ -57,7 +57,7 @@ export function tactic() {
   return info;
 }
 
-/** The player has cleared four cities and beaten three of their heroes. */
+/** The player has won four cities of the campaign and beaten three of their heroes. */
 export function campaign(): void {
   const cities = [1, 2, 3, 4, 5].map((cityId) => [
     cityId,

@@ -157,7 +157,7 @@ function duels(): void {
   InstanceDFDJLogic.selfInfo = { rank: 14, starNum: 12 };
 }
 
-/** A treasure hunt with every kind of cell. The party is in the third row. */
+/** A treasure hunt with every kind of cell. The player's heroes are in the third row. */
 function treasureHunt(): void {
   heroes();
   InstanceXBLogic.recvGetInfo({

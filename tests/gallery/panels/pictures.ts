@@ -2,7 +2,7 @@ import { PictureBookLogic } from '../../../src/hero/pictures/PictureBookLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-/** Some heroes are activated in the picture book, and others can be. */
+/** Some heroes are activated in the picture book, a collection that improves attributes. Others can be activated. */
 function book(): void {
   heroes();
   Object.assign(PictureBookLogic, { HeroActive: { 1001: 2, 1016: 4 }, ATK: 120, DEF: 84, MAXHP: 1600 });

@@ -42,7 +42,7 @@ export class FrameSheet {
     private readonly isSparse = false,
   ) {}
 
-  /** Renders drawings and adds them to the sheet. Returns the number of each drawing, for `save`. */
+  /** Renders drawings and adds them to the sheet. Returns the index of each drawing, which `save` needs. */
   async draw(bodies: string[]): Promise<number[]> {
     const first = this.pieces.length;
     this.pieces.push(...(await Promise.all(bodies.map((body) => this.piece(body)))));
@@ -108,7 +108,8 @@ export class FrameSheet {
   }
 
   /**
-   * Writes the picture and the atlas. Each sequence is a list of drawings, each of them moved by `dx` and `dy` units.
+   * Writes the picture, and an atlas file with the position of each drawing in it. Each sequence is a list of drawings,
+   * each of them moved by `dx` and `dy` units.
    */
   async save(
     path: string,

@@ -87,11 +87,11 @@ const battleEnd = (name: string, icon: string, tone: string, color: string, word
 const FIRST_HERO = 1000;
 /** Ids above this are monsters. Monsters have different sizes, and are scaled to fill the picture. */
 const FIRST_MONSTER = 90_000;
-/** Distance of the ground below the middle of a drawn figure. */
+/** Distance of the ground below the middle of a drawn person or beast. */
 const GROUND = 40;
 const BELOW_FEET = 9;
 
-/** Side length of the square picture of a figure. Riders need more room for their lances. */
+/** Side length of the square picture of a hero or soldier. Riders need more room for their lances. */
 const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
 
 function standingFigure(id: string, { kind, dress }: Role, room: number): string {

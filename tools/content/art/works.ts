@@ -9,9 +9,9 @@ import { skeletonNames, victory } from './skeletons';
 
 /** Value of `etype` in the table Effect for effects that have a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
-/** Figures that are not in the table Hero. They only speak in windows, such as the adviser. */
+/** Persons who are not in the table Hero. They only speak in windows, such as the adviser. */
 const PRESENTERS = ['1019', '3015', '3025', '40001'];
-/** The figure that runs along the road in the window GUIDE_MISSION_REWARDS. */
+/** The soldier who runs along the road in the window GUIDE_MISSION_REWARDS. */
 const RUNNER = '3019';
 
 const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));

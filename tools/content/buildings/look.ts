@@ -86,7 +86,7 @@ export function drawSite(name: string, owner = 'enemy'): Drawing {
   return { ...toPicture(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
 }
 
-/** Size of a city's drawing, by the grade of the city. Grades 11 and 21 are side cities. */
+/** Size of a city's drawing, by the grade of the city. Cities of grades 11 and 21 do not belong to the campaign. */
 const SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
 export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
 

@@ -14,7 +14,7 @@ const DISTANCE_FROM_ENDS = 260;
 /** Distance from a bridge, in units, at which roads begin to turn towards it. */
 const BEND_DISTANCE = 260;
 
-/** A bridge straight across a river, as wide as a square of the lattice. */
+/** A bridge straight across a river, as wide as one of the squares into which `Lattice` divides the map. */
 export interface Bridge {
   /** The middle of the bridge, in pixels of the map. */
   x: number;

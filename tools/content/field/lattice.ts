@@ -23,7 +23,7 @@ export class Lattice {
     readonly columns: number,
     readonly rows: number,
     isBlocked: (column: number, row: number) => boolean,
-    /** Whether a square must stay open: roads, bridges and places. */
+    /** Whether a square must stay open, because a road, a bridge or a site is there. */
     private readonly isKept: (column: number, row: number) => boolean,
   ) {
     this.blocked = new Uint8Array(columns * rows);

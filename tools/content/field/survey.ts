@@ -59,7 +59,7 @@ export class Survey {
     return this.heights[this.indexAt(x, y)] > 0.2;
   }
 
-  /** Whether woods must leave the point free: it is near a place or a road. */
+  /** Whether woods must leave the point free, because it is near a road or near ground for buildings. */
   isOpen(x: number, y: number): boolean {
     return this.open[this.indexAt(x, y)] === 1;
   }

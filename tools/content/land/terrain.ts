@@ -120,7 +120,7 @@ export class Terrain {
     return this.river.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
   }
 
-  /** 1 in the middle of a place that stays free, 0 far from it. */
+  /** 1 in the middle of ground that stays free for a city or building, 0 far from it. */
   inPlace = (x: number, y: number): number => this.place.at(x, y);
   /** The depth in a mountain range, from 0 at its edge to about 1. */
   inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));

@@ -119,7 +119,7 @@ function viewWorks(world: LandPlan): Work[] {
   }));
 }
 
-/** Grass below the field maps and behind line-ups. */
+/** Grass below the field maps, and behind the teams that windows show. */
 const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
 
 /** The painted land of all maps. */

@@ -60,7 +60,7 @@ function medallion(choice: Choice, size = 128): Drawing {
   };
 }
 
-/** Background for a figure, with a light in the colour of the quality. */
+/** Background for the picture of a hero or soldier, with a light in the colour of the quality. */
 function figureBackground(quality: number, width: number, height: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
@@ -92,7 +92,7 @@ function portraitFrame(quality: number): Drawing {
   };
 }
 
-/** The thin frame of a hero card, in the colour of the hero's quality. */
+/** The thin frame around the picture of a hero, in the colour of the hero's quality. */
 function cardFrame(quality: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
@@ -301,7 +301,7 @@ function headFrame({ folder, file, number }: Picture): Drawing {
   return icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))));
 }
 
-/** "bustbg_4" and "bustbottom_4" are backgrounds of figures, all other files are the figures. */
+/** "bustbg_4" and "bustbottom_4" are backgrounds. All other files show a hero or soldiers. */
 function largeFigure({ folder, file, number }: Picture): Drawing {
   if (/bg_|bottom_/.test(file)) return figureBackground(number, 300, 400);
   return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));

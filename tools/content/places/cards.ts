@@ -7,10 +7,13 @@ import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
 
-/** The picture of a battle mode or event: a part of a place, with figures in front of it. */
+/**
+ * The picture of a battle mode or event: a part of a background from `PLACES`, with heroes, soldiers or monsters in
+ * front of it.
+ */
 export interface Card {
   place: string;
-  /** Position in the place, from its left end (0) to its right end (1). */
+  /** Position of this part in the background, from its left end (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
   /** Whether the picture is as wide as a page, and not one of several cards in a row. */
@@ -20,8 +23,8 @@ export interface Card {
 type FigurePlace = [x: number, y: number, scale: number];
 
 /**
- * Places for one, two or three figures on a card: x, y of the feet, and scale. All are in the upper half, as there is
- * text on the lower one.
+ * Positions for one, two or three persons in the picture: x, y of the feet, and scale. All are in the upper half, as
+ * there is text on the lower one.
  */
 const FIGURE_PLACES: FigurePlace[][] = [
   [[150, 352, 2]],

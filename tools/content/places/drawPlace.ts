@@ -4,7 +4,10 @@ import { HEIGHT, type Mood, mood, setStage } from './stage';
 
 const BY_ADDRESS = 'content/art/places.json';
 
-/** Draws a place with shading, a calm middle where windows are shown, and darker edges. */
+/**
+ * Draws a background from `PLACES`, such as the tavern, with shading, a calm middle where windows are shown, and darker
+ * edges.
+ */
 export function drawPlace(name: string): string {
   const place = PLACES[name];
   const seed = [...name].reduce((sum, letter) => sum * 31 + letter.charCodeAt(0), 7) % 99991;
@@ -23,7 +26,7 @@ export function drawPlace(name: string): string {
   );
 }
 
-/** The place for a background that has no drawing of its own, by its file or its folder in res/bg. */
+/** The key in `PLACES` for a background that has no drawing of its own, by its file or its folder in res/bg. */
 export function placeOf(address: string): string {
   const places: Record<string, string> = existsSync(BY_ADDRESS) ? JSON.parse(readFileSync(BY_ADDRESS, 'utf8')) : {};
   return places[address] ?? places[address.split('/')[0]] ?? 'throne';

@@ -251,7 +251,7 @@ export const PLACES: Record<string, Place> = {
         rack(side(-W), 8, 12.6, ['spear', 'sword', 'axe', 'sword', 'spear', 'sword']),
         shelf(side(W), 8, 12.6, 0.2, 3.4, 4, scrolls),
         beams(W, H, D, '#5a4636', 3),
-        // the map table: parchment, sea, a river, mountains, and figures for the troops of both sides
+        // the map table: parchment, sea, a river, mountains, and small wooden soldiers of both sides
         table(-3.7, 6.2, 7.4, 3.8, '#80583a', 0.9),
         land(
           [
@@ -939,7 +939,7 @@ export const PLACES: Record<string, Place> = {
           '#e0d0ac',
         ),
         both((k) => banner(wall(D - 0.2), k * 2.9, 4.1, 1, 2.3, k < 0 ? blue : red) + turret(k * 6.6)),
-        // the board with the tasks of the day
+        // the notice board with the tasks of the day
         both((k) => box(-4.1 + k * 1.75 - 0.1, 0, 9, 0.2, 3.2, 0.2, '#6a4628')),
         box(-5.75, 1, 9, 3.3, 1.9, 0.12, '#8a5e38'),
         shape(

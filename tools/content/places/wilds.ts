@@ -43,7 +43,7 @@ export const pine = (x: number, z: number, high: number, color: string) =>
 const stone = (x: number, z: number, size: number, color: string) =>
   box(x, 0, z, size, size * 0.6, size * 0.7, color) + box(x + size * 0.2, size * 0.6, z, size * 0.5, 0.2, 0.4, color);
 
-/** Places outside, for marches, hunts and sieges. */
+/** Backgrounds of windows that show open country, for marches, hunts and sieges. */
 export const WILDS: Record<string, Place> = {
   forest: {
     haze: '#a8c0a4',

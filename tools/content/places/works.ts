@@ -14,14 +14,18 @@ const ROLE_BY_KIND: Record<string, (id: string) => Role> = {
 };
 
 /**
- * Reads a figure: "hero 1001", "troop 101", "enemy 101" or "monster 90001". With "<" in front, it looks to the left.
+ * Reads who is in a picture: "hero 1001", "troop 101", "enemy 101" or "monster 90001". With "<" in front, he looks to
+ * the left.
  */
 function roleOf(who: string): Card['cast'][number] {
   const [kind, id] = who.replace('<', '').split(' ');
   return { ...ROLE_BY_KIND[kind](id), turned: who.startsWith('<') };
 }
 
-/** Pictures of battle modes and events. content/art/cards.json names the place and the figures of each. */
+/**
+ * Pictures of battle modes and events. content/art/cards.json names the background of each, and who stands in front of
+ * it.
+ */
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
     string,

@@ -11,7 +11,7 @@ export function calAtkSpd(atkspd: number): number {
   return Math.max(200, Math.round(1_000_000 / Math.max(atkspd, 1)));
 }
 
-/** Number of figures in a soldier group that are still alive, by the group's remaining hit points. */
+/** Number of soldiers in a group that are still shown alive, by the group's remaining hit points. */
 export function getArmyAliveNum(percentLeft: number, hp: number, figures: number): number {
   if (hp <= 0) return 0;
   return Math.min(figures, Math.max(1, Math.ceil((percentLeft / 100) * figures)));

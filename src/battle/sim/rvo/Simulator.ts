@@ -303,8 +303,8 @@ export class Simulator {
     }
   }
 
-  // The linear programs that find the velocity. Each stored result is rounded down to hundredths, also when an earlier
-  // result is restored after a failure.
+  // Search for the velocity that satisfies all constraint lines. `result` is rounded down to hundredths each time it is
+  // set, because battle results depend on this rounding.
 
   /** Finds the best velocity on one line that satisfies all earlier lines. Returns false if there is none. */
   private linearProgram1(lines: Float64Array, index: number, directionOpt: boolean): boolean {

@@ -26,7 +26,7 @@ import {
 
 const CARDS_IN_VIEW = 5;
 const CARDS_PER_SCROLL = 4;
-/** Number of cards that stay visible before the card to which the list scrolls. */
+/** Number of picture cards that stay visible before the card to which the list scrolls. */
 const CARDS_BEFORE = 2;
 const PALE_ALPHA = 0.35;
 

@@ -23,7 +23,7 @@ const STAR_NEEDED_TEXT = 2070003;
 const HIGHEST_TEXT = 2070004;
 const RED_STAR_NEEDED_TEXT = 2070005;
 const FIRST_RED_STAR = 6;
-/** Value of `type` for the cards of heroes. Cards of troop types have 2. */
+/** Value of `type` for the picture cards of heroes. Picture cards of troop types have 2. */
 const HEROES = 1;
 const GAINS = [
   ['com_atkup', 'pictureAtk'],

@@ -67,7 +67,8 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.setTitle({ strTitle: row.name });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
     this.offers.show(record);
-    // The window has less room for the hero's figure while it offers souls, so create the figure after `offers.show`.
+    // While the window sells souls, it has less room for the animated hero: create him after `offers.show` has set the
+    // size.
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     const list = view.getChild('list_info');
     list.numItems = 3;

@@ -27,7 +27,7 @@ export class HeroSkChangeUpgrade extends QF_Window<'Hero3/com_upgrade_skillchang
   }
 }
 
-/** Shows the hero's own skill, which his partner uses during the exchange. */
+/** Shows the hero's own skill, which the other hero uses during the exchange. */
 function showOwnSkill(cell: UiOf<'Hero3/skill_cell'>, uid: number, place: number): void {
   const hero = HeroData.getHeroByUid(uid);
   cell.visible = !!hero;

@@ -9,7 +9,10 @@ import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpBothSkillData } from './skillRecords';
 
-/** Pages of the UI controller "c_state". */
+/**
+ * Page numbers of the UI controller "c_state": the selected skill is not awakened, it is awakened, or the hero has the
+ * highest star.
+ */
 const State = { asleep: 0, awakened: 1, topStar: 2 };
 
 /** Shows all combat skills of a hero next to their awakened forms. */

@@ -27,7 +27,7 @@ type OfferRow = Record<
   string | number
 >;
 
-/** Sells the souls of a hero next to his picture. */
+/** Sells the souls of a hero (items that raise his star) next to his picture. */
 export class SoulOffers {
   private record: HeroShareUIData | null = null;
 

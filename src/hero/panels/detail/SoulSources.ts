@@ -5,7 +5,7 @@ import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 
 const HEADER_HEIGHT = 60;
 
-/** The second tab of windows about a hero: where the player can get the hero's souls. */
+/** The second tab of windows about a hero: where the player can get the hero's souls (items that raise his star). */
 export class SoulSources {
   needSoul = 0;
   private lstgetPage: ItemAccessPopup | null = null;

@@ -20,7 +20,7 @@ export interface DetailRecord extends Partial<ComPublicData> {
   InterPropKey?: readonly string[] | null;
   /** The other heroes with whom the shown hero has bonds. */
   heroYuan?: readonly Messages['ProtoTactical.HeroInfo'][];
-  /** Ids of the skills that the hero has borrowed from others, by the place of the skill. */
+  /** Ids of the skills that the hero uses by exchange with other heroes, by the position of the skill. */
   skChange?: Record<number, number | string>;
 }
 

@@ -30,7 +30,7 @@ export interface SkillCell {
   /** Id of the hero to whom the skill originally belongs. */
   owner: number;
   top: boolean;
-  /** Data for the skill popup: type, skill, level, whether it is locked, place, hero. */
+  /** Data for the skill popup: type, skill id, level, whether it is locked, position of the skill, hero id. */
   tip: number[];
   desc: string;
 }

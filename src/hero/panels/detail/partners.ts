@@ -5,7 +5,10 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 
-/** Whether a hero can exchange a skill, and if not, why. The values are pages of a UI controller. */
+/**
+ * Whether a hero can exchange a skill, and if not, why. The values are also the page numbers of the UI controller that
+ * shows the reason.
+ */
 export enum Partner {
   ready,
   unfit,
@@ -23,8 +26,8 @@ export interface Candidate {
 }
 
 /**
- * Heroes who may lend the skill at a place: first those who can do so now, then the others from the highest quality
- * down.
+ * Heroes with whom the skill at the position `idx` can be exchanged: first those who can do so now, then the others
+ * from the highest quality down.
  */
 export function partnersOf({
   idx,

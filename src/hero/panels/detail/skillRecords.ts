@@ -2,7 +2,7 @@ import { ComPublicData } from '../../../core/ComPublicData';
 import type { Reply } from '../../../proto/Proto';
 
 export class HeroSkillTipsData extends ComPublicData {
-  /** The skill to describe, as "kind:skill:level:locked:place:hero". */
+  /** The skill to describe, as "kind:skill id:level:locked:position of the skill:hero id". */
   str = '';
   /** 0 for a hero of the player, 1 for any other hero. */
   type = 0;
@@ -23,7 +23,7 @@ export class HeroUpBothSkillData extends ComPublicData {
 }
 
 /**
- * Names the hero (`heroId`) and the place (`idx`) of the skill to exchange, and the heroes who may take part
+ * Names the hero (`heroId`), the position of the skill to exchange (`idx`), and the heroes who may take part
  * (`strHero`).
  */
 export class HeroSkChangeParam extends ComPublicData {

@@ -73,7 +73,7 @@ function getIsAcTive(fate: Fate): {
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private _heroAttributes: HeroDataClass | undefined;
   private _FateDataArr: Fate[] = [];
-  /** Seconds until a skill can be exchanged again, by its place. */
+  /** Seconds until a skill can be exchanged again, by the position of the skill. */
   private readonly waitSeconds = new Map<number, number>();
 
   constructor() {
@@ -217,7 +217,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     ownCell.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
     explainSkill(ownCell, hero.FSkId[index], level);
     if (exchanged) {
-      // The second cell shows this hero's own skill, which his partner uses now.
+      // The second cell shows this hero's own skill, which the hero `partner` uses during the exchange.
       const lent = HeroData.getSkillID(hero.id, index);
       const lentLevel = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
       showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);

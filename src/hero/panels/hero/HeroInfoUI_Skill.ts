@@ -41,11 +41,17 @@ const HOME = 1;
 /** Values of `mode` in requests: raise a skill by one level, or as far as the hero's level allows. */
 const ONE_LEVEL = 1;
 const SEVERAL_LEVELS = 2;
-/** Pages of the UI controller "c_unactive". */
+/**
+ * Page numbers of the UI controller "c_unactive", by the state of the selected skill. `home`: a skill for stationed
+ * heroes. `allTop`: all combat skills have the highest level.
+ */
 const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
-/** Pages of the UI controller "c_all". */
+/**
+ * Page numbers of the UI controller "c_all": raising all skills at once is still locked, is unlocked, or no skill can
+ * be raised.
+ */
 const All = { closed: 0, open: 1, nothing: 2 };
-/** Pages of the UI controller "c_tips" of a skill slot. */
+/** Page numbers of the UI controller "c_tips", which marks a skill slot: no mark, highest level, newly unlocked. */
 const Mark = { none: 0, top: 1, fresh: 2 };
 const AT_LIMIT_TEXT = 209016;
 const STRONGER_TEXT = 209028;

@@ -177,7 +177,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     return ManageBasis.classes.VipData.getNextVipLv(VIP_COLUMN, this.allowance) > 0;
   }
 
-  /** Price of the missing items in gold: a fixed amount for each sweep that would be needed to win them. */
+  /**
+   * Price of the missing items in gold: a fixed amount for each sweep (repetition of a stage without a fight) that
+   * would be needed to win them.
+   */
   private get price(): number {
     const [first] = this.stages;
     return first ? Math.ceil(sweepsFor(this.missing, first) * numberSetting(Setting.GOLD_PER_SWEEP)) : 0;

@@ -40,7 +40,7 @@ import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCe
 import { skillRow } from '../shared/talents';
 import { Page } from '../../../ui/framework/Page';
 
-/** Milliseconds from one automatically learned step to the next. */
+/** Milliseconds between two steps of the second job while the hero learns them automatically. */
 const MS_PER_STEP = 600;
 const txtCon = [Text.STAR, Text.TRAINING_RANK];
 const LEARN_TIMES_TEXT = 212148;
@@ -67,13 +67,16 @@ type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
  * level.
  */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
-  /** The shown level of the job. */
+  /** The shown level of the second job. */
   Joblv = 1;
-  /** 1 while steps are learned automatically up to the end of the level, else 0. */
+  /** 1 while the hero automatically learns all remaining steps in the current level of his second job, else 0. */
   tenClick = 0;
   private readonly jobNum = 2;
   private hero!: HeroDataClass;
-  /** The shown hero and his step. A reply may arrive after the player has switched to another hero. */
+  /**
+   * The shown hero, his second job and the last step that he has learned. A reply may arrive after the player has
+   * switched to another hero.
+   */
   private shownStep = { id: 0, site: 0, job: 0 };
 
   constructor() {
@@ -152,7 +155,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private drawClaim(index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>): void {
     const wanted = Number(this.claimData[index]);
     const { star, rank } = this.hero;
-    // Players see ranks counted from 0.
+    // Players see training ranks counted from 0, but `claimData` counts them from 1.
     item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], index ? wanted - 1 : wanted);
     item.setPage('c_state', (index ? rank : star) >= wanted ? 1 : 0);
   }
@@ -316,7 +319,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     return ready;
   }
 
-  // Learning up to the end of the level
+  // Learning all remaining steps of the level automatically
 
   private startRun(): void {
     if (this.tenClick || !this.refreshItem(1)) return;

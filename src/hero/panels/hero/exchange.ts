@@ -6,7 +6,10 @@ import { placeOpen, related } from '../../heroes/skillExchange';
 import { baseQuality } from '../../heroes/heroSouls';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** Whether a hero's skill can be exchanged, and if not, why. The values are pages of a UI controller. */
+/**
+ * Whether a hero's skill can be exchanged, and if not, why. The values are also the page numbers of the UI controller
+ * that shows the reason.
+ */
 export enum Exchange {
   free,
   exchanged,
@@ -19,7 +22,7 @@ export enum Exchange {
 
 export interface ExchangePlace {
   state: Exchange;
-  /** Ids of the heroes who may lend their skill. */
+  /** Ids of the heroes with whom the skill can be exchanged. */
   related: string[];
   partner: number;
   /** Seconds until the skill can be exchanged again. */

@@ -138,7 +138,9 @@ enum Site {
   CLOSED,
 }
 
-/** Another player's tactics for heroes or for troops, and the units placed in them. */
+/**
+ * Another player's tactics (formations that give attributes) for heroes or for troops, and the units placed in them.
+ */
 export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
   constructor() {
     super('Hero3/com_method');
@@ -240,7 +242,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 }
 
-/** Page of the UI controller "c_lv". */
+/** Page number of the UI controller "c_lv" that hides the level of a skill. */
 const WITHOUT_LEVEL = 1;
 
 /** A military rank, and the skills that this rank and the ranks below it have taught. */
@@ -276,13 +278,13 @@ enum Place {
   LOCKED = 3,
 }
 
-/** The phantom cards that a hero or troop type wears. */
+/** The phantom cards that a hero or troop type wears. They change its appearance and attributes. */
 export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   constructor() {
     super('Hero3/com_phantom');
   }
 
-  /** `text` has the form "place,open,card,skin;…". */
+  /** `text` has the form "slot,open,card,skin;…", with one entry for each slot. */
   show(text: string): void {
     const places = splitList(text, ';').map((place) => place.split(','));
     const list = this.view.getChild('list_item');

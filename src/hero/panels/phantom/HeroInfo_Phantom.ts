@@ -42,10 +42,10 @@ const EMPTY = 0;
 const WORN = 1;
 const LOCKED = 2;
 
-/** The phantom cards of a hero or troop type, and the places in which they are worn. */
+/** The phantom cards of a hero or troop type, which change its appearance and attributes, and the slots for them. */
 export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
   private wearer: Wearer | undefined;
-  /** Prices of locked places as "type:id:count", by place. */
+  /** Prices of locked slots as "type:id:count", by the number of the slot. */
   private readonly prices = new Map(
     splitList(TemplateReader.getGameConfig(Setting.PHANTOM_PRICES))
       .map((entry) => entry.split('_'))

@@ -34,7 +34,7 @@ const CLIP_ROUNDS = 2;
 const qualityOf = (card: Card) => Number(skinOf(card)?.quality) || 0;
 const uidOf = (card: Card) => num(card.phantomBodyUid);
 
-/** Text such as "40%": the chance to make a card of this quality. */
+/** Text such as "40%": the chance to make a phantom card of this quality. */
 export function chanceOf(quality: number): string {
   const entry = splitList(TemplateReader.getGameConfig(Setting.PHANTOM_CHANCES))
     .map((text) => text.split(':').map(Number))

@@ -52,7 +52,10 @@ const NO_JOB = 0;
 const JOBS = [1, 2, 3, 4, 5];
 const HERO_SCALE = 1.2;
 
-/** How the chosen card relates to the wearer. The values are pages of the UI controller "c_state". */
+/**
+ * Whether the wearer can use the chosen card, and who wears it now. The values are also the page numbers of the UI
+ * controller "c_state".
+ */
 enum State {
   free,
   here,
@@ -61,7 +64,7 @@ enum State {
   otherPlace,
 }
 
-/** Chooses the phantom card for one place of a hero or a troop type. */
+/** Chooses the phantom card for one slot of a hero or a troop type. */
 export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   private wearer!: Wearer;
   private place = 1;
@@ -209,7 +212,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 
   /**
-   * Shows the figure that the chosen card gives the wearer. Next to a hero stand his troops, next to troops the hero
+   * Shows how the chosen card changes the wearer's appearance. A hero is shown with his troops, troops with the hero
    * who leads them.
    */
   private refreshAni(card: Card | undefined): void {

@@ -20,14 +20,14 @@ import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];
 const LISTS = { hero: 'lst_hero', army: 'lst_army' } as const;
-/** Pages of the UI controller "c_use" of a card. */
+/** Page numbers of the UI controller "c_use": the cell shows a phantom card, or the entry "no card". */
 const CARD = 0;
 const NO_CARD = 3;
 
 const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
 
 /**
- * Chooses the phantom cards whose figures other players see for a team. Only cards that its heroes and their troops
+ * Chooses the phantom cards that decide how a team looks to other players. Only cards that its heroes and their troops
  * wear can be chosen.
  */
 export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
@@ -81,7 +81,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     else ComSlot.clear(slot);
   }
 
-  /** Ids of the figures of the chosen cards. Without a chosen card, the id of the default figure. */
+  /** Ids of the animations for the chosen cards. Without a chosen card, the id of the default animation. */
   private get looks(): [hero: number, troop: number] {
     const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const [hero, troop] = SIDES.map((side, i) => {

@@ -44,7 +44,7 @@ export interface Wearer {
   job: number;
   /** Quality of the hero or troop type. Some cards require one. */
   potential: number;
-  /** The places for cards, each as "place,open,card,skin". */
+  /** The slots for cards, each as "slot,open,card,skin". */
   places: readonly string[];
 }
 
@@ -73,7 +73,7 @@ export function nameByUid(side: Side, uid: number): string {
 
 export const cardsWornBy = (wearer: Wearer) => wornCards(wearer.places) as Card[];
 
-/** The card at a place, counted from 1. */
+/** The card in a slot; slots are counted from 1. */
 export function cardAt(wearer: Wearer, place: number): Card | null {
   const [, open, uid] = (wearer.places[place - 1] ?? '').split(',');
   return open === 'true' && Number(uid) > 0 ? CharData.getPhantomCardsByuid(Number(uid)) : null;

@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 import type { Card, Side } from './cards';
 
-/** The hero or troop type (`uid`), and the place (`posId`) for which the player chooses a phantom card. */
+/** The hero or troop type (`uid`), and the slot (`posId`) for which the player chooses a phantom card. */
 export class HeroPhantomPopupParam extends ComPublicData {
   uid = 0;
   type: Side = 'hero';
@@ -20,10 +20,7 @@ export class HeroPhantomMake_PreviewParam extends ComPublicData {
   type = 0;
 }
 
-/**
- * The team for which the player chooses the figures that others see: a troop group, or one team of a battle with
- * several teams.
- */
+/** The team whose appearance for other players is chosen: a troop group, or one team of a battle with several teams. */
 export class PhantomSelectParam extends ComPublicData {
   groupUid = 0;
   teamIdx = 0;

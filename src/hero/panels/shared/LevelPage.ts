@@ -30,7 +30,10 @@ const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
 const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
 const BOOKS = ['btn_jinyang0', 'btn_jinyang1', 'btn_jinyang2', 'btn_jinyang3'] as const;
-/** Pages of the UI controller "c_max". */
+/**
+ * Page numbers of the UI controller "c_max": the unit can gain levels, has the highest level, or has reached the
+ * player's level, which no unit can exceed.
+ */
 const State = { rising: 0, top: 1, atPlayersLevel: 2 };
 
 interface Levelled {

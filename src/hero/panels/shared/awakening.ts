@@ -5,7 +5,7 @@ import { HeroData } from '../../heroes/HeroData';
 
 const STAGE_TEXT = 202019;
 
-/** Text such as "Awakening stage 2": the stage at which the skill at this place awakens. */
+/** Text such as "Awakening stage 2": the stage at which the hero's skill number `place` awakens. */
 export function awakeningStage(place: number, text: TextId = STAGE_TEXT): string {
   return TemplateReader.getLanguageById(
     text,

@@ -114,7 +114,7 @@ describe('after an answer', () => {
     press('btn_yellow');
     answer(1, 30, 0, shown);
     world.advance(500);
-    // The player taps the right arrow.
+    // The player switches to another hero during the animation.
     page.setData(next);
     expect([isRising(), levelShown()]).toEqual([false, 'Lv. 3']);
     press('btn_yellow');
@@ -207,7 +207,7 @@ describe('when something is missing', () => {
     press('btn_blue', troops);
     press('btn_yellow', troops);
     expect(sent).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
-    // The troop type is updated before the reply.
+    // The new level arrives before the reply to the request. The animation must start nevertheless.
     troops.setData(Object.assign(new ArmyClassData(), unit, { lv: 11 }), 1);
     expect([isRising(troops), CampData.inst.heroPreviousLv]).toEqual([true, 10]);
     world.advance(1100);

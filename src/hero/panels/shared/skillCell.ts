@@ -6,7 +6,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 export type SkillCell = UiOf<'Hero3/skill_cell'> | UiOf<'Hero3/skill_choice'>;
 export type SkillSlot = UiOf<'Common/skill_slot'>;
 
-/** Pages of the UI controller "c_active" of a skill slot. */
+/** Page numbers of the UI controller "c_active", which shows whether a skill can be used and, if not, why. */
 export enum Look {
   learned = 0,
   locked = 2,

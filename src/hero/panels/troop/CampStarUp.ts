@@ -85,7 +85,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     this.celebrate(this.view.getTransition('ani_up'));
   }
 
-  /** Shows the new star. */
+  /** Called after the opening animation: shows the support's new star, which was hidden until now. */
   protected override onOpened(): void {
     if (this.page !== Page.row) return;
     const head = this.view.getChild('btn_heroHead2');

@@ -83,7 +83,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Shows the skills of the selected hero or troop type. */
   private readonly object_2 = new HeroUI_SkillCombine();
   private readonly bodies: UnitBodies;
-  /** Children of the window that ignore taps while a figure slides in. */
+  /** Children of the window that ignore taps while the next hero or troop type slides in. */
   private readonly frozenChildren: UiObject[] = [];
   private readonly picker: UnitPicker;
 
@@ -154,7 +154,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.view.getChild('mask_talent');
   }
 
-  /** Only the arrows react to taps while a figure slides in, so that the player can browse quickly. */
+  /**
+   * Only the arrows react to taps while the next hero or troop type slides in, so that the player can browse quickly.
+   */
   private freezeControls(): void {
     const others = this.view.children.filter(({ name, touchable }) => touchable && !ARROWS.includes(name));
     for (const one of others) one.touchable = false;
@@ -291,7 +293,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)), 0);
   }
 
-  /** Redraws the list and the figures after the player's units have changed. The shown unit stays. */
+  /**
+   * Redraws the list and the large hero with his troops after the player's units have changed. The selected unit stays.
+   */
   private onLstAndBodyC(): void {
     const id = Number(this.onShowHeroData?.id);
     this.picker.getListRefresh();
@@ -370,7 +374,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     );
   }
 
-  /** Draws the controls around the figure; hides them if no unit matches the filters. */
+  /** Draws the controls around the selected unit; hides them if no unit matches the filters. */
   private showUnit(): void {
     const { view, kind } = this;
     const unit = this.onShowHeroData;
@@ -381,7 +385,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
     view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = lacksHero;
-    // Troop types cannot be put into line-ups.
+    // Line-ups (recommended teams) contain only heroes: hide the button for troop types.
     view.getChild('btn_herolineup').visible = !this.showType;
     if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
@@ -389,7 +393,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.showRedDots();
   }
 
-  /** Updates the name and the skills beside the figure. */
+  /** Updates the name and the skills of the selected unit. */
   private getObject(unit: Unit): void {
     this.object_1.setData(unit, this.showType);
     this.object_1.changeState(this.showType);
@@ -729,7 +733,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
   }
 
-  /** Offers to open a strong hero without troops if a troop type has no hero yet. */
+  /** If a troop type has no hero yet, offers to open the page of a strong hero without troops, who could lead it. */
   private showMessageFromUnderUI(): void {
     const hero = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
     if (hero) timer.once(POWER_DELAY_MS, this, this.getMessage, [hero]);
@@ -760,7 +764,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     openPanel(PanelManageIdx.CAMP_BIND_SUCESS, { armyData, heroData: HeroData.getHeroById(heroId) });
   }
 
-  // Recruiting and rebirth
+  // Activating units, and resetting them to level 1 (rebirth)
 
   AvtiveHero(): void {
     if (this.onShowHeroData && this.kind !== 'owned')

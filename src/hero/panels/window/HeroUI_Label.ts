@@ -25,7 +25,7 @@ const STORY_TEXT = 9900101;
 const TIP = 2;
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
-/** Pages of the UI controller "c_tips". */
+/** Page numbers of the UI controller "c_tips": the player owns the shown hero, or not. */
 const Mark = { owned: 0, missing: 2 };
 
 /** Name, level, job and main attributes of the shown hero or troop type. */

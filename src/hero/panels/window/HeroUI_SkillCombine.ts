@@ -30,9 +30,14 @@ type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property.lst_item'> = UiOf
 type TroopSkill = UiOf<'Hero3/troop_skill'>;
 
 const TROOPS = 1;
-/** Pages of the UI controller "c_status". */
+/**
+ * Page numbers of the UI controller "c_status": an owned hero, a troop type, or a hero whom the player does not own.
+ */
 const Status = { owned: 0, troops: TROOPS, missing: 2 };
-/** Pages of the UI controller "activeType". */
+/**
+ * Page numbers of the UI controller "activeType": a troop type is activated by items, by items and a technology, is
+ * already active, or is activated by a technology.
+ */
 const Activation = { items: 0, both: 1, active: 2, technology: 3 };
 const OWNED = 1;
 const TECHNOLOGY = 6;

@@ -25,7 +25,7 @@ const JOINS_AFTER_TEXT = 211071;
 const SLIDE_MS_SETTING = 202005;
 const ASIDE_MS = 250;
 const SWAP_MS = 500;
-/** Scale of the figure in front, and of the hero or the troops behind it. */
+/** Scale of the hero or the troops in front, and of the hero or the troops behind. */
 const FRONT = 1;
 const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
@@ -33,7 +33,7 @@ const HERO_SCALE = 0.95;
 const BEHIND_ALPHA = 0.75;
 /** Horizontal position of the troops: beside their hero, or without a hero. */
 const TROOPS_X = { led: 236, alone: 120 };
-/** Horizontal position and scale of the body while a page is open. */
+/** Horizontal position and scale of the hero with his troops while a page is open beside them. */
 const ASIDE_X = 68;
 const ASIDE_SCALE = 0.72;
 
@@ -47,8 +47,8 @@ interface BodyActions {
 }
 
 /**
- * The large figures of the window. Each of the three `bodies` shows a hero with his troops. While one body slides out,
- * the next one slides in.
+ * The large animated heroes and troops of the window. Each of the three `bodies` shows a hero with his troops. While
+ * one body slides out, the next one slides in.
  */
 export class UnitBodies {
   readonly bodies: Body[];
@@ -207,8 +207,8 @@ export class UnitBodies {
   }
 
   /**
-   * Puts the figure of the current mode in front, between the back and the front layer of the ember animation. A hero
-   * behind his troops is not animated.
+   * Puts the hero or, in the mode for troops, his troops in front, between the two layers of the ember animation. A
+   * hero behind his troops is not animated.
    */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
@@ -229,7 +229,7 @@ export class UnitBodies {
     body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));
   }
 
-  /** Swaps the hero and his troops: the figure of the new `mode` moves to the front. */
+  /** Swaps the hero and his troops: those of the new `mode` move to the front. */
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;
@@ -244,7 +244,7 @@ export class UnitBodies {
     Tween.to(troop, { scaleX: to.troop, scaleY: to.troop }, SWAP_MS);
   }
 
-  /** Moves the body aside for a page, or back to the middle. */
+  /** Moves the hero and his troops aside to make room for a page, or back to the middle. */
   setAside(aside: boolean): void {
     if (this.aside === aside) return;
     this.aside = aside;
@@ -263,7 +263,7 @@ export class UnitBodies {
     if (!Tween.has(this.centred)) this.centred.x = this.bodyX;
   }
 
-  /** Shows where the hero's group is while it is away, with a button that calls it back. */
+  /** Shows where the hero's troop group is while it is away, with a button that calls the group back. */
   private showGroupState(body: Body, heroId: number): void {
     const group = this.mode === 'hero' && heroId ? PlayerGroupsData.getisHeroInGroup(heroId) : null;
     const isAway = !!group && group.nState !== HeroState.NORMAL;

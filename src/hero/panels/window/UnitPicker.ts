@@ -19,7 +19,7 @@ interface PickerActions {
   filtered(): void;
 }
 
-/** The strip of icons below the figures, with its filters. */
+/** The row of icons with which the player selects a hero or troop type, and its filters. */
 export class UnitPicker {
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
@@ -74,8 +74,8 @@ export class UnitPicker {
   }
 
   /**
-   * Reloads the units. Newly won units come first, the others keep their places. `isAnother` sorts the whole list
-   * again.
+   * Reloads the units. Newly won units come first, the order of the others does not change. `isAnother` sorts the whole
+   * list again.
    */
   getListRefresh(isAnother = false): void {
     if (isAnother) this.unitOrder = [];

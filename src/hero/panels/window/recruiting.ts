@@ -81,7 +81,10 @@ function openTechnology(step: number, leave: () => void): void {
   openPanel(PanelManageIdx.TECH_DLG, { techID, uplevelTechID });
 }
 
-/** Price of a rebirth, as "type:id:count"; empty if it is free. Grades above the last listed one pay the last price. */
+/**
+ * Price of resetting a unit to level 1 (rebirth), as "type:id:count"; empty if it is free. Grades above the last listed
+ * one pay the last price.
+ */
 function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   const isHero = unit instanceof HeroDataClass;
   const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as

@@ -12,7 +12,7 @@ export interface Route {
    */
   hero?: { pages: readonly number[]; mode?: number | boolean };
   troop?: { tabs: readonly number[]; mode?: number | boolean };
-  /** Whether the list and the figures are redrawn. */
+  /** Whether the list and the large hero with his troops are redrawn. */
   list?: boolean;
   /** Whether changed attributes of the troop type appear as floating texts. */
   attributes?: boolean;

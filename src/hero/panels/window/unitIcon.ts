@@ -20,7 +20,10 @@ const HERO_OF_THE_SEASON = 6;
 const ITEM = 3;
 const FRAGMENT = { type: 12, funid: 1 };
 
-/** Pages of the UI controller "active". */
+/**
+ * Page numbers of the UI controller "active": whether the player owns the unit and, if not, what he lacks to activate
+ * it.
+ */
 const OWNED = 0;
 const NOT_OWNED = 1;
 const READY = 2;
@@ -28,7 +31,10 @@ const NEW = 3;
 const LACKS_ITEM = 4;
 const LACKS_TECHNOLOGY = 5;
 
-/** Pages of the UI controller "c_star". */
+/**
+ * Page numbers of the UI controller "c_star", which shows the most important upgrade that the unit can get now; `PLAIN`
+ * for none.
+ */
 const PLAIN = 1;
 const STAR = 2;
 const AWAKENING = 3;
@@ -99,7 +105,7 @@ function blink(icon: UnitIcon, page: number): void {
   icon.setPage('c_star', page);
   const playing = page === QUALITY ? 'ani_qualityup' : page > PLAIN ? 'star' : '';
   for (const name of ['star', 'ani_qualityup'] as const) if (name !== playing) icon.getTransition(name).stop(false);
-  // A running animation is not restarted: the star would jump.
+  // Don't start the running animation again: the blinking star would jump.
   if (playing && icon.getTransition(playing).playing) return;
   icon.getChild('star').alpha = 1;
   if (playing) icon.getTransition(playing).play(undefined, -1);

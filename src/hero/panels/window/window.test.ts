@@ -137,7 +137,7 @@ it.each([
   const ownedHeroes = HeroData.getHero();
   ownedHeroes[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
   Object.assign(ownedHeroes[1002], { FSkLv: [5], OldFSkLv: [21] });
-  // This hero has lower skill levels, but his own level does not allow higher ones.
+  // Hero 1003 has lower skill levels, but his own level does not allow higher ones: hero 1002 must be chosen.
   Object.assign(ownedHeroes[1003], { rank: 3, FSkLv: [7] });
   const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
   const spies = [
@@ -304,7 +304,7 @@ it('keeps the scroll position of the icons when something changes', () => {
   world.advance(50);
   expect(posX).toBeGreaterThan(0);
   expect(heroes.scrollPane!.posX).toBe(posX);
-  // The new hero is listed before the shown one.
+  // The new hero is listed before the shown one, so the selected index must rise by one.
   const { selectedIndex } = heroes;
   const ownedHeroes = HeroData.getHero();
   ownedHeroes[1004] = unit(1004);

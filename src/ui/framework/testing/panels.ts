@@ -40,7 +40,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
   TemplateReader.useTables({ ...real, ...tables });
   const packages = readdirSync(join(built, 'res/fg')).filter((file) => file.endsWith('.fui'));
   for (const file of packages) ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
-  // Reads a package when it is first used, because most tests use few of them.
+  // Reads a UI package when it is first used, because most tests use few of them.
   UiPackage.get = (name) => {
     if (!getPackage(name) && packages.includes(`${name}.fui`))
       UiPackage.add(readFileSync(join(built, 'res/fg', `${name}.fui`)));
