@@ -89,7 +89,7 @@ const PRECISION = 0.01;
  */
 const STRENGTH_WHILE_PLAYING = 90;
 
-/** Columns that this tool writes for each stage. */
+/** Columns that this tool writes for each stage (battle) of the campaign. */
 interface Opponents {
   power_show: number;
   strength: number;

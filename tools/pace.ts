@@ -8,7 +8,7 @@ import { openWorld } from './pace/world';
 
 const NEVER_OPENS = 999;
 
-/** Players who cannot pass a stage for more days than this have a reason to stop playing. */
+/** Players who cannot pass a campaign stage for more days than this have a reason to stop playing. */
 const LONGEST_DAYS_AT_STAGE = 3;
 
 const SEED = Number(process.env.LUCK ?? 1);

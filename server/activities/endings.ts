@@ -10,8 +10,8 @@ type Ending = (server: GameServer, run: Run) => void;
 const endings = new Map<number, Ending>();
 
 /**
- * Runs `then` once when an activity of this panel ends. If the server is stopped at that time, it runs after the next
- * start.
+ * Runs `then` once when an activity that the window `panel` shows ends. If the server is stopped at that time, it runs
+ * after the next start.
  */
 export function onActivityEnd(panel: number, then: Ending): void {
   endings.set(panel, then);

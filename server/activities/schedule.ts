@@ -146,7 +146,7 @@ export function runningActivities(
   });
 }
 
-/** The activity of a panel, if it is running. */
+/** The running activity that the window `panel` shows; undefined if there is none. */
 export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Run | undefined =>
   runningActivities(place, ({ panelid }) => panelid === panel).find((run) => isRunning(run, place.now));
 

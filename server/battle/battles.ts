@@ -414,8 +414,8 @@ onRequest('ProtoCampaign_CampaignBatValidReq', endInAbsence);
 onPlayerOnline(endInAbsence);
 
 /**
- * Registers the handler of a request that brings progress without a battle, such as a sweep. The player's present
- * battle ends first: otherwise he could report its end later and be paid twice.
+ * Registers the handler of a request that brings progress without a battle, such as a sweep (winning a beaten stage
+ * again). The player's present battle ends first: otherwise he could report its end later and be paid twice.
  */
 export function onWithoutBattle<N extends RequestName>(name: N, handler: Handler<N>): void {
   onRequest(name, (context) => {

@@ -44,7 +44,10 @@ export function offerCards(context: Context, type: number, rewards: string[]): v
   context.push('ProtoCampaign_CampaignTurnoverReq', { type, dropStr: cards.join(',') });
 }
 
-/** Turns over cards during a sweep: the free ones, or all of them for their price. */
+/**
+ * Turns over reward cards after a sweep (a victory without a battle): the free ones, or with `isAll` all of them for
+ * their price.
+ */
 export function drawCards(context: Context, rewards: string[], isAll: boolean): string {
   const privileged = hasGlory(context);
   const price = isAll ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;

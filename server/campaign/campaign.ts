@@ -86,7 +86,10 @@ function visitsOf({ player, now }: Context, city: number | string) {
 
 const isCleared = (player: Player, id: number) => id < 1 || (citiesOf(player)[id]?.stars.length ?? 0) >= stageCount(id);
 
-/** Hero stages that drop an item. The first one determines the price of the item. */
+/**
+ * Hero stages (additional battles of a campaign city) that drop an item. The first one determines the price of the
+ * item.
+ */
 export function stagesWith(player: Player, item: number): ItemStage[] {
   return [...table('FBCITYHERO').values()]
     .flatMap(({ id, rewards_show1, battleFood }) => {
@@ -109,8 +112,8 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
 }
 
 /**
- * Number of cities in which the player has won all stages of the main line, counted from the first city up to the first
- * unfinished one.
+ * Number of campaign cities in which the player has won all stages except the hero stages, counted from the first city
+ * up to the first unfinished one.
  */
 export function countClearedCities(player: Player): number {
   let count = 0;
@@ -218,7 +221,7 @@ function openCampaignBattle(type: number, context: Context, instId: number) {
     instId,
     defendersOf(instId, (stage.strength / 100) * SOLDIERS_FACTOR * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
-    // Introduce the city's ruler until he is beaten.
+    // The client presents the city's ruler before the battle of the last stage, until the player has won it.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !isCleared(player, city),
   );
   const cityState = cityRecord(player, city);

@@ -12,7 +12,10 @@ export interface AutoRun {
   most: number;
   /** When the group next acts on its orders, in server seconds; 0 for at once. */
   until: number;
-  /** Set when the orders end during a city war: the reason, for the journal. The group returns home after the war. */
+  /**
+   * Set when the orders end during a city war: the reason, for the player's journal of automatic orders. The group
+   * returns home after the war.
+   */
   over?: TextId;
   cities?: CityOrders;
   field?: FieldOrders;

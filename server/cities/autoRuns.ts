@@ -38,7 +38,7 @@ export function everyRun(server: GameServer): { player: Player; group: Group; ru
   return runs;
 }
 
-// Rewards of the groups, kept until the player claims them
+// Rewards of troop groups with automatic orders, kept until the player claims them
 
 const LONGEST_JOURNAL = 100;
 

@@ -133,7 +133,10 @@ export interface City {
     defenders: Record<string, number>;
     /** When each defender last defeated a group. Of two defenders with equal numbers, the earlier one ranks higher. */
     since?: Record<string, number>;
-    /** The army belongs to the counterattack; `more` armies still follow it. */
+    /**
+     * The army belongs to the counterattack (NPC attacks on many cities every eight weeks); `more` armies still follow
+     * it.
+     */
     strikesBack?: true;
     more?: number;
   };

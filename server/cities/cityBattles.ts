@@ -339,7 +339,7 @@ function runWarSecond(server: GameServer, city: City): void {
 }
 
 function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
-  // The war does not end by time while attackers are present. Only crusades have a fixed end.
+  // A war does not end by time while attackers are present, except a crusade (an attack planned for a fixed hour).
   if (isAttacked) return !isNormal(city.id) && now >= city.until;
   return city.army ? !city.army.more : now >= Math.min(city.until, endWithoutAttackers(city));
 }

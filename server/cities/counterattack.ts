@@ -98,7 +98,7 @@ export function isUnderWay(server: GameServer): boolean {
   return isResetShown(server) && !(isPaid && cycle === cycleOf(server).number);
 }
 
-/** Returns the record of the current cycle for changes. */
+/** Returns the record of the current counterattack, which the caller may change. */
 export function changeAttack(server: GameServer): Attack {
   const attack = server.world.slice('counterattack', noAttack);
   const { number } = cycleOf(server);

@@ -129,7 +129,10 @@ function giveCitiesToNpcs(server: GameServer): void {
   for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
 }
 
-/** `done` is -1 in a new world: its cities must not fall because of resets that were due before the world began. */
+/**
+ * `done` is -1 in a new world: its cities must not fall because of resets (all cities fall to the NPC legion) that were
+ * due before the world began.
+ */
 const noResets = () => ({ done: -1 });
 
 function resetCitiesWhenDue(server: GameServer): void {

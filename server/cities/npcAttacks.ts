@@ -23,7 +23,10 @@ import { translate } from '../core/translation';
 
 /** Template of the mail that rewards the defenders of a city. */
 const DEFENDED_TEMPLATE = 1105;
-/** Prize tables for the best defenders of a city, in a daily attack and in the counterattack. */
+/**
+ * Prize tables for the best defenders of a city, in a daily attack and in the counterattack (a day of attacks every
+ * eight weeks).
+ */
 const PRIZES = { daily: 27, counterattack: 28 } as const;
 /** Strength of an NPC army's group, as a share of a city guard's strength. */
 const STRENGTH_SHARE = 0.7;

@@ -67,7 +67,7 @@ import { translate } from '../core/translation';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 const NEW_HOLDER_TEXT = 3112;
-/** Template of the mail to a holder whose post was challenged. */
+/** Template of the mail to a player whose post (office in a city) was challenged. */
 const CHALLENGED_TEMPLATE = 1006;
 const SAVED_TEAMS = 5;
 const FULL_HEALTH = 10_000;

@@ -31,7 +31,7 @@ const RISE = 10;
 const COLLECT = 11;
 const BUY = 12;
 const SEALS = 20819;
-/** Indexes of posts. A watchman defends his post with one team, a gatekeeper with two. */
+/** Indexes of posts (offices in a city). A watchman defends his post with one team, a gatekeeper with two. */
 const WATCHMAN = 2;
 const GATEKEEPER = 0;
 /** A day at 10:00, in server seconds. */

@@ -71,7 +71,9 @@ const territoryOf = (server: GameServer, { uid }: Legion) =>
     mainCityUntil: 0,
   }));
 
-/** Returns the legion's record, after restoring the declarations that have become available since the last call. */
+/**
+ * Returns the legion's record, after restoring the declarations of war that have become available since the last call.
+ */
 function restoreDeclarations(server: GameServer, legion: Legion) {
   const territory = territoryOf(server, legion);
   while (territory.declared && territory.nextAt <= server.now) {
@@ -237,7 +239,7 @@ const cityBonusOf = (player: Player) =>
 onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
 onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
 
-/** Bonus for the yield of a member's own buildings. It depends on his post and on the fame of the legion. */
+/** Bonus for the yield of a member's own buildings. It depends on his post in the legion and on the legion's fame. */
 const yieldBonus = (legion: Legion, uid: number): string =>
   splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
     .map((pair) => pair.split(':').map(Number))
@@ -245,8 +247,8 @@ const yieldBonus = (legion: Legion, uid: number): string =>
     .join();
 
 /**
- * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or
- * posts.
+ * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or of a
+ * member's post in the legion.
  */
 export function updateCityBonuses(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)

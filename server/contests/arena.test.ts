@@ -154,7 +154,8 @@ it('moving up a stage needs a place and a level; the player begins there without
   const bands = [...table('ARENAREWARD').values()];
   expect(countInBag(player, GOLD) - gold, 'the gold that the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climberOf(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
-  // The player still gets one daily reward, even if an old world still contains his place in the old stage.
+  // The player still gets one daily reward, even if an old world still contains his place in the stage (league) that he
+  // has left.
   takePlace(server, 1, player.uid, laddersOf(server)[0].places[0]);
   vi.setSystemTime(START + DAY * 1000);
   passSecond(server);

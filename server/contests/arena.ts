@@ -56,11 +56,11 @@ import { translate } from '../core/translation';
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
 const ALL_ROWS = 1_000_000;
-/** Battles for the places 1 to `PEAK_PLACES` are saved as peak battles, which every player can watch. */
+/** Battles for the places 1 to `PEAK_PLACES` of the ranking are saved as peak battles, which every player can watch. */
 const PEAK_PLACES = 3;
 const MAX_PEAK_BATTLES = 20;
 const SECONDS_BETWEEN_PEAK_BATTLES = 8 * HOUR;
-/** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of stage `n`. */
+/** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of the arena's stage (league) `n`. */
 const DAILY_REWARDS = 200;
 
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA);
@@ -119,7 +119,8 @@ function offerOpponents(context: Context): Init<Messages['ProtoCampaign.RefreshU
   // The player who beat him last is offered for revenge, if his place is better and close enough to be offered.
   const isInReach = revengePlace >= bestOfferedPlace(place, places.length) && (!place || revengePlace < place);
   if (isInReach && !climber.offered.includes(climber.beatenBy)) climber.offered[0] = climber.beatenBy;
-  // A ladder with few places does not have enough opponents: offer players without a place too.
+  // A ladder (ranking of an arena stage) with few players does not have enough opponents: offer players without a place
+  // too.
   if (climber.offered.length < OPPONENTS_OFFERED) {
     const otherUids = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
     const unplacedUids = otherUids.filter((uid) => !places.includes(uid));
@@ -323,7 +324,10 @@ on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
   return { warReportList: arenaReports(player, templeId) };
 });
 
-/** Moves the player up to the next stage. He gets gold for all places that were still above him in the old one. */
+/**
+ * Moves the player up to the next stage (league) of the arena. He gets gold for all places that were still above him in
+ * the ranking of the old one.
+ */
 on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   const { server, player } = context;
   const climber = climberOf(player);

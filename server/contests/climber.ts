@@ -17,7 +17,7 @@ export interface Report {
 
 interface Climber {
   stage: number;
-  /** Best place in this stage so far, 0 for none. */
+  /** Best place so far in the ranking of this arena stage (league), 0 for none. */
   best: number;
   /** Places gained by the last battle. Negative if places were lost. */
   change: number;
@@ -34,7 +34,10 @@ const newClimber = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], 
 /** A player's state in the arena. His place is stored in the ladder, the ranking of his stage. */
 export const climberOf = (player: Player): Climber => player.slice('arena', newClimber);
 
-/** Ranking of players who have moved up a stage and have not yet won a place there. The score is the stage. */
+/**
+ * Ranking of players who have moved up a stage (league) of the arena and have not yet won a place there. The score is
+ * the stage.
+ */
 export const UNPLACED_RANKING = 22_101;
 rankBy(UNPLACED_RANKING, (player) => {
   const { stage, best } = player.look('arena', newClimber);

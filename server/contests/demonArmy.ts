@@ -56,13 +56,13 @@ const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
 const WEEKDAYS = 7;
 /**
- * In the first week the best damage of players so far is multiplied by this factor: they have not met all seven armies
- * yet and may do more damage to the next one.
+ * The army's health includes the damage that players did on their best day so far. In the first week that damage is
+ * multiplied by this factor: players have not met all seven armies yet and may do more damage to the next one.
  */
 const FIRST_WEEK_FACTOR = 1.3;
 /**
- * When the army falls early, the players' damage is extrapolated to the whole day. The army then counts as having stood
- * for at least this share of the day.
+ * If the army falls early, the players' damage is extrapolated to the whole day, since it determines the health of the
+ * next armies. The army then counts as having stood for at least this share of the day.
  */
 const LEAST_SHARE_OF_DAY = 0.25;
 const SECONDS_BETWEEN_UPDATES = 5;

@@ -45,7 +45,7 @@ const EVEN_MATCH_POINTS = 16;
 const CANDIDATES = 10;
 
 interface Season {
-  /** Scores of all players who have fought this season, by uid. */
+  /** Scores of all players who have fought in this season of the contest, by uid. */
   scores: Record<string, number>;
   /** When each player reached his score, in server seconds. */
   since?: Record<string, number>;

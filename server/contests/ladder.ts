@@ -15,7 +15,7 @@ export const STAGES = 4;
 export const OPPONENTS_OFFERED = 5;
 
 interface Stage {
-  /** Uids in the order of their places. */
+  /** Uids of the players in this stage (league) of the arena, the best place first. */
   places: number[];
 }
 
@@ -39,7 +39,7 @@ export function* placeComputerPlayers(server: GameServer): Steps {
   }
 }
 
-/** The ladders of all stages. New computer players are placed first. */
+/** The ladders (rankings) of all arena stages. New computer players are placed first. */
 export function laddersOf(server: GameServer): readonly Stage[] {
   if (readLadders(server).lords < countComputerPlayers(server)) runSteps(placeComputerPlayers(server));
   return readLadders(server).stages;

@@ -53,8 +53,8 @@ const LEADERS = 2;
 const ATTACK_POINTS = 20;
 const DEFENCE_POINTS = 10;
 /**
- * Log entries per ring. Each entry needs a saved battle for its replay, so there are no more entries than saved
- * battles.
+ * Log entries per ring (a place for which teams fight). Each entry needs a saved battle for its replay, so there are no
+ * more entries than saved battles.
  */
 const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 /** Damage that a holder loses for each point of fatigue, in ten-thousandths. */

@@ -46,7 +46,10 @@ const FIRST_SCORE = 100;
 const POINTS_FOR_VICTORY = 20;
 const POINTS_FOR_DEFEAT = 8;
 const RANKS_SHOWN = 20;
-/** Computer players are divided into this many groups. Each temple is visited by only one group. */
+/**
+ * Computer players are divided into this many groups. Each temple (a contest with its own ranking) is visited by only
+ * one group.
+ */
 const COMPUTER_PLAYER_GROUPS = 8;
 const CANDIDATES = 12;
 /**
@@ -102,7 +105,7 @@ interface Visitor {
   strengths?: Record<string, number>;
 }
 
-/** The player's state in the present season. */
+/** The player's state in the present season of the pantheon. */
 function visitorOf(player: Player, server: GameServer) {
   const number = seasonNumber(server);
   const visitor = player.slice<Visitor>('pantheon', () => ({ season: 0, worshipped: [], match: 0 }));

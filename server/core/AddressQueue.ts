@@ -1,9 +1,12 @@
-/** Milliseconds after which an address that was served counts as new again. */
+/**
+ * Milliseconds after which a client address that was served counts as new again, so that it comes first in the queue.
+ */
 const RECENT_MS = 10_000;
 
 /**
- * A queue in which addresses take turns. Addresses that were not served recently come first, and clients of the same
- * address wait behind each other: a crowd delays nobody else, whether it has one address or fifty.
+ * A queue of waiting logins in which client addresses take turns. Addresses that were not served recently come first,
+ * and clients of the same address wait behind each other: a crowd delays nobody else, whether it has one address or
+ * fifty.
  */
 export class AddressQueue<T extends { payer: string | number }> {
   private readonly fresh = new Map<T['payer'], Set<T>>();

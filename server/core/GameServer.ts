@@ -91,8 +91,8 @@ export class GameServer {
   colorGold = false;
 
   /**
-   * Ids of the distribution channels whose rules apply on this server. Players from all other channels play by the
-   * rules of the first one in this list.
+   * Ids of the distribution channels (platforms through which the game is offered) whose rules apply on this server.
+   * Players from all other channels play by the rules of the first one in this list.
    */
   editions: readonly number[] = [];
 

@@ -19,7 +19,9 @@ export interface Standing {
 }
 
 type Rule = (player: Player, now: number) => Standing | null;
-/** `slicesRead` collects the names of the slices that the rule has read so far. */
+/**
+ * All rankings by type. `slicesRead`: names of the slices (parts of a player's saved data) that `rule` has read so far.
+ */
 const rules = new Map<number, { rule: Rule; slicesRead: Set<string> }>();
 
 /**
@@ -87,7 +89,10 @@ export class Standings {
     this.sql = statements(db);
   }
 
-  /** Updates a player's rows. If `changed` names his changed slices, only the rules that have read one of them run. */
+  /**
+   * Updates the player's entries in all rankings. `changed`: names of the changed parts (slices) of his saved data;
+   * rankings whose `rule` has read none of them are skipped.
+   */
   updatePlayer(player: Player, changed?: readonly string[]): void {
     const runsAll = !changed || !this.fullyComputed.has(player.uid);
     this.fullyComputed.add(player.uid);

@@ -33,8 +33,9 @@ interface Account extends Secret {
 const flushToDisk = promisify(fdatasync);
 
 /**
- * The server's database: accounts, slices of players and of the world, and rankings. Without a folder it is in memory
- * only. A player is loaded when he is first needed, slice by slice, so players who are offline take no memory.
+ * The server's database: accounts, slices (named parts of the saved data) of players and of the world, and rankings.
+ * Without a folder it is in memory only. A player is loaded when he is first needed, slice by slice, so players who are
+ * offline take no memory.
  */
 export class Store {
   readonly standings: Standings;

@@ -45,7 +45,8 @@ it.each([
     }),
   ).toThrow();
   expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
-  // The change is rolled back, but its new state may already have been saved: the slice must be saved again.
+  // The change is rolled back, but its new state may already have been saved: the slice (part of the player's saved
+  // data) must be saved again.
   expect([...player.touched]).toEqual(['camp']);
   allOrNothing(() => {
     attempt(false)();

@@ -12,7 +12,7 @@ interface Snapshot {
 /** A change in progress, with everything needed to roll it back. */
 interface Change {
   outer: Change | null;
-  /** Snapshots of whole slices, and of single objects in large slices. */
+  /** Snapshots of whole slices (named parts of the saved data), and of single objects in large slices. */
   slices: Map<object, Snapshot>;
   objects: Map<object, Snapshot>;
   undo: Act[];
@@ -132,7 +132,8 @@ interface ObjectCopy {
   values: unknown[];
 }
 
-// The values of each object are copied into one list: cloning a bag with hundreds of numbers takes eight times as long.
+// Copies an object and all objects in it, as lists of their values. For an object with hundreds of numbers, such as a
+// player's items, a real clone would take eight times as long.
 function copyParts(original: object, copies: ObjectCopy[]): void {
   const copy = copyObject(original);
   copies.push(copy);

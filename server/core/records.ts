@@ -24,9 +24,10 @@ export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
 const renewals = new Map<(someone: PlayerNow) => unknown, string>();
 
 /**
- * Stores what a player has done in a day, a week or an event. The field `by` of the slice contains the number of that
- * period. When the next period begins, `fresh` returns the fields to reset, and all others keep their values. Before
- * that, `owed` returns the rewards that the player could still claim: he gets them by mail.
+ * Stores what a player has done in a day, a week or an event, in the slice `name` (a part of his saved data). The field
+ * `by` of the slice contains the number of that period. When the next period begins, `fresh` returns the fields to
+ * reset, and all others keep their values. Before that, `owed` returns the rewards that the player could still claim:
+ * he gets them by mail.
  */
 export function ofPeriod<T extends object>(
   name: string,

@@ -70,7 +70,9 @@ export const WAR_MAPS_OPEN_AT = 20 * 3600;
 const GREAT_DAYS = [6, 13];
 const isGreatDay = ({ start }: Season, time: number): boolean => GREAT_DAYS.includes(Math.floor((time - start) / DAY));
 
-/** Kinds of contests on the map of the king war. Each has its own start areas. */
+/**
+ * Kinds of contests in the king war, in which legions or servers fight for points. Each kind has its own start areas.
+ */
 export enum Contest {
   LEGIONS = 1,
   SERVERS,

@@ -132,7 +132,7 @@ function copy(file: string, folder: string): string {
     renameSync(unfinished, place);
   } finally {
     closeWorld(db);
-    // If the disk was full, the unfinished copy and its journal are still there: delete them.
+    // If the disk was full, the unfinished copy and SQLite's journal file for it are still there: delete them.
     for (const end of ['', '-journal']) rmSync(unfinished + end, { force: true });
   }
   return place;

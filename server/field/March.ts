@@ -104,9 +104,11 @@ export interface March {
   grail: boolean;
   /** What the march does after clients have shown its fight. */
   next: Next;
-  /** Only for escorts: the cart and its reward. */
+  /** Only for escorts (teams that bring a cart to another city): the cart and its reward. */
   cart?: Cart;
-  /** Only for the beast: its row in `HLBOSS`, and the time at which it leaves the map, in server seconds. */
+  /**
+   * Only for the beast (a world boss): its row in `HLBOSS`, and the time at which it leaves the map, in server seconds.
+   */
   beast?: { quality: number; leaves: number };
 }
 

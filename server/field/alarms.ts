@@ -29,7 +29,8 @@ export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
     if (target && areEnemies(march, target) && target.coverUntil <= server.now)
       threatened.set(target.leader.uid, target);
   }
-  // In the king war no notice appears on the player's screen, because marches are attacked there all the time.
+  // In the king war (the evening battle on maps of its own) no notice appears on the player's screen, because marches
+  // are attacked there all the time.
   for (const [uid, march] of map === TREASURE ? threatened : [])
     if (!before.has(uid)) showCard(server, march, MarchCard.ATTACKED);
   for (const line of server.everyone) {

@@ -41,8 +41,8 @@ const NONE = '-1';
 const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
 
 /**
- * The three best sites that the orders allow and to which no march goes: monsters first, then by level, then by
- * distance.
+ * The three best sites (resources, monsters or ruins) that the orders allow and to which no march goes: monsters first,
+ * then by level, then by distance.
  */
 function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
   const mayBringFood = foodRoom(server, player) > 0;

@@ -90,7 +90,7 @@ it.each([
     expect(legends().length).toBe(2);
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
-    // All players on the map receive the new ranking.
+    // All players who have the map open receive the new ranking of the players who have struck at the heroes.
     expect(tell).toHaveBeenCalledWith(server.everyone, 'ProtoGodHero_TreasureUpdateGodHeroRankReq', {
       godHeroType: type,
       godHeroRank,
@@ -98,7 +98,7 @@ it.each([
     const servers = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 1 }).godHeroRank;
     expect(servers).toMatchObject([{ serverId: 1, score: godHeroRank[0].score }]);
 
-    // The next wave replaces the first one.
+    // The next wave of legendary heroes replaces the first one.
     pass(start + DAY - server.now);
     expect(list().map(({ elementId }) => elementId)).toEqual([6004, 6005, 6006]);
     expect(legends().length).toBe(3);

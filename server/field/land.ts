@@ -7,7 +7,7 @@ import { row, table } from '../core/tables';
 /** Map numbers in requests and replies. */
 export const TREASURE = 0;
 export const KING_WAR = 1;
-/** Map of the second group of legions. Its terrain is that of `KING_WAR`. */
+/** Map of the king war for the second group of legions. Its terrain is that of `KING_WAR`. */
 export const SECOND_WAR = 2;
 export const WAR_MAPS = [KING_WAR, SECOND_WAR] as const;
 

@@ -81,13 +81,17 @@ export function clearWave(server: GameServer, type: Legends): void {
   hunt.heroes = [];
 }
 
-/** The most health that a hero should have at this time. Computer players attack heroes who have more. */
+/**
+ * The most health that a legendary hero should have at this time. It falls steadily, so that all heroes are beaten
+ * within a day: computer players attack those who have more.
+ */
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
   WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone));
 
 /**
- * Health that strikes cannot take yet, so that players who come later still find a hero. With computer players, all
- * heroes keep some health if there are many hunters. Without computer players, only the last hero does.
+ * The health below which strikes cannot bring a legendary hero yet, so that players who come later in the day still
+ * find one. With computer players, all heroes keep some health if there are many hunters. Without computer players,
+ * only the last hero does.
  */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const bearsMore = server.lords

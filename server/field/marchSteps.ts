@@ -434,7 +434,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   showSpoils(server, march, dropOf(site));
 }
 
-/** Takes the plot at the target. The player pays flags only if he gets the plot. */
+/** Takes the plot (a map cell that a server can own) at the target. The player pays flags only if he gets the plot. */
 function takePlot(server: GameServer, march: March, now: number): void {
   const owner = groupOwner(server, march);
   const hasFlags = !owner || canPay(owner, plotFlags());
@@ -479,7 +479,8 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 /** Ends the errand of a march because its target is gone or cannot be used. The march returns home. */
 export function giveUpMarch(server: GameServer, march: March, now: number): void {
   if (march.grail) {
-    // The bearer of the grail stays on the map: at home no enemy could take the grail.
+    // The bearer of the grail, which brings points in the king war, stays on the map: at home no enemy could take the
+    // grail.
     saveMarch(server, march, {
       status: Status.STATIONED,
       at: placeAt(march, now),

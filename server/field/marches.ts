@@ -184,7 +184,7 @@ export function recordOf(server: GameServer, march: March): WireMarch {
     ? siteRecord(1000 * x + y, site)
     : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME_ELEMENT : 0 };
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
-  // For a standing grail bearer, clients show the time until the fighting ends.
+  // While the bearer of the king war's grail stands still, clients show the time until the fighting ends.
   const holdsGrail = march.grail && march.status === Status.STATIONED;
   const withWarEnd = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
   // Clients take the position of the grail from `way`, even while its bearer stands.

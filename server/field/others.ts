@@ -33,7 +33,7 @@ const MOST_TEAMS_OF_OTHER_REALM = 14;
  * world is not empty.
  */
 const FEWEST_TEAMS = 12;
-/** Chance per second that a team of a neighbouring realm sets out. */
+/** Chance per second that a team of a neighbouring realm (server) sets out. */
 const CHANCE_TO_SET_OUT = 0.15;
 /** Chance of each purpose; all other teams gather. Only teams of neighbouring realms raid and lie in ambush. */
 const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };

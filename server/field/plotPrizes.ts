@@ -13,7 +13,7 @@ import { worthOfPlot } from './sites';
 import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
 import { translate } from '../core/translation';
 
-/** Id of the prizes for the weekly ranking of the realms by their plots. */
+/** Id of the prizes for the weekly ranking of the realms (servers) by their plots (map cells that they own). */
 const PLOT_PRIZES = 139;
 /** `dayNumber` of a Sunday, from which weeks are counted. */
 const FIRST_SUNDAY = 3;

@@ -13,7 +13,7 @@ import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
 
 interface Territory {
-  /** The plots: each row is a list of 32-bit words, with a bit for each column. */
+  /** The plots (map cells) that a realm owns: each row is a list of 32-bit words, with a bit for each column. */
   rows: Record<string, number[]>;
   /** Uid of the player who took the plot, by cell key. */
   takers: Record<string, number>;

@@ -18,7 +18,7 @@ export interface Quarry {
   legion: number;
   /**
    * Number of the monster in the finder's list; `MASTER` for the strong monster that players must beat at the end of a
-   * stage.
+   * stage of the monster hunt.
    */
   slot: number;
   since: number;

@@ -114,7 +114,9 @@ function needSite(player: Player, tactic: Tactic, site: number, uid: number): vo
   need(tactic.sites[site] !== undefined && (!uid || unitAtSite(player, tactic.tid, uid)));
 }
 
-/** If the hero already serves at another site, he changes places with the one whom he replaces. */
+/**
+ * If the hero already serves at another site (position) of a tactic, he changes places with the one whom he replaces.
+ */
 on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tacticOf(id));
@@ -127,7 +129,7 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   context.push('ProtoTactical_TacticalGetInfoReq', allTactics(player));
 });
 
-/** Fills several sites at once, only with heroes or troop types that serve nowhere yet. */
+/** Fills several sites (positions) of a tactic at once, only with heroes or troop types that serve nowhere yet. */
 on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tid);

@@ -28,7 +28,7 @@ type Name = Extract<RequestName, `ProtoTactical_${string}`>;
 /** Returns the reply, or the text id of a refusal. */
 const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now: 0 } as never, player));
 
-/** Uid of the hero at each site, 0 for none. */
+/** Uid of the hero at each site (position) of the tactic, 0 for none. */
 function sites(): Record<string, number> {
   const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as {
     infos: { siteInfos: Record<string, { uid: number }> }[];
@@ -67,7 +67,8 @@ it('strengthens every hero by the heroes at its sites and by the level of the ta
   const before = health();
   unlock(1000, 1001);
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: first });
-  // The site gives 3000. Its hero meets one condition, being a guard, which makes it 120 %.
+  // The tactic's site (position) gives a bonus of 3000. Its hero meets one condition, being a guard, which raises the
+  // bonus to 120 %.
   expect(health() - before).toBe(3600);
   Object.assign(player.slice<Record<string, object>>('tactics', () => ({}))[1000], { star: 2 });
   expect(health() - before).toBe(3960);

@@ -22,7 +22,7 @@ export interface Piece {
   id: number;
   /** Random attributes as attribute texts. A fifth field of 1 marks the highest possible value. */
   rolls: string[];
-  /** Suit in which the item is worn, 0 for none. */
+  /** Number of the suit (set of equipment) in which the item is worn, 0 for none. */
   suit: number;
 }
 

@@ -10,7 +10,10 @@ export interface Crusade {
   slogan: string;
   leader: number;
   job: number;
-  /** Each member's answer to the plan, and its time, by uid. */
+  /**
+   * Each member's answer to the plan of the crusade (the legion's attack on a city at a fixed hour), and its time, by
+   * uid.
+   */
   answers: Record<string, { status: number; time: number }>;
   called: number;
   begun?: boolean;

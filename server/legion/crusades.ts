@@ -45,7 +45,7 @@ const IGNORED = 2;
 const ARRIVED_TEXT = 601777;
 const FALLEN_TEXT = 601779;
 const SLOGAN_LENGTH = 60;
-/** Ids of the chat messages that invite members to a crusade. */
+/** Ids of the chat messages that invite members to a crusade (the legion's attack on a city at a fixed hour). */
 const PLANNED_LINE = 67;
 const CALLED_LINE = 71;
 const KEPT_CRUSADES = 10;
@@ -104,7 +104,7 @@ function needCrusade(context: Context, uid: bigint): [Legion, Crusade] {
   return [legion, crusade];
 }
 
-// Planning a crusade
+// Planning a crusade: the legion's attack on a city at a fixed hour
 
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
   const { server, player, now } = context;

@@ -43,7 +43,7 @@ import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
 
 const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
-/** `type` of a request for all boxes that are open. */
+/** `type` of a request that claims all reward boxes that are open. */
 const ALL_OPEN_BOXES = 2;
 /** With this many members a boss has at least twice the life. */
 const MEMBERS_FOR_DOUBLE_LIFE = 18;
@@ -84,7 +84,7 @@ const hunters = (server: GameServer, all: Hunts): number[] =>
     .sort(byProgress(all))
     .map(Number);
 
-/** How many boxes of a boss are open. */
+/** How many reward boxes of a boss are open. */
 const openBoxes = (hunt: Hunt, boss: number) =>
   boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : highestBox(100 * shareOfLife(hunt));
 

@@ -27,12 +27,12 @@ const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;
 const KEPT_ENTRIES = 60;
 
-// The legion's journal and its list of gifts
+// The legion's journal (log of its events) and its list of gifts
 
 const affairsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
 
-/** Adds an entry to the journal, which has the newest entry first. */
+/** Adds an entry to the legion's journal (log of its events), which has the newest entry first. */
 export function writeJournal(server: GameServer, legion: Legion, text: string): void {
   const affairs = affairsOf(server, legion);
   affairs.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...affairs.journal].slice(0, KEPT_ENTRIES);

@@ -64,7 +64,7 @@ onMembers({
   },
 });
 
-/** When the player last took part in a contest, by kind of seat. */
+/** When the player last competed for a post in the legion, by kind of seat. */
 const lastContestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
 
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
@@ -127,7 +127,7 @@ const holderOfSeat = ({ members }: Legion, job: Job, kind: SeatKind, site: numbe
     return one.job === job && one.kind === kind && one.site === site;
   });
 
-/** The first free seat; 0 if there is none. */
+/** Number of the first free seat of a post in the legion; 0 if there is none. */
 function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
   const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
   return sites.find((site) => !holderOfSeat(legion, job, kind, site)) ?? 0;
@@ -135,7 +135,9 @@ function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
 
 const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
 
-/** Gives a member a seat. The holder before him becomes an ordinary member; his uid is returned. */
+/**
+ * Gives a member a seat of a post in the legion. The holder before him becomes an ordinary member; his uid is returned.
+ */
 function giveSeat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): string | undefined {
   if (job === Job.MEMBER) {
     Object.assign(legion.members[uid], withoutPost);
@@ -206,7 +208,7 @@ interface Seat {
   site: number;
 }
 
-/** Refuses a player who may not compete for this seat now. */
+/** Refuses a player who may not compete now for this seat of a post in the legion. */
 function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
   const legion = needLegion({ server, player });
   const member = legion.members[player.uid];
@@ -219,7 +221,7 @@ function needContest({ server, player, now }: Context, { job, kind, site }: Seat
   return legion;
 }
 
-/** Takes a free seat. For a seat with a holder there is a battle instead. */
+/** Takes a free seat of a post in the legion. For a seat with a holder there is a battle instead. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
   const { server, player, now } = context;

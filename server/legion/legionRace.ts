@@ -30,7 +30,9 @@ interface Race {
   taken?: Record<string, number[]>;
 }
 
-/** The race of a week. Each week the next row of `FACTION_RACE` is used. */
+/**
+ * The weekly race, in which players earn points for their legions. Each week the next row of `FACTION_RACE` is used.
+ */
 function raceOf(week: number): Row<'FACTION_RACE'> {
   const all = [...table('FACTION_RACE').values()];
   return all[Math.round(week / WEEK) % all.length];

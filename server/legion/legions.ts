@@ -18,7 +18,7 @@ import { row, type Row } from '../core/tables';
 export interface Member {
   job: Job;
   kind: SeatKind;
-  /** Number of the seat among those of its kind, from 1; 0 for none. */
+  /** Number of the member's seat among those of the same post and kind, from 1; 0 if he has no post. */
   site: number;
   /** The last change of the member's post. */
   changed?: Change;

@@ -47,7 +47,7 @@ const EXPERIENCE_FOR_LEGION = 20;
 const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
 
-/** Chances per hour, for each computer player in a legion with players. */
+/** Chances per hour that a computer player does something for his legion. */
 const CHANCE_TO_HELP = 0.9;
 const CHANCE_TO_REQUEST_HELP = 0.12;
 const CHANCE_TO_DONATE = 0.08;

@@ -18,7 +18,10 @@ import { useDeclaration, mayDeclare } from '../cities/territory';
  */
 const FIRST_CITIES = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
 const CHANCE_TO_ATTACK = 0.35;
-/** Small, so that a player's legion has days to win back a lost city. */
+/**
+ * Chance that a legion of computer players may attack a certain city of a player's legion. Small, so that players have
+ * days to win back a lost city.
+ */
 const CHANCE_TO_ATTACK_PLAYERS = 0.08;
 const CHANCE_TO_JOIN = 0.6;
 const MOST_ON_A_SIDE = 8;

@@ -58,7 +58,7 @@ const BEGINNERS_BELOW = 12;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
-/** Levels by which each further suit is behind the one before. */
+/** Levels by which each further suit (set of equipment) is behind the one before. */
 const LEVELS_PER_SUIT = 20;
 /** The highest level to which a place for equipment in a suit can be raised. */
 const HIGHEST_PLACE_LEVEL = 20;

@@ -55,8 +55,8 @@ const BEHIND_THE_WORLD = 1;
 const BY_RESETS = 2;
 
 /**
- * The level of the server. It rises each time all cities have fallen in a counterattack, and with it the experience that
- * every player gets.
+ * The level of the server. It rises each time all cities have fallen to the NPC legion in its counterattack, and with
+ * it the experience that every player gets.
  */
 export function levelOfServer(clock: Pick<GameServer, 'now' | 'openedAt'>) {
   const levels = [...table('WORLD_EXP_RATE').values()].filter(({ type }) => type === BY_RESETS);

@@ -22,8 +22,8 @@ import { teamOf } from '../heroes/teams';
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
 const SECONDS_PER_SWEEP = 4 * 3600;
 /**
- * Power of each of a commander's two teams, as a share of the commander's power. Two such teams are as hard to beat as
- * one team with his full power.
+ * Power of each of the two teams of a commander (main enemy of a layer), as a share of the commander's power. Two such
+ * teams are as hard to beat as one team with his full power.
  */
 const POWER_SHARE_OF_TWO = 0.75;
 const RESETS_COUNTER = 'ranksResets';
@@ -36,7 +36,7 @@ interface Ranks {
   used: number[];
   defeats: number;
   sweeps: number;
-  /** Server time at which the next sweep is regained. */
+  /** Server time at which the player regains the next sweep (a victory without a battle). */
   next: number;
 }
 

@@ -5,8 +5,8 @@ interface CouncilSweep {
   /** Id of the purchase that the council makes when attempts run out. */
   purchase?: number;
   /**
-   * Whether the player has too little for the next sweep. Only for modes whose sweeps use up something other than
-   * attempts.
+   * Whether the player has too little for the next sweep (a victory without a battle). Only for modes whose sweeps use
+   * up something other than attempts.
    */
   isShort?(context: Context, choice: readonly string[]): boolean;
   /**
@@ -17,5 +17,5 @@ interface CouncilSweep {
   sweep(context: Context, choice: readonly string[], part: number): string;
 }
 
-/** Modes that the council of war can sweep. Each mode registers itself. */
+/** Modes that the council of war can sweep (win again without a battle). Each mode registers itself. */
 export const councilSweeps = new Map<FBInteriorID, CouncilSweep>();

@@ -35,10 +35,10 @@ const RESETS_COUNTER = 'endlessResets';
 interface Climb {
   /** Highest stage ever passed. */
   high: number;
-  /** Next stage of the present climb. */
+  /** Next stage of the present climb (a run from the first stage upwards). */
   now: number;
   boxes: number[];
-  /** The player's power when the record was set. */
+  /** The player's power when he last passed a battle stage for the first time. */
   power: number;
   elites: { stars: number; taken: boolean }[];
 }
@@ -263,8 +263,8 @@ function sweepElite(context: Context, id: number): string {
 onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
 
 /**
- * Part 0 sweeps the climb, which is reset first if it is finished. Part 1 sweeps the last elite stage that was won with
- * all stars.
+ * Part 0 sweeps the stages of the climb (passes them without a battle). A finished climb is reset first. Part 1 sweeps
+ * the last elite stage that was won with all stars.
  */
 councilSweeps.set(FBInteriorID.SSMJ, {
   sweep(context, _choice, part) {

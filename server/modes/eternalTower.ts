@@ -65,8 +65,9 @@ const BOTTOM = 1000;
 /** The tower's own defenders: power and level in the lowest layer, and the power added in each layer above. */
 const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
 /**
- * Computer players take `share` percent of the places when a season begins. The strongest go to the `layersOfTheBest`
- * highest layers, the others where the defender's power is close to theirs (factors `least` and `most`).
+ * Computer players take `share` percent of the tower's places when a season begins. The strongest go to the
+ * `layersOfTheBest` highest layers, the others where the defender's power is close to theirs (factors `least` and
+ * `most`).
  */
 const COMPUTER_PLAYERS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 const CANDIDATES = 200;

@@ -194,7 +194,7 @@ on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
   return { reward: String(passId + 1) };
 });
 
-/** Number of stages that a sweep would pass now. */
+/** Number of stages that a sweep would now pass without a battle. */
 function stagesToSweep(player: Player): number {
   const run = expeditionOf(player);
   const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributesOf(player);

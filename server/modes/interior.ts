@@ -38,7 +38,8 @@ on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
 });
 
 /**
- * Sweeps a part of a mode `count` times, or until a sweep or a purchase is refused. Returns the rewards of each sweep.
+ * Sweeps a part of a mode (wins it again without a battle) `count` times, or until a sweep or a purchase is refused.
+ * Returns the rewards of each sweep.
  */
 function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
   const mode = councilSweeps.get(id)!;

@@ -50,7 +50,10 @@ interface Duels {
   taken: boolean;
 }
 
-/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
+/**
+ * Chooses the heroes who can fight today, one for each card (a duel that the player can choose). Heroes that the player
+ * owns are more likely.
+ */
 function drawCards(player: Player): Duels['cards'] {
   return [...table('FB_DIANFENG').values()]
     .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))

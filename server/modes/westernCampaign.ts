@@ -171,7 +171,10 @@ onBattle(TYPE, {
   },
 });
 
-/** Sweeps the next stages up to the first one whose strongest boss the player has never beaten. */
+/**
+ * Sweeps the next stages (passes them without a battle), up to the first one whose strongest boss the player has never
+ * beaten.
+ */
 function sweep(context: Context): { id: number; str: string }[] {
   needOpen(context.player);
   const { best, run } = westToday(context);

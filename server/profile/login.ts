@@ -43,8 +43,8 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     Object.assign(bagOf(player), FIRST_ITEMS);
     if (server.tutorial) startForTutorial(player);
   }
-  // A page can report any channel, but only the first one counts: a player who later uses another channel keeps his
-  // rules.
+  // A page can report any distribution channel (platform through which the game is offered), but only the first one
+  // counts: a player who later uses another channel keeps the rules of the first.
   profile.edition =
     [profile.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
   for (const hero of Object.values(heroesOf(player))) openReached(player, hero);

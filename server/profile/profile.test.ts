@@ -113,7 +113,8 @@ it('uses only the rules of its own channels, whatever a page reports; heroes kee
   server.editions = [111];
   expect(login(0)).toMatchObject({ edition: '111' });
   expect(hero.skills).toEqual([1, 1, 1, 0]);
-  // The player keeps the rules of his first channel, even if he now uses another one.
+  // The player keeps the rules of his first distribution channel (platform through which the game is offered), even if
+  // he now uses another one.
   server.editions = [101, 111];
   expect(login(101)).toMatchObject({ edition: '111' });
 });

@@ -38,7 +38,7 @@ interface Inn {
 
 const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 
-/** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places. */
+/** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places in the inn. */
 function possibleGuests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
   const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
@@ -46,7 +46,9 @@ function possibleGuests(player: Player): number[] {
   return [...knownHeroes, ...strangers.slice(0, Math.max(GUESTS + 1 - knownHeroes.length, 0))].map(({ id }) => id);
 }
 
-/** New heroes for all places that are not locked. Previous heroes return only if there are too few others. */
+/**
+ * New heroes for all places in the inn that are not locked. Previous heroes return only if there are too few others.
+ */
 function drawOffers(player: Player, before: readonly Offer[]): Offer[] {
   const locked = before.filter(([, state]) => state).map(([hero]) => hero);
   const previousHeroes = before.map(([hero]) => hero);

@@ -72,8 +72,8 @@ function needPool(context: Context, type: number): PubTab {
 }
 
 /**
- * Chooses random entries of a pool, gives them and returns them for the reply. A hero or troop type that the player
- * already has is converted into souls.
+ * Chooses random entries of a pool (a list of heroes, troop types and items), gives them and returns them for the
+ * reply. A hero or troop type that the player already has is converted into souls.
  */
 function drawAndGive(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;

@@ -20,7 +20,10 @@ import { HERO, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
 interface Recruits {
-  /** How often the player has recruited from each pool. Each random hero, troop type or item counts as one draw. */
+  /**
+   * How often the player has recruited from each pool (a list from which heroes, troop types and items are drawn). Each
+   * of them counts as one draw.
+   */
   totals: Record<number, number>;
   /** Server time at which recruiting from each pool is free again. */
   freeAt: Record<number, number>;

@@ -10,7 +10,10 @@ export const CARD_NAMES: Record<number, string> = {
   [LIFE]: translate('Life card'),
 };
 
-/** End of the player's card of a kind in server seconds, 0 if he has none. */
+/**
+ * When the player's week, month or life card (a purchase that brings daily rewards) ends, in server seconds; 0 if he
+ * has none.
+ */
 export function cardEnd(player: Player, kind: number): number {
   const card = [...table('RECHARGE').values()].find(({ type, fun }) => type === CARDS && fun === kind);
   const bought = card && boughtProducts(player)[card.id];

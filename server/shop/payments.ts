@@ -16,7 +16,9 @@ import { translate } from '../core/translation';
 
 type Product = Row<'RECHARGE'>;
 
-/** How often the player has bought a product. `expire` is the end of a card in server seconds. */
+/**
+ * How often the player has bought a product. `expire` is the end of a card, such as the month card, in server seconds.
+ */
 interface Bought {
   count: number;
   expire: number;

@@ -50,7 +50,9 @@ on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
 });
 
 allowLongTexts('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
-/** This request comes from channels that add values of their own to an order. */
+/**
+ * Used by distribution channels (platforms through which the game is offered) that add values of their own to an order.
+ */
 on('ProtoPlayer_PlayerRechargeNewOrderReq', ({ id, ext }, context) => {
   const params = paymentOf(context, id, ext);
   context.push('ProtoPlayer_PlayerRechargeReq', { params });
@@ -93,7 +95,7 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
     name: CARD_NAMES[fun],
     credit(bought) {
       cardDays(context);
-      // Finish buildings that are due by now first: the card must not shorten their time.
+      // Finish buildings that are due by now first: the card that the player buys must not shorten their building time.
       settleHome(context);
       if (fun !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
       give(context, `${ITEM}:${GOLD}:${money}`);

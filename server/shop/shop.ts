@@ -195,8 +195,8 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
 });
 
 /**
- * Price with a discount, for which the player gives one pay card per piece. Refuses if this shop does not accept cards
- * now.
+ * Price with a discount, for which the player gives one pay card (a discount item) per piece. Refuses if this shop does
+ * not accept pay cards now.
  */
 function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, count: number): string {
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);

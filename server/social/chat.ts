@@ -14,7 +14,10 @@ import { titleOf } from '../cities/seats';
 
 export type ChatMessage = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
 
-/** A private conversation of two players. Each of them stores a copy; the channel is the same in both. */
+/**
+ * A private conversation of two players. Each of them stores a copy; the number of the chat channel is the same in
+ * both.
+ */
 interface Conversation {
   channel: number;
   lines: ChatMessage[];
@@ -55,7 +58,7 @@ export function queueMessage(server: GameServer, message: ChatMessage): void {
   });
 }
 
-/** Public messages by channel. They are lost when the server is stopped. */
+/** Public messages by chat channel. They are lost when the server is stopped. */
 const publicChannels = new WeakMap<GameServer, Map<number, ChatMessage[]>>();
 
 export function messagesOfChannel(server: GameServer, channel: number): ChatMessage[] {
@@ -132,7 +135,10 @@ export function chatMessageOf(
   };
 }
 
-/** Adds a message. Numbers rise within a channel, even after old messages have been removed. */
+/**
+ * Adds a message to its chat channel. Numbers of messages rise within a channel, even after old messages have been
+ * removed.
+ */
 export function appendMessage(messages: ChatMessage[], message: ChatMessage): void {
   snapshotAll(messages);
   message.messageId = (messages.at(-1)?.messageId ?? 0) + 1;
@@ -152,7 +158,7 @@ export function appendToConversation(server: GameServer, message: ChatMessage, p
   }
 }
 
-/** Messages of a legion. Its negative uid serves as the channel, since no other channel is negative. */
+/** Messages of a legion. Its negative uid serves as the chat channel, since no other channel is negative. */
 export const legionMessages = (server: GameServer, { uid }: Legion): ChatMessage[] => messagesOfChannel(server, -uid);
 
 /**

@@ -107,7 +107,7 @@ function checkedContents(
   return { text: '', lineId, lineValue: [player.uid, uid, ...values].join(':'), params: [profileOf(player).name] };
 }
 
-/** Channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
+/** Chat channel of the throne war for the player's battlefield, or for spectators. 0 outside the war. */
 function warChannel(server: GameServer, player: Player): number {
   const contest = contestOf(server);
   if (!isWarOn(server)) return 0;
@@ -117,7 +117,7 @@ function warChannel(server: GameServer, player: Player): number {
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
 
-/** Whether the player may write to all players in this channel now. */
+/** Whether the player may write to all players in this chat channel now. */
 function mayWriteToAll(context: Context, channel: number): boolean {
   switch (channel) {
     case Channel.CHAT_TYPE_WORLD:

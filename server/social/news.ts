@@ -9,7 +9,7 @@ import { row } from '../core/tables';
 const HERO_RECRUITED_NOTICE = 2001;
 const BEST_POTENTIAL = 6;
 
-/** Shows a notice to all players, and adds it to the messages of the system channel. */
+/** Shows a notice to all players, and adds it to the messages of the chat's system channel. */
 function sendNoticeToAll(context: Context, noticeId: number, ...textParams: string[]): void {
   const { server, player, now } = context;
   const text = textParams.reduce(

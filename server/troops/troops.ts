@@ -99,8 +99,8 @@ function sums({ id, support = {} }: Troop) {
 }
 
 /**
- * Attributes that support gives the troop type itself: from each step that was reached, and from rows of steps that are
- * complete on all roots.
+ * Attributes that support gives the troop type itself: from each upgrade step that was reached, and from rows of steps
+ * that are complete in all four series (roots).
  */
 function supportOfTroop(troop: Troop): Record<string, number> {
   const [patk, pdef, pmaxhp] = refinedValues(troop);
@@ -114,7 +114,10 @@ function supportOfTroop(troop: Troop): Record<string, number> {
   );
 }
 
-/** Support for the client: number of rows that all roots have finished, and attributes in table format. */
+/**
+ * What the client shows of a troop type's support: the number of rows of upgrade steps that are complete in all four
+ * series (roots), and the attributes in table format.
+ */
 export const supportText = (troop: Troop): [rows: number, props: string[]] => [
   Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root]))),
   Object.entries(supportOfTroop(troop)).flatMap(([name, value]) => (value ? [`${name}_0_${value}`] : [])),

@@ -42,7 +42,7 @@ export class ActivityCultivateLogic {
   private static hasReq = false;
   /** Purchases and claims, by "type:tab": the numbers of the diligence track and of its stage. */
   static readonly dataMap = new Map<string, CultivateInfo>();
-  /** Stages ("type:tab") for which the offer of the paid rewards has been shown. */
+  /** Stages of the diligence tracks ("type:tab") for which the offer of the paid rewards has been shown. */
   static ActiveOnceShow: Record<string, boolean> = {};
 
   static receiveLogin(): void {}
@@ -94,14 +94,17 @@ export class ActivityCultivateLogic {
     return isOpen && ActivityCultivateLogic.getProc(target.type, target.data) ? 1 : 0;
   }
 
-  /** The highest open stage. A stage opens when all free rewards of the previous stage are claimed. */
+  /**
+   * The highest open stage of a diligence track (a series of rewards). A stage opens when all free rewards of the
+   * previous stage are claimed.
+   */
   static getMaxTab(type: number): number {
     const lastTab = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
     for (let tab = 1; tab < lastTab; tab++) if (!ActivityCultivateLogic.checkAllGet(type, tab, FREE)) return tab;
     return lastTab;
   }
 
-  /** Whether all rewards of a stage are claimed: the `FREE` ones, the `PAID` ones, or both (3). */
+  /** Whether all rewards in a stage of a diligence track are claimed: the `FREE` ones, the `PAID` ones, or both (3). */
   static checkAllGet(type: number, tab: number, line: number): boolean {
     const targets = ActivityCultivateLogic.targetsOf(type, tab);
     return targets.every((target) => (ActivityCultivateLogic.getState(target) & line) === line);

@@ -49,9 +49,12 @@ import { isSpot } from './treasureGround';
 
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
-/** Ids of the activity plans that are shown even in builds without payments (`NOSHOWPAYFLAG`). */
+/**
+ * Ids of the activity plans (rows that say when an activity runs) that are shown even in builds without payments
+ * (`NOSHOWPAYFLAG`).
+ */
 const FREE_PLANS = [7, 14];
-/** Define ids of the activities whose rows are reported to the analytics as tasks. */
+/** Ids in the table `ActivityDefine` of the activities whose rows are reported to the analytics as tasks. */
 const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
 const NOTHING_CAUGHT_TEXT = 105389;
 const PRIVILEGE_DEFINE = 17;
@@ -99,7 +102,10 @@ export class ActivityLogic {
   static GodWillTempleData: ActivityRow[] = [];
   /** Number of the offer, from 1 to 3, that the player has bought last for the souls of a hero. */
   static Activity_GatherHero_BuyTimes = 0;
-  /** Whether the player has looked at the first and the second group of line-ups on the "getting stronger" page. */
+  /**
+   * Whether the player has looked at the first and the second group of line-ups (recommended teams of heroes) on the
+   * "getting stronger" page.
+   */
   static isGettingStrongerShowRed1 = false;
   static isGettingStrongerShowRed2 = false;
 

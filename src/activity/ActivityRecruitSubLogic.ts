@@ -52,7 +52,8 @@ export class ActivityRecruitSubLogic {
         isGetRewrad: receive,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // Resets the old values when a pass has ended or a new day has begun, so that the page shows the next rewards.
+        // When a pass has ended or a new day has begun, the new values are lower. The old values are lowered too;
+        // otherwise the page would not show the next rewards.
         oldOpen: Math.min(oldOpen, open),
         oldGetReward: Math.min(oldGetReward, receive),
       });

@@ -51,7 +51,7 @@ export function drawExchangeRow(
   button.onClick(button, press);
 }
 
-/** A slot for each required item, with the owned and the required count. */
+/** Lists the required items, each with the owned and the required count. */
 function fillCosts(list: UiComponent & { numItems: number; itemRenderer: unknown }, cost: string): void {
   const entries = splitList(cost);
   list.itemRenderer = (index: number, slot: UiComponent) => {

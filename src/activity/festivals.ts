@@ -7,7 +7,7 @@ import { getDataByDefineType, getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
 const FORTUNE_CARD_IDS = [20108, 20109, 20110, 20111, 20112];
-/** Fourth field of a reward that item slots mark as extra. */
+/** Fourth field of a reward text, "type:id:count:-1": the reward's icon is then marked as an extra. */
 const EXTRA = -1;
 
 /**

@@ -19,7 +19,10 @@ const rowsOfType = (type: number) =>
   TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
 const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroid).map(Number);
 
-/** Whether a line-up is shown. The best line-ups stay hidden until one of their strongest heroes is revealed. */
+/**
+ * Whether a line-up (recommended team of heroes) is shown. The best line-ups stay hidden until one of their strongest
+ * heroes is revealed.
+ */
 export const isListed = (lineup: { type: number; heroid: string | number }): boolean =>
   lineup.type !== BEST_LINEUPS ||
   heroesOf(lineup).some(

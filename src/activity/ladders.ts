@@ -18,7 +18,7 @@ const typeOf = (activity: ActivityInfo): number => activity.temActivityDefine?.t
 export const isWonAt = (activity: ActivityInfo, status: number): boolean =>
   typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
 
-/** The stages of a ladder in their order. Rows with an id that ends in 00 belong to the whole ladder. */
+/** The stages (battles) of a ladder in their order. Rows with an id that ends in 00 belong to the whole ladder. */
 function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
   return [...activity.mapItem]
     .filter(([id]) => id % 100 !== 0)
@@ -26,7 +26,7 @@ function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
     .map(([id, { status }]) => ({ id, won: isWonAt(activity, status) }));
 }
 
-/** Id of the stage to fight next, or of the last stage when all are won. */
+/** Id of the ladder's stage (battle) to fight next, or of the last stage when all are won. */
 export function getGQID(activity: ActivityInfo): number {
   const ladder = stages(activity);
   return (ladder.find(({ won }) => !won) ?? ladder.at(-1))?.id ?? 0;
@@ -47,7 +47,7 @@ export function isNewTPCW(activity: ActivityInfo): boolean {
   );
 }
 
-/** Whether the player is strong enough for the next stage. */
+/** Whether the player is strong enough for the next battle of the ladder. */
 export function canFightNext(activity: ActivityInfo): boolean {
   const row = isAllChalengeByGodWill(activity) ? undefined : rowById(activity, getGQID(activity));
   return !!row && CharData.TotalPower >= Number(row.powershow || 0);

@@ -28,7 +28,10 @@ const targets: Offers = (activity) => {
   return rows.map((row) => row.id).filter((id) => isOpenRow(activity, id));
 };
 
-/** Functions that list the open offers of an activity, by define id. All other activities use `openRows`. */
+/**
+ * Functions that list the open offers of an activity, by its id in the table `ActivityDefine`. All other activities use
+ * `openRows`.
+ */
 const OFFERS: Partial<Record<number, Offers>> = {
   2: targets,
   11: targets,
@@ -60,7 +63,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
     ),
     ...listIf(isOver(activity.mapOtherInfo.buyTime) || getPayDiscountInfo(activity), CARD_OFFER),
   ],
-  /** Stages of the diligence tracks whose paid rewards are not bought. */
+  /** Stages of the diligence tracks (series of rewards) whose paid rewards are not bought. */
   48: () =>
     TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
       .filter((row) => row.isShow && FunctionManage.inst.IsOpen(row.function))

@@ -1,7 +1,7 @@
 import { splitPlaces } from '../core/splitList';
 import { PER_DAY } from './rowRules';
 
-// Rules for the days before a season, shared by client and server.
+// Rules for the days before a season (contest of four servers), shared by client and server.
 
 const DAILY_FROM = 5000;
 

@@ -30,7 +30,7 @@ export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackSt
   list.numItems = paid.length;
 }
 
-/** Draws a slot with a reward. A tap claims the reward if possible, and otherwise describes it. */
+/** Draws the icon of a reward. A tap claims the reward if possible, and otherwise describes it. */
 export function drawClaimable(
   slot: UiComponent,
   entry: string,

@@ -97,7 +97,10 @@ function isListed({ temActivityDefine: define }: ActivityInfo, type: ActivitySho
   return define.single === type || (type === ActivityShowType.HOME && define.icon_out === 1);
 }
 
-/** Whether the activity may be shown in this build, on this host page and on this channel. */
+/**
+ * Whether the activity may be shown in this build, on this host page and on this distribution channel (platform that
+ * offers the game).
+ */
 function isAllowed(activity: ActivityInfo): boolean {
   const { panel } = activity;
   if (!activity.isShow || (GameConfig.iosVerify && !IN_REVIEW.includes(panel))) return false;

@@ -72,11 +72,11 @@ const UNLOCKED_SKILLS = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as cons
 const FIRST_AWAKENED = 7;
 
 export interface StarSkill {
-  /** Text for a slot, "type:id:count". */
+  /** The skill as text for an item icon, "type:id:count". */
   entry: string;
   name: string;
   isTroops: boolean;
-  /** Slot text of the hero skill that an awakened skill improves. */
+  /** Text like `entry`, for the hero skill that an awakened skill improves. */
   former?: string;
 }
 

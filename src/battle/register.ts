@@ -73,7 +73,10 @@ const panels = addPanels(
   },
 );
 
-/** Offers the next stage after a victory. `find` returns its id, or 0 if there is none. */
+/**
+ * After a victory, offers the next battle of the same mode. `find` returns the id of that battle, or 0 if there is
+ * none.
+ */
 function offerNextStage(type: BattleType, find: (instId: number) => number): void {
   offerNextBattle(type, {
     possible: (battle: BattleData) => {

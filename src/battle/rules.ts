@@ -22,7 +22,10 @@ export function battleRands(mask: string): number[] {
 }
 
 export interface NpcTeam {
-  /** Name of the stage that the team defends. The same name always gives the same team. */
+  /**
+   * Name of the fight, such as "trial12". The random heroes depend on this name: the same name always gives the same
+   * team.
+   */
   stage: string;
   level: number;
   /** Combat power of the whole team. */
@@ -34,7 +37,7 @@ export interface NpcTeam {
   troops?: boolean;
 }
 
-/** Attributes that do not grow with the power of the stage. */
+/** Attributes that stay the same when a computer opponent is scaled to a combat power. */
 const UNSCALED_ATTRIBUTES = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
 
 /** Creates a computer opponent from the named heroes and random others, scaled to the given combat power. */

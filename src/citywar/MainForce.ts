@@ -143,7 +143,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.currSelectPart = null;
   }
 
-  /** Opens the journal of an automatic dispatch that has ended, if it has unread entries. */
+  /** Opens the journal (log of events) of an automatic dispatch that has ended, if it has unread entries. */
   private showJournal(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const store = PlayerGroupsData;

@@ -12,7 +12,7 @@ export class PlayerGroupsAutoCityInfo {
   playerMinSet = 1;
   endTime = 0;
   curCityId = 0;
-  /** Fatigue in percent, below 100. */
+  /** Fatigue of the group in percent, below 100. */
   curPl = 0;
   count = 0;
 

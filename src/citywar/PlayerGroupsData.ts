@@ -34,7 +34,7 @@ const SHOW_MADE_UP_GROUP = 2;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
 const MAP_LESSONS = [2101, 2601];
 
-/** The player's troop groups, and the rewards and journals of their automatic dispatches. */
+/** The player's troop groups, and the rewards and journals (logs of events) of their automatic dispatches. */
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
 
@@ -344,7 +344,7 @@ export class PlayerGroupsData {
   }
 
   /**
-   * Whether the player has cleared a city (won all its campaign stages) that belongs to his own legion or to no
+   * Whether the player has cleared a city (won all its campaign battles) that belongs to his own legion or to no
    * player's legion.
    */
   static haveGJCity(): boolean {
@@ -358,7 +358,7 @@ export class PlayerGroupsData {
   }
 
   /**
-   * Whether the player has cleared a city (won all its campaign stages) that his legion does not hold and none of his
+   * Whether the player has cleared a city (won all its campaign battles) that his legion does not hold and none of his
    * groups defends.
    */
   static isCityShow(): boolean {

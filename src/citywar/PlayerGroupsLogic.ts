@@ -199,8 +199,8 @@ export class PlayerGroupsLogic {
   // Automatic dispatches
 
   /**
-   * Starts or changes an automatic dispatch. `settings` must come from `PlayerGroupsAutoInfo.create`; this function
-   * returns the object to its pool.
+   * Starts or changes an automatic dispatch. `settings` must come from `PlayerGroupsAutoInfo.create`, because this
+   * function returns the object to the pool of reusable objects.
    */
   static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
     const { autoNum, autoState, autoCityInfo, autoQHInfo, delGroupUids } = settings;

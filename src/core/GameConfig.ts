@@ -20,7 +20,10 @@ export class GameConfig {
 
   /** Set by `GAME_LANGUAGE` at build time. English builds use `LanguageVersion_ES_ES`. */
   static language: string = import.meta.env?.GAME_LANGUAGE || GameConfig.LanguageVersion_ES_ES;
-  /** Whether the SDK of the publishing channel is used: 0 no, 1 yes, 2 decided at start-up. */
+  /**
+   * Whether the SDK of the publishing channel (the platform that offers the game) is used: 0 no, 1 yes, 2 decided at
+   * start-up.
+   */
   static isUseSdk = 2;
   /** Whether an app store is reviewing this client. Some game features and panels are closed then. */
   static iosVerify = false;

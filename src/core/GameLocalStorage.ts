@@ -5,7 +5,10 @@ const ALL_KEYS = 'AllKeyName';
 
 /** Values kept on the device for each player. */
 export class GameLocalStorage {
-  /** True on desktop pages without the SDK of a publishing channel. `clearByPlayerUid` removes values only there. */
+  /**
+   * True on desktop pages without the SDK of a publishing channel (a platform that offers the game). `clearByPlayerUid`
+   * removes values only there.
+   */
   static isPlatformDebug = false;
   /** Every key ever written on this device. `clearByPlayerUid` searches this list for the keys of a player. */
   private static mapKey: Record<string, number> | null = null;

@@ -1,6 +1,6 @@
 /**
- * Publishing platforms that need their own code. The values are channel numbers, as in the host page and the login
- * reply.
+ * Publishing platforms that need their own code. The values are the numbers by which the host page and the login reply
+ * name the platform.
  */
 export enum Platform {
   TAVO = 101,

@@ -1,4 +1,4 @@
-/** Channels that builds are published through, as the host page and the native shell name them. */
+/** Publishing channels: the platforms and apps that offer the game, as the host page and the native shell name them. */
 export enum PlatformType {
   Tavo_Android = '101',
   Tavo_Android_New = '111',

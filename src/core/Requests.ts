@@ -214,8 +214,8 @@ export class Requests {
   }
 
   /**
-   * Whether the reply to this request was missed while disconnected. Then the reply, and pushes with its number, must
-   * still be handled.
+   * Whether the connection was lost before this request got its reply. The server sends missed replies again after the
+   * reconnect. Such a reply, and pushes with the request's number, must still be handled.
    */
   static _isMissed(sequence: number): boolean {
     return Requests.missedRequests.some((entry) => entry.sequence === sequence);

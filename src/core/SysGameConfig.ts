@@ -29,7 +29,7 @@ export class SysGameConfig {
   static NotchRight = 0;
   static readonly NotchIgnore = 10;
   static PackageName: string[] = [];
-  /** Number of the publishing channel, from the login reply. */
+  /** Number of the publishing channel (the platform that offers the game), from the login reply. */
   static Platform = 0;
   /** Version of the tables that the server expects. */
   static TempVersion = '';

@@ -185,8 +185,8 @@ export class TemplateReader extends TableNames {
   }
 
   /**
-   * Whether a row applies in the present season. Features add a rule to `scopeRules` for each table that depends on the
-   * season.
+   * Whether a row applies now. Some tables have other rows during a season (a period in which four servers play against
+   * each other). Features add a rule to `scopeRules` for each such table.
    */
   static isFilterScopeTemplate(row: Row, table: string): boolean {
     return TemplateReader.scopeRules.get(table)?.(row, !!ManageBasis.CrossServerLogic?.isCrossService()) ?? true;

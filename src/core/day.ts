@@ -25,5 +25,8 @@ export const startOfGameDay = (gameDay: number): number => gameDay * DAY + GAME_
 /** The weekday of a day number: 1 for Monday to 7 for Sunday. Day 0 was a Thursday. */
 export const weekdayOf = (day: number): number => ((day + 3) % 7) + 1;
 
-/** The day of an activity or season: 1 from its start date until five in the morning of the next date. */
+/**
+ * Number of the current day of an activity or season that began at `start`. Day 1 ends at five in the morning of the
+ * next date.
+ */
 export const dayOfRun = (start: number, now: number): number => Math.max(1, gameDay(now) - dayNumber(start) + 1);

@@ -261,7 +261,7 @@ export const Setting = named({
   CHAPTER_HEROES: 915028,
   /** Titles of the pages in the server missions' window: "City,Legion,Palace,Throne". */
   MISSION_TABS: 915029,
-  /** Number of conquered cities that a counterattack of computer players requires. */
+  /** Number of cities that players must hold before the computer players start their counterattack. */
   COUNTERATTACK_CITIES: 915017,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
@@ -284,8 +284,8 @@ export const Setting = named({
   /** Rewards for a victory in the arena. */
   ARENA_SPOILS: 701056,
   /**
-   * Conditions for the next stage of the arena: the rank that the player needs in his present stage, and the player
-   * levels for the second and all later stages.
+   * Conditions for the next stage (league) of the arena: the rank that the player needs in his present stage, and the
+   * player levels for the second and all later stages.
    */
   RISE_PLACE: 701061,
   RISE_LEVELS: 701062,
@@ -346,7 +346,8 @@ export const Setting = named({
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
   /**
-   * Flags of the servers in a season, by the number of their start area. The last flag marks the player's own server.
+   * Flags of the four servers that play against each other in a season, by the number of their start area. The last
+   * flag marks the player's own server.
    */
   SERVER_FLAGS: 1022077,
   WAR_GRAILS: 802009,
@@ -394,7 +395,9 @@ export const Setting = named({
   BOUND_PHONE_GIFT: 930012,
   BOUND_PHONE_GIFT_OF_CORVAK: 930047,
   FIELD_FLAGS: 1022022,
-  /** The bonus of each day before a season: "1_buff,2_buff,…". */
+  /**
+   * The bonus of each day before a season (a period in which four servers play against each other): "1_buff,2_buff,…".
+   */
   BONUS_OF_DAY: 1022024,
   /**
    * First of several consecutive settings: the target values of the missions that all four servers of a season work for
@@ -430,7 +433,10 @@ export const Setting = named({
    */
   CITY_CLAIM_PAUSE: 1007006,
   FIELD_CLAIM_PAUSE: 1007008,
-  /** Number of escorts a day, number of raids a day, and how often one cart can be raided. */
+  /**
+   * Escorts (carts with goods that players send and others can raid): carts that a player can send a day, raids a day,
+   * and how often one cart can be raided.
+   */
   ESCORT_LIMITS: 1128001,
   ESCORT_REFRESH: 1128002,
   /** Factors of an escort's reward, by the number of the player's carts of today that are still on the road. */

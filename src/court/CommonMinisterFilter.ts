@@ -87,8 +87,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.members = [];
     this.courtRanking = new ActivityRankData();
     this.searchResult = null;
-    // Empty the list first: changing the page resizes the list, which would otherwise draw the rows of the previous
-    // opening.
+    // Empty the list first: changing the page of the controller "type" resizes the list, which would otherwise draw the
+    // rows of the previous opening.
     this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
     for (const name of COLUMN_NAMES) this.view.getChild(name).setPage('status', 0);

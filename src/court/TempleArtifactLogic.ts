@@ -25,8 +25,8 @@ export class TempleArtifactLogic {
   static readonly jumpID = 141;
 
   /**
-   * The selected artifact and site, the kinds of stones that fit the site, and the level of its stone. `sortFunidStone`
-   * uses them.
+   * The selected artifact and site (place for a god stone), the kinds of stones that fit the site, and the level of its
+   * stone. `sortFunidStone` uses them.
    */
   static selectedTempleArtifact = 0;
   static selectedSelected = 0;

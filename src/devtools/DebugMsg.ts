@@ -52,7 +52,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     return true;
   }
 
-  /** Whether the world map hides the power of later stages. */
+  /** Whether the world map hides the power of later stages (battles of a city in the campaign). */
   static getWmapPowerShow(): boolean {
     return !DebugMsg._inst?.view.getChild('btn_battle_power').selected;
   }
@@ -65,7 +65,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     GameEventManager.event(GameEventType.DEBUG_MSG_PLAYER_CLONE, passport);
   }
 
-  /** Requests the stages again after the server has opened some for a test. */
+  /** Requests the campaign's stages again after the server has opened some for a test. */
   static WMapCheckpointOk(): void {
     Requests.send(API.ProtoInstance_InstanceGetInstInfoReq);
   }

@@ -18,7 +18,7 @@ interface Best {
 
 interface PastSeason {
   season: number;
-  /** Rank that the player's own server reached in the season. */
+  /** Rank that the player's own server reached in this season (contest of four servers). */
   rank: number;
   /** Best results by `ranktype`; type -1 is the best legion, -2 the best player. */
   hisMap: Map<number, Best>;
@@ -33,7 +33,7 @@ export class ActivityCrossPreheatLogic {
   static bgNm = '';
   static iconNm = '';
   static readonly history = new Map<number, PastSeason>();
-  /** Number of the latest finished season; -1 while it is unknown. */
+  /** Number of the latest finished season (contest of four servers); -1 while it is unknown. */
   static total = -1;
   private static cfgMap: Map<number, Ranking[]> | null = null;
 

@@ -6,7 +6,7 @@ import { Proto, type Reply } from '../proto/Proto';
 const { API } = Proto;
 type Ranking = Reply<'ProtoCrossRank_CrossRankInfoReq'>;
 
-/** Rankings across all servers of a season. */
+/** Rankings of a season (contest of four servers): the servers, and the players of all four. */
 export class CrossRankLogic {
   /** Types of the rankings of servers and players, and the types of their rewards. */
   static readonly FOURCOUN_SERVERRANK = SERVER_RANKING.type;

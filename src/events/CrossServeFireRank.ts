@@ -20,7 +20,7 @@ import { drawPlace, drawServer, PlaceOf, type PlaceRow } from './crossPlace';
 
 const { API } = Proto;
 const SERVERS = 4;
-/** Setting: seconds from the beginning of a season to its first duel. */
+/** Setting: seconds from the beginning of a season (contest of four servers) to its first duel. */
 const FIRST_DUEL_SETTING = 1022067;
 const WAR_EVENT_ID = 8;
 /**

@@ -59,9 +59,11 @@ const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + 
 const dashesFor = (text: string, dash: number, digit: number): string =>
   '- '.repeat(Math.max(0, Math.round((DASHES_PER_LINE * dash - lengthOf(text) * digit) / dash)));
 
-/** Page for the days before a season: its rewards, a shop, and the results of earlier seasons. */
+/**
+ * Page for the days before a season (contest of four servers): its rewards, a shop, and the results of earlier seasons.
+ */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
-  /** Season shown in the history; 0 for the latest one. */
+  /** Number of the season whose results are shown; 0 for the latest one. */
   private season = 0;
 
   constructor() {
@@ -203,7 +205,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     list.numItems = entries.length;
   }
 
-  // Results of earlier seasons
+  // Results of earlier seasons (contests of four servers)
 
   private changeSeason(delta: number): void {
     const { total } = ActivityCrossPreheatLogic;

@@ -17,7 +17,7 @@ const { API } = Proto;
 const PLACES_SETTING = 1022035;
 const SERVERS = 4;
 
-/** Rankings of the season: the four servers, and their players. */
+/** Rankings of the season, in which four servers compete: the servers, and their players. */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   constructor() {
     super('Rise/Rise_Cross');

@@ -36,7 +36,7 @@ const NEXT_WAR_TOO_TEXT = 601459;
 const CLOSES_IN_TEXT = 601665;
 const FIGHT_A_TEXT = 601412;
 const FIGHT_B_TEXT = 601413;
-/** Ids of the names of the two groups of legions, by stage of the war. */
+/** Text ids of the names of the two groups of legions: first before the final of the war, then in the final. */
 const GROUP_NAME_TEXTS = [
   [601500, 601501],
   [601502, 601503],

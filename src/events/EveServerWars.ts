@@ -18,7 +18,7 @@ const OF_FOUR_TEXT = 9900246;
 
 const seasonWar = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
 
-/** The king war between servers, while a season runs. */
+/** The king war between servers, which is held in a season (contest of four servers). */
 export class EveCrossServerDynasty extends ServerWarPage {
   constructor() {
     const { inst } = DynastyLogic;

@@ -57,7 +57,10 @@ function read<T>(text: string, empty: T, known: T): T {
   }
 }
 
-/** Missions that the king gives to all players of the server. Each season has another plan. */
+/**
+ * Missions that the king gives to all players of the server. The missions are grouped into plans, which run one after
+ * another.
+ */
 export class KingMissionLogic {
   private static _inst: KingMissionLogic | null = null;
 

@@ -21,13 +21,15 @@ import { GodHeroLogic } from './GodHeroLogic';
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
 const SERVER_LEVEL_TYPE = 2;
-/** Page of the counterattack in the window of the server missions. */
+/**
+ * Number of the page about the counterattack (computer players attack the cities) in the window of the server missions.
+ */
 const COUNTERATTACK_PAGE = 3;
 const SECONDS_ANNOUNCED_AHEAD = 900;
 const POPUPS_FINISHED = 3;
 const LEGENDS_OF_MISSIONS = 1;
 
-/** Progress of the counterattack. Times are in seconds. */
+/** Progress of the counterattack, the event in which computer players attack the cities. Times are in seconds. */
 export class NpcCounterattackInfo {
   /** Whether the first round of the counterattack has begun. */
   isStart = false;

@@ -42,8 +42,8 @@ const THRONE_PAGE = { first: 5, later: 2 } as const;
 /** Id of the war for the throne in the table of events. */
 const THRONE_WAR_EVENT_ID = 3;
 /**
- * First chapter that the counterattack does not unlock. All earlier chapters are unlocked when the counterattack
- * begins.
+ * First chapter that the counterattack (event in which computer players attack the cities) does not unlock. All earlier
+ * chapters are unlocked when it begins.
  */
 const FIRST_LOCKED_CHAPTER = 4;
 
@@ -329,7 +329,7 @@ function isWarForThrone(): boolean {
   );
 }
 
-/** In the days before a season, the window of the server missions shows only the season. */
+/** In the days before a season (contest of four servers), the window of the server missions shows only the season. */
 const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
 
 /** Opens a panel. While the pop-ups after the login are being collected, the panel is added to them instead. */

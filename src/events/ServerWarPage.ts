@@ -164,8 +164,8 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   }
 
   private showScores(): void {
-    // Begins with round 1. Round 0 is the war that the player has watched last, which may have been another kind of
-    // war.
+    // The scores begin with round 1: round 0 holds the war that the player has watched last, which may have been
+    // another kind of war.
     this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
     for (const head of this.heads) head.setPage('status', 0);
     this.drawScores();

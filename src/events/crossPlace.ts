@@ -20,7 +20,7 @@ export enum PlaceOf {
 export enum PlaceLook {
   ENTRY,
   NOBODY,
-  /** The player's own rank, which is too low for a reward. */
+  /** The player is in the ranking, but his rank is too low for a reward. */
   NO_REWARD,
   UNRANKED,
 }

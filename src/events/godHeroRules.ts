@@ -10,7 +10,10 @@ export enum Legends {
 
 /** Types of rewards (`getRankAward`) for players in the rankings of the hunt for legendary heroes. */
 export const LEGEND_PRIZES = { [Legends.MISSION]: 136, [Legends.WEEKLY]: 137 } as const;
-/** Type of rewards (`getRankAward`) for servers, which are ranked in the weekly hunt during a season. */
+/**
+ * Type of rewards (`getRankAward`) for servers. The weekly hunt for legendary heroes ranks them during a season
+ * (contest of four servers).
+ */
 export const SERVER_PRIZES = 138;
 
 export const firstWave = (type: Legends): number => 100 * type + 1;

@@ -28,7 +28,10 @@ const MONSTERS: readonly number[] = [ElementType.MONSTER, ...HUNTED_TYPES, Eleme
 const FULL_HEALTH = '-1';
 const LEAST_HEALTH = 0.01;
 
-/** What an element is in the monster hunt: no target, a monster, or the boss. */
+/**
+ * Role of an element in the monster hunt (a game mode in which players track down monsters): no target, a monster, or
+ * the boss.
+ */
 export enum HunterTarget {
   NONE,
   MONSTER,
@@ -64,8 +67,8 @@ export class ManResClass {
   factionHelpNum = 0;
   callItemId = 0;
   /**
-   * Only for monsters of the monster hunt: slot in the list of the player who found the monster. Slot 3 is for the
-   * boss.
+   * Only for monsters of the monster hunt: position in the monster list of the player who found the monster. Position 3
+   * is the boss.
    */
   index = 0;
   /** Number of the cell within its start area, 1 to 9, in the order of `areaCells`; 5 is the middle cell. */

@@ -20,7 +20,7 @@ type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
 type Hero = Omit<WireHero, 'uid'> & { uid: number; heroHpPer: number };
 
 export const ARROW_WIDTH = 60;
-// Index of the `MarchKind` among the comma-separated values of an escort's key.
+// Index of the `MarchKind` among the comma-separated values in the key of an escort (a cart with goods).
 const KIND_INDEX = 6;
 const GOD_HERO_KEY = '-3';
 const MS_PER_SECOND = 1000;
@@ -47,7 +47,7 @@ export enum DrawnRoute {
   OWN,
   /** The march's own route. Its end moves with the march that this march follows. */
   TO_FOLLOWED_MARCH,
-  /** `marchRouteInfos2`: a straight line to the escort that this march follows. */
+  /** `marchRouteInfos2`: a straight line to the escort (a cart with goods) that this march follows. */
   SECOND,
 }
 
@@ -64,7 +64,7 @@ export class MarchingClass {
   heroUIdsStr = '';
   MapType = 0;
 
-  // Owner and heroes
+  // Owner and heroes of the march
   playerID = 0;
   playerName = '';
   playerAvatar = 0;
@@ -77,7 +77,7 @@ export class MarchingClass {
   viewArmyID = 0;
   marchRouteView = '';
 
-  // State, battle and cargo
+  // State of the march, its battle and its cargo
   status: MarchStatus = MarchStatus.MOVES;
   battleType: number[] = [];
   battleResoult: number[] = [];

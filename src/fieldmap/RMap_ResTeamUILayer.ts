@@ -62,8 +62,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   readonly OccupiedBox = this.layer('OccupiedBox');
   private readonly labels = new Map<string, Label>();
   /**
-   * Influence of the start areas when last drawn, by area id. If the value has changed since, the difference floats up
-   * as a number.
+   * Influence points last shown for each start area, by area id. If the value has changed since, the difference floats
+   * up as a number.
    */
   private readonly influences = new Map<number, number>();
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();

@@ -31,7 +31,7 @@ import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES_TEXT = 918013;
-/** Duration of the boss's counterattack. */
+/** Duration of the animation in which the boss strikes back after he has lost health. */
 const BOSS_STRIKE_SECONDS = 1;
 /** Values of `zIndex` among the figures of a march. */
 const ABOVE_FIGURES = 999;

@@ -247,7 +247,9 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 }
 
-/** Whether the player can attack the march. Escorts can be attacked even by allies of their owner. */
+/**
+ * Whether the player can attack the march. Escorts (carts with goods) can be attacked even by allies of their owner.
+ */
 function canBeAttacked(march: MarchingClass): boolean {
   return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }

@@ -380,7 +380,7 @@ export class ResouMapData {
     ResouMapData.HMapBattleMail.push(notice);
   }
 
-  // Bookmarks and events
+  // Bookmarks and the event log
 
   static CollectionData: CollectionClass[] = [];
   static EventLog: EventLog[] = [];

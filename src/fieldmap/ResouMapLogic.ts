@@ -623,8 +623,8 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
-  // Last battle record of each march that continues after its battles (escorts and marches with the grail), by key of
-  // the march.
+  // Last battle record of each march that continues after its battles, by key of the march: escorts (carts with goods),
+  // and marches that carry the grail of the king war.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
   /**
@@ -743,7 +743,7 @@ export class ResouMapLogic {
     GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [reply.serverId]);
   }
 
-  // Exploration, bookmarks and events
+  // Search for elements, bookmarks, and the event log
 
   static readonly sendExploreQinHuangTreasure = exploration.sendExploreQinHuangTreasure;
   static readonly recvExploreQinHuangTreasure = exploration.recvExploreQinHuangTreasure;

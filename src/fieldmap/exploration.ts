@@ -11,7 +11,7 @@ import { CollectionClass } from './CollectionClass';
 import { cellKey, type Point } from './grid';
 import { ResouMapData } from './ResouMapData';
 
-// Search for elements, bookmarks and the event log
+// Requests and replies for the search for elements, for bookmarks, and for the event log
 
 const { API } = Proto;
 const NOTHING_FOUND_TEXT = 800283;

@@ -64,7 +64,10 @@ export function CloudDispelUpData({
   GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
 }
 
-/** Explores the fog around moving marches of the player's side, and around the grail bearer of any side. */
+/**
+ * Explores the fog around moving marches of the player's side, and around the march that carries the grail, whichever
+ * side it belongs to.
+ */
 export function MarchingCloudDispelUpData(): void {
   const [left, right, top, bottom] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
   const last = CloudMaxSize();

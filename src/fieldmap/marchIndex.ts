@@ -16,7 +16,7 @@ export const MarchingData = new Map<number, Map<string, MarchingClass>>();
 export const MarchingStationedData = new Map<number, Map<number, MarchingClass>>();
 /** The player's own marches by map variant, in the order in which they were received. */
 export const MyOwnMarchingData = new Map<number, MarchingClass[]>();
-/** Marches that move or carry a grail, by map variant. */
+/** Marches that move or carry a grail (an element of the king war that gives points), by map variant. */
 export const MarchingMoveData = new Map<number, MarchingClass[]>();
 
 export const getMarchingData = (variant = shownVariant()) => storeOf(MarchingData, variant, () => new Map());

@@ -8,7 +8,7 @@ export const HERO_SPEED_SETTING = 930029;
 const TEAM_PLACES = 5;
 
 /**
- * Speed of a march in pixels a second. `sum` is the total speed of its heroes, so an empty place slows the team down.
+ * Speed of a march in pixels a second. `sum` is the total speed of its heroes, so a team with fewer heroes is slower.
  */
 export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / TEAM_PLACES) * factor);
 

@@ -34,7 +34,9 @@ function sumUp(factionUid: number, players: ByPlayer, totals: Map<number, ScoreI
   for (const row of players.values()) total.add(row);
 }
 
-/** Adds the servers that have no points yet, because in a season the ranking lists them too. */
+/**
+ * Adds the servers that have no points yet, because in a season (a contest of four servers) the ranking lists them too.
+ */
 function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
   if (!CrossServerLogic.inst.isCrossService()) return;
   for (const server of Object.keys(CrossServerLogic.inst.mapServerInfo).map(Number))

@@ -21,7 +21,9 @@ export function familyOf(variant: number): Family {
 
 export const shownFamily = (): Family => (field.map ? familyOf(field.map.MapType) : Family.TREASURE);
 
-/** Uid of the player's side on a map of the king war: his legion, or in a season his server. */
+/**
+ * Uid of the player's side on a map of the king war: his legion, or in a season (a contest of four servers) his server.
+ */
 export function MyFactionUid(variant = shownVariant()): number {
   return familyOf(variant) > Family.KING_WAR ? CrossServerLogic.inst.getOwnServiceID() : LegionData.inst.legionID;
 }

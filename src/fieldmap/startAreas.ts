@@ -157,7 +157,10 @@ export function clearStartAreas(): void {
   GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
 }
 
-/** Id of a server's start area; 0 if it has none. Outside a season only the player's own server has one. */
+/**
+ * Id of a server's start area; 0 if it has none. Outside a season (a contest of four servers) only the player's own
+ * server has one.
+ */
 export function homeOf(serverId: number): number {
   return (
     start.StartAreaInfo?.peaceStartInfo.find((area) => area.serverId === serverId)?.areaId ??

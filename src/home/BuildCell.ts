@@ -50,7 +50,7 @@ export class BuildCell {
   m_temMapConfig: RowOf<'MapConfig'> | undefined;
   /** Great hall level that opens this plot; 0 if the plot is open. */
   nUnlockLevel = 0;
-  /** Ids of the heroes who live in this building; 0 for an empty place. */
+  /** Ids of the heroes who live in this building; 0 for a free place in the building. */
   heroes: readonly number[] = [];
 
   constructor(

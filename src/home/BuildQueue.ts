@@ -68,7 +68,10 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     item: this.view.getChild(`build_item_${slot}`),
     text: this.view.getChild(`build_item_text${slot}`),
   }));
-  /** 1 for each slot that needs the player's attention. The folded strip has a red dot if any slot does. */
+  /**
+   * 1 for each slot of the strip whose queue needs the player's attention. The folded strip has a red dot if any slot
+   * does.
+   */
   private readonly attention = D.BUILD_QUEUE_RED;
   private readonly counter = { points: 0 };
   private isInTutorial = false;
@@ -146,7 +149,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     return tech === -1 ? null : researchWork(tech.techID);
   }
 
-  // Drawing the slots
+  // Drawing the slots of the strip
 
   private drawSoon(): void {
     timer.once(REDRAW_DELAY_MS, this, this.UpdataUI);
@@ -248,7 +251,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     });
   }
 
-  // Handling events
+  // Updating the strip after events
 
   private eventTechUpdate(): void {
     GameEventManager.event(E.TECH_QUEUE);
@@ -287,7 +290,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP_MS).onUpdate = show;
   }
 
-  // Taps on a slot
+  // Taps on a slot of the strip
 
   private press(slot: number): void {
     const isBuilding = slot < 2;

@@ -295,7 +295,7 @@ export class BuildState extends Page<'Home/Build'> {
     this.update();
   }
 
-  /** Shows the percentage that the player's office in the legion adds to the harvest. */
+  /** Shows the percentage that the player's office (official post) in the legion adds to the harvest. */
   private showPostBonus(): void {
     const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
     const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);

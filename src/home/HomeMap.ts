@@ -80,8 +80,8 @@ export class HomeMap extends ComponentBasis {
     this.addChild(this.m_homeMap);
     for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
-    // The states have a separate render group, so that their changes do not make the renderer rebuild the main
-    // interface.
+    // The signs above the buildings (`states`) have a separate render group, so that their changes do not make the
+    // renderer rebuild the main interface.
     this.states.node.enableRenderGroup();
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;

@@ -74,7 +74,7 @@ export class HomeScene extends SceneBasis {
     ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
   }
 
-  // Showing the new plots of a season once
+  // Showing the player once the plots that a new season (a contest of four servers) adds to his city
 
   private get isNewSeason(): boolean {
     const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD));

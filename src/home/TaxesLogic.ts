@@ -19,8 +19,8 @@ import { TaxesData } from './TaxesData';
 
 const { API } = Proto;
 /**
- * Ids of the texts that describe the chance of a critical levy, with the points from which each text applies. More
- * points mean a higher chance.
+ * Ids of the texts that describe the chance of a critical levy (a collection that yields a multiple of the normal
+ * amount), with the points from which each text applies. More points mean a higher chance.
  */
 const CHANCES: [from: number, text: TextId][] = [
   [300, 702042],

@@ -40,8 +40,8 @@ export const range = (from: number, to: number) => Array.from({ length: to - fro
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
 /**
- * First and last id of the season plots in the table of map positions. These plots belong to the desert, the third city
- * skin.
+ * First and last id, in the table of map positions, of the plots with a special use in a season (a contest of four
+ * servers). These plots belong to the desert, the third city skin.
  */
 const FIRST_SEASON_PLACE = 3030;
 const LAST_SEASON_PLACE = 3033;

@@ -149,7 +149,10 @@ export class SmithyData {
     );
   }
 
-  /** The piece to forge for a place. If a piece is worn there, the new one must be certain to be better. */
+  /**
+   * The piece to forge for a place of a suit, such as the helmet. If a piece is worn there, the new one must be certain
+   * to be better.
+   */
   static checkEquipForge(worn: BagItem | null | undefined, position: number): ForgeHint | false {
     if (worn) return SmithyData.betterThan(worn, position);
     if (!position) {

@@ -108,8 +108,8 @@ export function haveCanMerge(): boolean {
 }
 
 /**
- * Whether the level of a place with a worn piece can be raised. Without `force`, the result is false if the player has
- * seen the levels of this suit today.
+ * Whether the level of a place of the suit, such as the helmet, can be raised. The place must hold a piece. Without
+ * `force`, the result is false if the player has seen the levels of this suit today.
  */
 export function isIntensityRedp(suit: number, position: number, force = false): boolean {
   if (!getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;

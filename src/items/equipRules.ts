@@ -81,8 +81,8 @@ interface Intensifying {
 }
 
 /**
- * The next levels of these places with their costs. Each place has its own list; the place with the lowest level comes
- * first.
+ * The next levels of these places of a suit with their costs. Each place has its own list; the place with the lowest
+ * level comes first.
  */
 export function intensifySteps(
   { suit, levels, places, count, most }: Intensifying,
@@ -106,8 +106,8 @@ export function resonanceRowId(suit: number, level: number): number {
 }
 
 /**
- * Resonance level of a suit. A level is reached when the sum of the place levels is at least `factor` times the `lv` of
- * its row.
+ * Resonance level of a suit, which gives a bonus for the levels of all its places. A level is reached when their sum is
+ * at least `factor` times the `lv` of its row.
  */
 export function resonanceLevel(
   suit: number,

@@ -14,7 +14,10 @@ export interface SuitSlot {
   stone?: number;
 }
 
-/** One suit of the player's equipment: its slots by number, and its resonance level. */
+/**
+ * One suit of the player's equipment: its slots by number, and its resonance level (a bonus for the levels of all
+ * slots).
+ */
 export interface LordSuit {
   slots: Map<number, SuitSlot>;
   resonance: number;
@@ -64,7 +67,7 @@ export function getCurSuitStone(suit: number, kind?: number): LordSuit | number 
   return kind === undefined ? suits.get(suit) : (slot(suit, kind)?.stone ?? 0);
 }
 
-/** Stores the levels that the server has sent after an upgrade. */
+/** Stores the new level of a place and the resonance level of its suit, which the server has sent after an upgrade. */
 export function setIntensify(suit: number, position: number, level: number, resonance: number): void {
   let record = suits.get(suit);
   if (!record) suits.set(suit, (record = { slots: new Map(), resonance }));

@@ -84,8 +84,8 @@ export function getCurSuitPropIsAct(suit: number, set: number, _quality: number,
 }
 
 /**
- * Sum of the attributes from the levels of the places; `suit` 0 means all suits. `other` is the suit of another player,
- * to use instead.
+ * Sum of the attributes from the levels of a suit's places, such as the helmet; `suit` 0 means all suits. `other` is
+ * the suit of another player, to use instead.
  */
 export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
@@ -101,7 +101,7 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   return summed(sums);
 }
 
-/** Sum of the attributes from resonance. Only a complete suit has resonance. */
+/** Sum of the attributes from resonance, a bonus for the levels of all places. Only a complete suit has resonance. */
 export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
   const sums: Sums = {};
   for (const id of suit ? [suit] : suitIds()) {

@@ -136,7 +136,7 @@ export function recvEquipmentInfo(reply: Reply<'ProtoSmithy_SmithyGetQuickSaveEq
   EquipData.inst.init(reply);
 }
 
-/** For each other place, the best piece of the same set, unless an equally good one is worn there. */
+/** For each other place of the suit, the best piece of the same set, unless an equally good one is worn there. */
 function companions(item: BagItem, suit: number): number[] {
   const set = setOf(item.itemID);
   const byPlace = BagData.inst.getEquipMapByPos();

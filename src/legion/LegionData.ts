@@ -192,7 +192,7 @@ export class LegionData {
   m_mapLegionHarvest: Record<string, LegionHarvestData> = {};
   m_mapLegionBoxLeftNum: Record<string, number> | null = null;
 
-  // Crusades of the legion
+  // Crusades of the legion (attacks on cities, planned for a fixed hour)
   m_aryTF: CrusadeInfo[] | null = null;
   m_msgTFInfo: CrusadeDetail | null = null;
   /** Cities whose reward for the first conquest the player has received. */
@@ -291,7 +291,7 @@ export class LegionData {
     this.m_nOwnJob = job;
   }
 
-  /** Time from which a recruitment message can be sent to the world channel again. */
+  /** Time from which a recruitment message can be sent to the world chat channel again. */
   get legionRecruitTime(): number {
     return this.m_nRecruitNextTime;
   }
@@ -329,7 +329,10 @@ export class LegionData {
     return mayImpeach({ job: this.m_nOwnJob, joined: this.m_nJoinFactionTime }, members, CharData.time);
   }
 
-  /** Seconds until the player may take or contest a seat of this kind; 0 or less when he may now. */
+  /**
+   * Seconds until the player may take or contest a seat (a place of a legion post) of this kind; 0 or less when he may
+   * now.
+   */
   contestWait(seatKind: number): number {
     const last = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
     return Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);

@@ -1,7 +1,7 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 
-/** Resources that a city has produced since its last levy. Used in a season only. */
+/** Resources that a city has produced since its last levy. Used only in a season, a contest between servers. */
 export class LegionHarvestData {
   readonly m_nCityID: number;
   readonly m_nLastHarvestTime: number;

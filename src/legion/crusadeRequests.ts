@@ -34,7 +34,7 @@ export function recvFactionCrusadeCityUpdateCrusadeCityInfo({
   GameEventManager.event(E.LEGION_TF_UPDATE);
 }
 
-/** Comparison function that sorts crusades by their start, the latest first. */
+/** Comparison function that sorts crusades (planned attacks on cities) by their start, the latest first. */
 export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: typeof a): number {
   return b.startTime - a.startTime || b.crusadeCityUid - a.crusadeCityUid;
 }

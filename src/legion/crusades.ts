@@ -5,7 +5,7 @@ import { CharData } from '../player/CharData';
 import { LegionData } from './LegionData';
 import type { CrusadeInfo } from './legionRecords';
 
-// News of the crusades, which are shown until the player has looked at them.
+// News of the crusades (planned attacks on cities), which are shown until the player has looked at them.
 
 const CALLS_MEMBERS = 1;
 const FIGHTING = 2;

@@ -157,7 +157,7 @@ function plain<T extends object>(info: T): Plain<T> {
 export type CrusadeInfo = Plain<Wire<'CrusadeCityInfo'>>;
 export const crusade = (info: Wire<'CrusadeCityInfo'>): CrusadeInfo => plain(info);
 
-/** Details of a crusade. */
+/** Details of a crusade (planned attack on a city). */
 export interface CrusadeDetail {
   crusadeCityInfos: CrusadeInfo | null;
   responseCrusadeInfo: Plain<Wire<'ResponseCrusadeInfo'>>[];

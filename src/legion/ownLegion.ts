@@ -304,7 +304,7 @@ export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKick
 
 // Recruitment of new members
 
-/** Sends a recruitment message to the world channel. */
+/** Sends a recruitment message to the world chat channel. */
 export function sendResetRecruit(): void {
   Requests.send(API.ProtoFaction_FactionRecruitReq, null, { once: true });
 }

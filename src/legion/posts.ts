@@ -54,7 +54,7 @@ export function recvChangeJob({
   GameEventManager.event(E.LEGION_MEMBER);
 }
 
-/** Takes a vacant seat. `uid` must be 0: the server refuses a seat that a member holds. */
+/** Takes a vacant seat (a place of a legion post). `uid` must be 0: the server refuses a seat that a member holds. */
 export function sendChallengeJob(uid: number, jobType: number, jobSite: number, job: number): void {
   Requests.send(
     API.ProtoFaction_FactionChallengeJobReq,
@@ -68,8 +68,8 @@ export function sendChangeJobGetType(jobGetType: number): void {
 }
 
 export function sendChangeJobMark(): void {
-  // Clears the received mark and the announced one: the next change of post may have the same mark and must be
-  // announced too.
+  // `m_nLegionMark` is the last change of the player's post, `shownMark` the last announced one. Clear both: the next
+  // change may have the same text and must be announced too.
   LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
   if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }

@@ -14,7 +14,10 @@ export enum JobSystem {
   CONTEST,
 }
 
-/** Seats are separate for the members with the highest contribution and for the strongest ones. */
+/**
+ * Seats (the places of a legion post) are separate for the members with the highest contribution and for the strongest
+ * ones.
+ */
 export enum SeatKind {
   CONTRIBUTION,
   POWER,
@@ -104,8 +107,8 @@ export const isReservedForLeader = (isLedByLord: boolean, right: string): boolea
   isLedByLord && RESERVED_FOR_LEADER.includes(right);
 
 /**
- * Whether the battle of a crusade is in progress. During it no member can be dismissed, since he would lose his reward.
- * `ended` is 0 until the battle is over.
+ * Whether the battle of a crusade (planned attack on a city) is in progress. During it no member can be dismissed,
+ * since he would lose his reward. `ended` is 0 until the battle is over.
  */
 export const isUnderWay = (start: number, ended: number, now: number): boolean => start <= now && !ended;
 

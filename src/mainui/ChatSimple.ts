@@ -77,8 +77,8 @@ function isShown(channel: number): boolean {
 }
 
 /**
- * The last messages of the selected channel, or if it has none, of the first channel that has some. The oldest comes
- * first.
+ * The last messages of the selected chat channel. If it has none, those of the first chat channel that has some. The
+ * oldest comes first.
  */
 function newestLines(): ChatInfo[] {
   const channels = ChatLogic.m_data.m_mapClientData;

@@ -242,7 +242,7 @@ function showAttackNews(item: Item, text: TextId): void {
   item.setPage('c_demon', 1);
 }
 
-/** Whether the player can claim the reward for a city of a crusade. */
+/** Whether the player can claim a reward for a crusade (a planned attack on a city by the members of his legion). */
 function getTfEntryState(): boolean {
   return (LegionData.inst.m_aryTF ?? []).some(
     ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,

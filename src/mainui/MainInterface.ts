@@ -41,7 +41,7 @@ const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const { API } = Proto;
 const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
-/** Higher ids belong to game features, lower ones to activities. */
+/** Ids above this number belong to game features, lower ones to activities. */
 const FIRST_FUNCTION_ID = 10000;
 /** Children wider than this have no real right edge, for example texts that extend without limit. */
 const MAX_REAL_WIDTH = 10000;
@@ -166,7 +166,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
   }
 
-  /** Switches the interface if a season has begun or ended since the last login. */
+  /**
+   * Switches the interface if a season (a period in which four servers play against each other) has begun or ended
+   * since the last login.
+   */
   private onSeasonChange(): void {
     if (this.m_Scope.selectedIndex === Number(CrossServerLogic.inst.isCrossService())) return;
     this.switchScene();

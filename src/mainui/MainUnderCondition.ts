@@ -38,7 +38,10 @@ import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
 
 const { API } = Proto;
-/** Values of `responseStatus` with which the player can still join a crusade: no response, or ignored. */
+/**
+ * Values of `responseStatus` with which the player can still join a crusade (a planned attack on a city by his legion):
+ * no response, or ignored.
+ */
 const OPEN_RESPONSES = [0, 2];
 const GOD_HERO_CHAPTER = 4;
 const CITY_DISPATCH = 1;

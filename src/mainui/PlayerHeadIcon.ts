@@ -302,7 +302,10 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 }
 
-/** Whether the bonus is active. Entries "cross_…" are active during a season or while their activity is running. */
+/**
+ * Whether the bonus is active. Entries "cross_…" are active during a season (a period in which four servers play
+ * against each other) or while their activity is running.
+ */
 function countsAsBonus(entry: string): boolean {
   if (!entry.startsWith('cross_')) return true;
   const plan = Number(entry.split('_')[2]);

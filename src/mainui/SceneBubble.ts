@@ -15,7 +15,9 @@ import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, isBubbleUseful } from './bubbles
 
 const { HOME, WMAP } = SceneType;
 const IDLE_SECONDS_SETTING = 100118;
-/** Value of `getTFShowBubbleState` while a crusade is being fought. */
+/**
+ * Value of `getTFShowBubbleState` while a crusade (a planned attack on a city by the player's legion) is being fought.
+ */
 const CRUSADE_FIGHTS = 2;
 const CRUSADE_TEXT = 601865;
 /** Seconds after which the bubble counts as read. */
@@ -47,7 +49,7 @@ export class SceneBubble {
     } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING) || hasNews)) {
       this.playBubbleTransition();
     } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_SECONDS) {
-      // Mark the message as read. Otherwise it would appear again in each scene.
+      // Mark the news about the privilege card as read. Otherwise the bubble would appear again in each scene.
       ActivityPrivilegeLogic.inst.m_data.markNewsRead();
       this.stopBubbleTransition();
     }

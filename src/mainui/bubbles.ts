@@ -9,9 +9,9 @@ import { PubLogic } from '../recruit/PubLogic';
 import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 
-/** Bubble for a running crusade of the legion. Not in the bubble table. */
+/** Bubble for a running crusade (a planned attack on a city by the player's legion). Not in the bubble table. */
 export const BUBBLE_ID_TF_ING = 99;
-/** Bubble for the beginning or end of the privilege trial. Not in the bubble table. */
+/** Bubble for the beginning or end of the free trial of the privilege card. Not in the bubble table. */
 export const BUBBLE_ID_PRIVILEGE = 98;
 
 const BUBBLE_CONDITIONS: Record<number, () => unknown> = {

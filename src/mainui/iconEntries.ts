@@ -185,7 +185,7 @@ export function activityEntry(activity: ActivityInfo): Entry {
   return { ...emptyEntry(), activity, define, name, title: name, icon: define.icon };
 }
 
-/** Title of an activity. Challenges use the name of their plan. Some regions have other names. */
+/** Title of an activity. Challenges use the name in the row of their plan. Some regions use `name2`. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
   if (CHALLENGE_PANELS.includes(define.panelid)) return plan.name;
   return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;

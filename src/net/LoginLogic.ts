@@ -56,8 +56,8 @@ export interface LoginWaves {
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
 const LAST_LEVEL_ON_MAP = 29;
 /**
- * Value of `reply.oper` for accounts of channel Tavo. A web page that has no channel then works as a page of this
- * channel.
+ * Value of `reply.oper` for accounts of the distribution channel Tavo (a platform that offers the game). A web page
+ * without a channel then works as a page of this channel.
  */
 const CHANNEL_ACCOUNT = 5;
 const LONG_NAME = 31;
@@ -385,8 +385,8 @@ export class LoginLogic {
   }
 
   /**
-   * Channel Corvak has one server list for tests and one for players. If `server` is in the list that the app does not
-   * use now, switches to that list, restarts the app and returns true.
+   * The distribution channel Corvak has one server list for tests and one for players. If `server` is in the list that
+   * the app does not use now, switches to that list, restarts the app and returns true.
    */
   private static changesPretest(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;

@@ -53,7 +53,7 @@ const BRELIN: readonly string[] = [
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
 ];
-/** Channels that show their user agreement outside the game. */
+/** Distribution channels (platforms that offer the game) that show their user agreement outside the game. */
 const CHANNELS_WITH_AGREEMENT: readonly string[] = [
   PlatformType.Feyra_Android,
   PlatformType.Dunsel_Android,
@@ -315,8 +315,8 @@ export class LoginScene extends SceneBasis {
   }
 
   /**
-   * Shows `btn_start`, which starts the channel's login again. Called if the login takes longer than four seconds, and
-   * when the player changes the account.
+   * Shows `btn_start`, which starts the login of the distribution channel again. Called if the login takes longer than
+   * four seconds, and when the player changes the account.
    */
   disSdkLogin(): void {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;

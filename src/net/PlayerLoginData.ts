@@ -1,4 +1,4 @@
-/** Account data of a login, from the account form or from the channel. */
+/** Account data of a login, from the account form or from the distribution channel (platform that offers the game). */
 export class PlayerLoginData {
   channelId = 0;
   otherParam = '';

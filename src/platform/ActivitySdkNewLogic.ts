@@ -106,7 +106,8 @@ export class ActivitySdkNewLogic {
   }
 
   /**
-   * Returns the rows that list the current channel in column `operator`, or in column `channel` if `byChannel` is set.
+   * Returns the rows that list the current distribution channel (platform that offers the game) in column `operator`,
+   * or in column `channel` if `byChannel` is set.
    */
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
     const running = hostPage.testchannel;
@@ -115,7 +116,10 @@ export class ActivitySdkNewLogic {
     return rows.filter((row) => list(row).split(',').includes(String(running)));
   }
 
-  /** Returns the icon's address for a function (kind 1) or an activity (kind 2). Some channels have their own icons. */
+  /**
+   * Returns the icon's address for a function (kind 1) or an activity (kind 2). Some distribution channels have their
+   * own icons.
+   */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
     const channelIcons = hostPage.testchannel
       ? askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon')
@@ -130,7 +134,7 @@ export class ActivitySdkNewLogic {
     return !!hidden && hidden.map(Number).includes(Number(activity.temActivityDefine?.id));
   }
 
-  /** Amount of a single payment that makes a player super VIP; false if the page sets none. */
+  /** Amount of a single payment that makes a player super VIP; false if the host page sets none. */
   static isSetSvipOneMoney(): number | false {
     return Number(askHostPage('SDKSvipOneMax')) || false;
   }

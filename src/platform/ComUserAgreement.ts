@@ -12,12 +12,18 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 
 const FILES = ['gua/ys_', 'gua/gua_', 'gua/child_', 'gua/third_'];
 const TEXTS = ['lbl_tips1', 'lbl_tips2', 'lbl_tips3', 'lbl_tips4'] as const;
-/** Channel number of the official Brelin build, which always uses its own texts, even if the host page sets others. */
+/**
+ * Number of the distribution channel of the official Brelin build, which always uses its own texts, even if the host
+ * page sets others.
+ */
 const OFFICIAL_CHANNEL = '10101';
 /** A text counts as read when at most this many pixels remain below the visible part. */
 const NEAR_END = 10;
 
-/** Privacy, user agreement and other texts of a channel. Closing the window accepts them. */
+/**
+ * Privacy, user agreement and other texts of a distribution channel (platform that offers the game). Closing the window
+ * accepts them.
+ */
 export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   constructor() {
     super('NewLogin/Com_Tips');

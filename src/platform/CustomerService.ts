@@ -12,7 +12,7 @@ interface ServicePictures {
   ver?: string | number;
 }
 
-/** Shows a picture with the contact data of the channel's personal customer service. */
+/** Shows a picture with the contact data of the distribution channel's personal customer service. */
 export class CustomerService extends QF_Window<'Corvak/Com_Svip_cv'> {
   constructor() {
     super('Corvak/Com_Svip_cv');

@@ -13,7 +13,10 @@ import { Proto } from '../proto/Proto';
 const OPEN_SECONDS = 930045;
 const CLOSED_SECONDS = 930046;
 
-/** Customer service of channel Corvak. Open and closed periods alternate, beginning on a day that the server sets. */
+/**
+ * Customer service of the distribution channel Corvak. Open and closed periods alternate, beginning on a day that the
+ * server sets.
+ */
 export class CustomerServiceLogic {
   static startTime = 0;
 

@@ -24,7 +24,7 @@ export class PageFrame {
     return true;
   }
 
-  /** Position and size in stage units. `scale` enlarges the content of the web page. */
+  /** Sets position and size in the coordinates of the game's screen. `scale` enlarges the content of the web page. */
   place(x: number, y: number, width: number, height: number, scale = 1): void {
     if (!this.frame) return;
     const box = document.getElementById('game')!.getBoundingClientRect();

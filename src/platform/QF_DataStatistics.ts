@@ -77,7 +77,10 @@ const SHELL_CLASS_CORVAK = 'demo.MainActivity';
  */
 export class QF_DataStatistics {
   private readonly bridge: ShellBridge | null;
-  /** Object of the app that receives game events on channel Corvak. On other channels `bridge` receives them. */
+  /**
+   * Object of the app that receives game events on the distribution channel Corvak. On other channels `bridge` receives
+   * them.
+   */
   private readonly corvakActBridge: ShellBridge | null;
 
   constructor() {

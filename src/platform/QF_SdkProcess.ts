@@ -32,7 +32,10 @@ const PtSdkUrl_Android = 'demo.PtSdkUrl';
 const PtSdkUrl_IOS = 'PtSdkUrl';
 const SHELL_CLASS_GENERAL = 'demo.JSBridge';
 
-/** Channel numbers of the Brelin build, by the place where players get it: website, app store, emulator and so on. */
+/**
+ * Numbers of the distribution channels of the Brelin build, by the place where players get it: website, app store,
+ * emulator and so on.
+ */
 const BRELIN_CHANNELS: Record<string, string> = {
   official: '10101',
   web: '10102',
@@ -55,7 +58,7 @@ const BRELIN_CHANNELS: Record<string, string> = {
   store13: '10213',
   store14: '10214',
 };
-/** Value of `otherParam` that the server expects with every login of channel Brelin. */
+/** Value of `otherParam` that the server expects with every login of the distribution channel Brelin. */
 const BRELIN_PARAM = 'it_qploqiqplkk|36752';
 const BRELIN_PAGES: readonly string[] = [
   PlatformType.Brelin_Android,
@@ -83,11 +86,11 @@ export class QF_SdkProcess {
     return (QF_SdkProcess._inst ??= new QF_SdkProcess());
   }
 
-  /** Whether a login of the channel has begun and no logout has followed. */
+  /** Whether the player has logged in through the distribution channel and has not logged out since. */
   static isLogin = false;
 
   passport = '';
-  /** A `PlatformType`; "0" until a channel has logged the player in. */
+  /** A `PlatformType`; "0" until the player has logged in through a distribution channel. */
   platform = '0';
   channel = '0';
   bIsBindPhone = false;
@@ -147,7 +150,7 @@ export class QF_SdkProcess {
     this.bridge?.call('setResourcesVersion', version);
   }
 
-  // Login, logout and deletion of the channel's account
+  // Login, logout and deletion of the player's account at the distribution channel
 
   Login(): void {
     if (GameConfig.isUseSdk !== 1) return;
@@ -167,7 +170,7 @@ export class QF_SdkProcess {
     if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
   }
 
-  /** Asks the channel to delete the account. The channel first asks the player for confirmation. */
+  /** Asks the distribution channel to delete the account. The channel first asks the player for confirmation. */
   DeleteAccount(): void {
     if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return;
     const server = LoginLogic.selectServer;
@@ -186,8 +189,8 @@ export class QF_SdkProcess {
   }
 
   /**
-   * Called by the channel after its login. `text` joins account, token, channel, platform, parameters, certificate and
-   * app version by "||".
+   * Called by the distribution channel after its login. `text` joins account, token, channel, platform, parameters,
+   * certificate and app version by "||".
    */
   loginSuccess(text: string): void {
     const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
@@ -213,7 +216,7 @@ export class QF_SdkProcess {
     LoginLogic.sendGetLoginInfoMsg(account);
   }
 
-  /** Called by the channel after its logout. */
+  /** Called by the distribution channel after its logout. */
   logoutCallback(): void {
     QF_SdkProcess.isLogin = false;
     ManageBasis.SceneManage.IsChangeScene = false;
@@ -235,7 +238,7 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('JsCommon', name, data);
   }
 
-  /** Kind 1 opens the channel's window to bind a phone, kind 2 checks whether one is bound. */
+  /** Kind 1 opens the distribution channel's window to bind a phone, kind 2 checks whether one is bound. */
   chekSDKapi(kind: number | string, extra = ''): void {
     this.bridge?.callPlain('chekSDKapi', String(kind), extra);
   }

@@ -25,7 +25,7 @@ const FACTION_BUFF = 2001;
 const GREEN = '#54FFA0';
 const FOREVER = 'forever';
 
-/** Lists of the bonuses that the player has from the world, the season and used items. */
+/** Lists of the bonuses that the player has from the world, the season (contest of four servers) and used items. */
 export class BonusLists {
   /** Each entry has a number, a name, a text and a help text, joined by "_". */
   private entries: string[] = [];
@@ -155,7 +155,7 @@ export class BonusLists {
   }
 }
 
-/** The table row of the present season. Seasons after the last row use the last row. */
+/** The table row of the present season (contest of four servers). Seasons after the last row use the last row. */
 function seasonRow() {
   const season = CrossServerLogic.inst.getSeason();
   const rows = TemplateReader.getTemplateArray('Scope');

@@ -347,7 +347,7 @@ export class PlayerLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
-  // Maintenance of the treasure map
+  // Closing the field map for maintenance, and opening it again
 
   static recvReturnQinHuangTreasureStatus({ treasureStatus }: { treasureStatus: number }): void {
     timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);

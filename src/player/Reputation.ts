@@ -33,7 +33,7 @@ const UNLOCK_WINDOW_AFTER_MS = 700;
 
 const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateById('Reputation', id);
 
-/** The head frame that a stage unlocks, or 0. */
+/** Id of the head frame (border of the player's portrait) that a reputation stage unlocks, or 0. */
 export function frameOf(stage: Stage | undefined): number {
   const item = (stage?.rewards ?? '').split(',')[0].split(':')[1];
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
@@ -104,7 +104,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
-  /** Shows the cost of the next stage, and red dots on the buttons if the player can pay this cost. */
+  /** Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay this cost. */
   private showMeans(): void {
     const { view } = this;
     const next = stageAt(this.stageId + 1);
@@ -173,7 +173,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
 
   // Raising the reputation
 
-  /** Pays for the next stage. Returns false if there is none, or if the player can't pay. */
+  /** Pays for the next reputation stage. Returns false if there is none, or if the player can't pay. */
   sendLevelup(): boolean {
     const next = stageAt(this.stageId + 1);
     if (!next) return false;

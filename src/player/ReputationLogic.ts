@@ -69,7 +69,7 @@ export class ReputationLogic {
     guideDone();
   }
 
-  /** The id of the stage that `exp` reaches within a level, or 0. */
+  /** The id of the reputation stage (part of a level) that `exp` reaches within a level, or 0. */
   static getTemplateID(level: number, exp: number): number {
     return reputationStage(TemplateReader.getTemplateArray('Reputation'), level, exp);
   }

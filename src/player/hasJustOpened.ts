@@ -4,7 +4,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 
 export interface AttributeChange {
   resID: number;
-  /** Missing if the server has sent this attribute for the first time. */
+  /** Value before the change; missing if the server has sent this attribute for the first time. */
   lastValue?: number;
   value: number;
 }

@@ -5,7 +5,9 @@ interface ReputationStage {
   exp: unknown;
 }
 
-/** The id of the stage that `exp` reaches within a level, or 0 if the level does not exist. */
+/**
+ * The id of the reputation stage (part of a level) that `exp` reaches within a level, or 0 if the level does not exist.
+ */
 export function reputationStage(rows: readonly ReputationStage[], level: number, exp: number): number {
   const [first, ...stages] = rows.filter((row) => Number(row.lv) === level);
   let reached = Number(first?.id ?? 0);
@@ -18,7 +20,10 @@ export function reputationStage(rows: readonly ReputationStage[], level: number,
   return reached;
 }
 
-/** Experience from the start of `level` to the start of the next level. For the last level, to its last stage. */
+/**
+ * Reputation experience from the start of `level` to the start of the next level. For the last level, to its last
+ * stage.
+ */
 export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
   const [, ...ahead] = rows.filter((row) => Number(row.lv) >= level);
   let sum = 0;

@@ -21,7 +21,10 @@ const SELECTABLE = 0;
 const SELECTED = 1;
 const TOO_FEW_STARS = 2;
 
-/** Window in which the player chooses the stage of the trials that the war council sweeps. */
+/**
+ * Window in which the player chooses the battle (stage) of the hero trials that the war council sweeps: it is won again
+ * without being fought.
+ */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   private chapters: number[] = [];
   private chapter = 0;
@@ -55,7 +58,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
   }
 
-  /** Shows the stages of a chapter, scrolled to the chosen stage or else to the first. */
+  /** Shows the stages (battles) of a chapter, scrolled to the chosen stage or else to the first. */
   private openChapter(chapter: number): void {
     this.chapter = chapter;
     const { mapLevel } = InstanceYXSLLogic.data.getAllPassLevel();
@@ -105,7 +108,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
   }
 }
 
-/** The standard (item that unlocks or upgrades a troop) that stages of a chapter give. */
+/** The standard (item that unlocks or upgrades a troop) that the battles of a chapter give. */
 const standardOf = (chapter: number): string | undefined =>
   splitList(TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stageOf(chapter, 1))?.rewards_show).find(
     (reward) => troopOf(reward),

@@ -1,6 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Parameter of the window that chooses a stage to sweep: the function id of its mode. */
+/**
+ * Parameter of the window that chooses a battle to sweep (to win again without a fight): the function id of the game
+ * mode.
+ */
 export class ComChooseBatchParam extends ComPublicData {
   fbId = 0;
 }

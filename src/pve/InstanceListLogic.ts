@@ -4,7 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 
 /** Functions that provide the data of a mode for the list of battle modes. */
 interface InstanceEntry {
-  /** What the mode still allows today: attempts, resets or sweeps. */
+  /** Number of attempts, resets or sweeps (victories without a battle) that are left in the mode today. */
   attemptsLeft?(): number;
   hasRedDot(): boolean;
   /** If the request for the mode's data is still delayed after the login, sends it now. */

@@ -13,7 +13,7 @@ import { fillHeroes } from './fillHeroes';
 const PLACE_TEXT = 601651;
 const STAGES = [1, 2, 3, 4];
 
-/** Reports of the battles between the best players of each arena stage. */
+/** Reports of the battles between the best players of each arena stage (league). */
 export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   private record!: ArenaDFReportData;
   private reports: PeakReport[] = [];

@@ -22,7 +22,7 @@ export enum ArenaShopKind {
   RANKS = 2,
 }
 
-/** A place in a stage's ranking; `id` is 0 when the place is vacant. */
+/** A place in the ranking of an arena stage (league); `id` is 0 when the place is vacant. */
 interface RankedPlayer {
   id: number;
   name: string;
@@ -49,7 +49,7 @@ export interface PeakReport {
   defenseRanking: number;
 }
 
-/** Daily rewards of stage n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
+/** Daily rewards of arena stage (league) n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
 const DAILY_REWARDS = 200;
 const SEEN_PEAK_REPORTS_KEY = 'arenaPeakReports';
 /** Type of the purchase limit for arena attempts, for `VipData.getVipAnyTimes`. */
@@ -58,7 +58,7 @@ const NO_PLACE_SIGN = '--';
 
 const placeOrUnranked = (ranking: number) => ranking || UNRANKED;
 
-/** The player's arena place and stage, his five opponents, and the rankings received so far. */
+/** The player's place and stage (league) in the arena, his five opponents, and the rankings received so far. */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
 
@@ -79,11 +79,11 @@ export class ArenaData {
    */
   static isOutdated = false;
   static stage = 1;
-  /** The player's place before the last update. After a promotion: his final place in the old stage. */
+  /** The player's place before the last update. After a promotion: his final place in the old stage (league). */
   static previewRank = UNRANKED;
   /**
-   * `BestRank` when the last battle began. If it was not yet good enough for the next stage, but now is, the main
-   * window offers that stage.
+   * `BestRank` when the last battle began. If it was not yet good enough for the next stage (league), but now is, the
+   * main window offers that stage.
    */
   static lastRank = 0;
   static selectStageIdx = 1;
@@ -212,8 +212,8 @@ export class ArenaData {
   }
 
   /**
-   * Index (from 0) of a stage with unseen reports: the player's own stage if it has some, otherwise the first such
-   * stage. -1 if no stage has unseen reports.
+   * Index (from 0) of an arena stage (league) with unseen reports: the player's own stage if it has some, otherwise the
+   * first such stage. -1 if no stage has unseen reports.
    */
   static get DFReportRedPoint(): number {
     const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS_KEY) ?? 0);
@@ -277,7 +277,7 @@ export class ArenaData {
     return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
   }
 
-  /** The place in the current stage that a player needs to enter the next one. */
+  /** The place that a player needs in his arena stage (league) to enter the next one. */
   static get risePlace(): number {
     return numberSetting(Setting.RISE_PLACE);
   }
@@ -316,7 +316,7 @@ export class ArenaData {
     return rows.filter(({ temShop }) => temShop.tab === stage);
   }
 
-  /** Number of the stage whose tab is selected when the rank shop opens. */
+  /** Number of the arena stage (league) whose tab is selected when the rank shop opens. */
   static getWitchShop(): number {
     return ArenaData.stage;
   }

@@ -8,7 +8,7 @@ import { stageName, stagePicture } from './stages';
 
 const PROMOTION = 1;
 
-/** Window that congratulates the player on entering a higher arena stage. */
+/** Window that congratulates the player on entering a higher arena stage (league). */
 export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
   constructor() {
     super('Arena/GodLayer2', { mode: 'full' });
@@ -31,7 +31,7 @@ export class ArenaLayer extends QF_Window<'Arena/GodLayer2'> {
       view.getChild(name).title = stageName(shown);
       view.getChild(name).icon = stagePicture(shown);
     }
-    // A promotion pays the gold for all places between the player's final place in the old stage and place 1.
+    // A promotion pays the gold for all places between the player's final place in the old stage (league) and place 1.
     const gold = climbReward(TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD), stage - 1, previewRank, 1);
     view.setPage('c_reward', previewRank === 1 ? 0 : 1);
     ComSlot.createEx(view.getChild('com_item'), { itemID: GameDataConfig.RESOURCE_ID_GOLD, itemValue: gold });

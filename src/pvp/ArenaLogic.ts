@@ -152,7 +152,7 @@ export class ArenaLogic {
     if (user && mayOpenPanel()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
   }
 
-  /** Shows an opponent's team. Only opponents of the player's own stage get a fight button there. */
+  /** Shows an opponent's team. Only opponents of the player's own arena stage (league) get a fight button there. */
   static showTeam(user: RefreshUser, stage: number): void {
     const isOwnStage = stage === ArenaData.stage;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {

@@ -159,7 +159,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }
 
-  /** Keeps the stage that the player has selected, until he is promoted. */
+  /** Keeps the arena stage (league) that the player has selected, until he is promoted. */
   private showAll(): void {
     const { stage } = ArenaData;
     if (this.selectStage === this.ownStage || stage !== this.ownStage) this.selectStage = stage;
@@ -179,7 +179,10 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     if (this.visible && ArenaData.isOutdated) ArenaLogic.sendArenaInfo(false);
   }
 
-  /** A refused battle or sweep means that the opponent's place has changed: reload the opponents. */
+  /**
+   * If the server refuses a battle or a sweep (victory without a battle), the opponent's place has changed: reload the
+   * opponents.
+   */
   private onRequestFailed(code: number, errno: number): void {
     if (FIGHT_REQUESTS.has(code) && errno !== NO_ANSWER) ArenaLogic.sendArenaInfo(false);
   }
@@ -325,7 +328,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     });
   }
 
-  // Stages
+  // Stages (leagues) of the arena
 
   private refreshBtnGrade(selected: number): void {
     const { stage: ownStage } = ArenaData;

@@ -17,7 +17,7 @@ const STAGES = [1, 2, 3, 4];
 const PODIUM = [1, 2, 3];
 const ROWS_BELOW_PODIUM = 27;
 
-/** The best 30 players of each stage with their daily rewards, and the player's own place. */
+/** The best 30 players of each arena stage (league) with their daily rewards, and the player's own place. */
 export class ArenaRank extends QF_Window<'Arena/paihang'> {
   constructor() {
     super('Arena/paihang');

@@ -22,7 +22,7 @@ const LAST_PAGE = PAGES.length - 1;
 const SLOTS = [1, 2, 3, 4] as const;
 const MIN_SWIPE_PIXELS = 30;
 
-/** Introduction to a season, in which four servers compete: a few pictures that each player sees once. */
+/** Introduction to a season (contest of four servers): a few pictures that each player sees once. */
 export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private isPlaying = false;
   private pressedAt = -1;

@@ -4,7 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 
 const keyOf = (id: number) => `CrossCartoon:${id}`;
 
-/** Remembers which introductions of a season the player has seen. */
+/** Remembers which introductions to a season (contest of four servers) the player has seen. */
 export class CrossCartoonData {
   private static _inst: CrossCartoonData | null = null;
 

@@ -22,7 +22,7 @@ const CARDS = [1, 2, 3] as const;
 const HALF_LENGTH_PICTURE = 11;
 
 export interface CrossHegemonyData {
-  /** First mission of the group that the page shows. */
+  /** First mission of the mission group that this page of the season window shows. */
   info: Mission;
   selectTab: number;
 }
@@ -40,7 +40,7 @@ export function goToMission(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>,
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 
-/** Page of the season window that shows a mission which all four servers complete together. */
+/** Page of the season window (contest of four servers) with a mission that all four servers complete together. */
 export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   private shownData: CrossHegemonyData | null = null;
   private heroes: number[] = [];

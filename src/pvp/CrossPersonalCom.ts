@@ -35,7 +35,7 @@ interface Goal {
   city?: number;
 }
 
-/** Page of the season window that shows one group of missions or one achievement. */
+/** Page of the season window (contest of four servers) that shows one group of missions or one achievement. */
 export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
   private shownData: CrossPersonalData | null = null;
   private goals: Goal[] = [];

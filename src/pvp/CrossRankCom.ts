@@ -26,7 +26,7 @@ enum RowPage {
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 type Place = Messages['ProtoCrossRank.TemplateRank'];
 
-/** Page of the season window that shows one ranking. */
+/** Page of the season window (contest of four servers) that shows one ranking. */
 export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   private info: Ranking | null = null;
 
@@ -50,7 +50,7 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     CrossRankLogic.sendRankInfo(info.ranktype, SHOWN_PLACES);
   }
 
-  /** Ignores the reply to a ranking that the player has left meanwhile. */
+  /** Ignores the reply if the player has selected another ranking since the request. */
   private onRankInfo({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.info?.ranktype) this.update();
   }

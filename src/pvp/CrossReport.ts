@@ -35,7 +35,10 @@ function openProfileOnClick(owner: object, item: UiComponent, uid = 0): void {
 
 const hasReport = (): boolean => CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.hasReport();
 
-/** Daily report of the season: points of the four servers, leaders of the rankings, and best contributors. */
+/**
+ * Daily report of the season (contest of four servers): points of the servers, leaders of the rankings, and best
+ * contributors.
+ */
 export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
   static readonly getCurTimeDay = getCurTimeDay;
 

@@ -5,7 +5,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 
-/** Setting with one entry for each day of a season: "1" for a day with a truce between cities. */
+/**
+ * Setting with one entry for each day of a season (contest of four servers): "1" for a day with a truce between cities.
+ */
 const TRUCE_DAYS_SETTING = 1022016;
 const SEASON = 0;
 const NAME = 1;
@@ -20,9 +22,9 @@ export class CrossServerLogic {
   }
 
   scopeType = 0;
-  /** Start of the season in server seconds; 0 while there is none. */
+  /** Start of the season (contest of four servers) in server seconds; 0 while there is none. */
   fourwartime = 0;
-  /** "season|name|flag" by server id. */
+  /** Number of the season (contest of four servers), name and flag by server id, as "season|name|flag". */
   mapServerInfo: Record<string, string> = {};
   readonly ServerFlagMap = new Map<string, { color: string; flag: string }>();
   changeAniNum = 0;
@@ -59,8 +61,8 @@ export class CrossServerLogic {
     const login = ManageBasis.classes.LoginLogic;
     const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
     const isOwn = !serverId || serverId === this.getOwnServiceID();
-    // In a season the servers may have the ids 1 to 4, which can belong to other servers in the login's list. So an
-    // entry of that list counts only if its `actualId` matches.
+    // In a season (contest of four servers) the servers may have the ids 1 to 4, which can belong to other servers in
+    // the login's list. So an entry of that list counts only if its `actualId` matches.
     const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.serverField(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }
@@ -78,10 +80,13 @@ export class CrossServerLogic {
     return ManageBasis.classes.LegionData.AllLegionSimpleInfo[legionId]?.serverId ?? 0;
   }
 
-  /** Truce entries of all days of the season, the index of today, and the start of the first day. */
+  /**
+   * Truce entries of all days of the season (contest of four servers), the index of today, and the start of the first
+   * day.
+   */
   private get truce(): { days: string[]; today: number; first: number } {
     const now = CharData.time;
-    // Days of the season begin at the hour at which a truce ends, not at midnight.
+    // Days of the season (contest of four servers) begin at the hour at which a truce ends, not at midnight.
     const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
     const lastTruceEnd = (time: number) => {
       const at = TimeUtil.getAppointTime(time, hour);

@@ -23,13 +23,13 @@ import { FlagOf, showServerFlag } from './serverFlag';
 const { API } = Proto;
 const SLOTS = [1, 2, 3, 4] as const;
 const OWN_PLACE_TEXT = 110088;
-/** Text for an event of the season, by the event's type. */
+/** Text for an event of the season (contest of four servers), by the event's type. */
 const EVENT_TEXTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
 const DEFAULT_HERO = 2001;
 const SCROLL_MS = 6000;
 
-/** Result of a season: ranking of the four servers, best players, and main events. */
+/** Result of a season (contest of four servers): ranking of the servers, best players, and main events. */
 export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> {
   private readonly figures = new HeroFigures(0.8);
 

@@ -12,7 +12,7 @@ import { Proto, type Reply } from '../proto/Proto';
 const { API } = Proto;
 type Result = Reply<'ProtoCrossRank_CrossServerResultReq'>;
 
-/** Receives the result of a season and shows it once. */
+/** Receives the result of a season (contest of four servers) and shows it once. */
 export class CrossSettlementLogic {
   private static _inst: CrossSettlementLogic | null = null;
 

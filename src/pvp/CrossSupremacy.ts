@@ -50,7 +50,7 @@ function hasNews({ missions, achievements }: Tab): boolean {
   return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
 }
 
-/** Missions, achievements and rankings of a season. */
+/** Window with the missions, achievements and rankings of a season (contest of four servers). */
 export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
   private m_selectType = SeasonPage.MISSIONS;
   private m_aryTab: Tab[] = [];
@@ -93,7 +93,9 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     if (this.m_selectType === SeasonPage.RANKINGS) this.showPage();
   }
 
-  /** Closes the window when the season ends. Rewards that were not claimed are sent by mail. */
+  /**
+   * Closes the window when the season (contest of four servers) ends. Rewards that were not claimed are sent by mail.
+   */
   private closeAtEnd(): void {
     if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeWithPopups();
   }

@@ -26,7 +26,7 @@ const TRUCE_SOON_TEXT = 601939;
 
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
-/** The war between the four servers of a season: its times, and the truce that it brings. */
+/** The war between the four servers that compete in a season: its times, and the truce that it brings. */
 export class FourServerWarLogic {
   private static _inst: FourServerWarLogic | null = null;
 

@@ -15,7 +15,7 @@ export interface AchievementTab {
   mapBTab?: Chains;
 }
 
-/** Tabs of the season window, from 1. */
+/** Tabs of the season window (contest of four servers), from 1. */
 export enum SeasonPage {
   MISSIONS = 1,
   ACHIEVEMENTS,
@@ -37,7 +37,7 @@ export const isClaimed = (row: Mission | Achievement): boolean =>
     ? FourWarWgbyLogic.checkGotten('mis', groupOf(row.missionid), row.reset)
     : FourWarWgbyLogic.checkGotten('ach', row.id, row.reset);
 
-/** Missions and achievements of a season, and which of them can be claimed. */
+/** Missions and achievements of a season (contest of four servers), and which of them can be claimed. */
 export class FourWarWgbyData {
   private static _inst: FourWarWgbyData | null = null;
 
@@ -45,7 +45,7 @@ export class FourWarWgbyData {
     return (FourWarWgbyData._inst ??= new FourWarWgbyData());
   }
 
-  /** Missions by group. */
+  /** Missions of each group, in the order of the groups. The missions of a group are claimed together. */
   readonly aryWGBY: Mission[][];
   readonly mapCrossAch = new Map<number, AchievementTab>();
 
@@ -98,7 +98,7 @@ export class FourWarWgbyData {
     return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
   }
 
-  /** Whether something can be claimed on a tab of the season window; 0 checks all tabs. */
+  /** Whether something can be claimed on a tab of the season window (contest of four servers); 0 checks all tabs. */
   getIsShowRedP(page: SeasonPage | 0): boolean {
     if (page === SeasonPage.RANKINGS) return false;
     const missions = page !== SeasonPage.ACHIEVEMENTS && this.aryWGBY.some((group) => this.isGroupClaimable(group));

@@ -60,7 +60,10 @@ function readPerson(key: string, behind: number): { playerUid: number; name: str
   return { playerUid: Number(fields[0]), name: fields.slice(1, end).join('_'), icon: fields[end] };
 }
 
-/** Progress in a season, for the player, his server and all four servers, and the rewards he has claimed. */
+/**
+ * Progress in the missions of a season (contest of four servers): the player's, his server's and that of all four
+ * servers. Also the rewards that the player has claimed.
+ */
 export class FourWarWgbyLogic {
   static readonly SCOPEARR = SCOPES;
   static analytics = newRecord<Kinds>();
@@ -105,8 +108,8 @@ export class FourWarWgbyLogic {
       }
       if (scope !== OWN && scope !== ALL) continue;
       const name = scope === OWN ? 'rwdHistory' : 'serHistory';
-      // With `cover`, the reply replaces the claims of the season: the stored ones may be from the previous season.
-      // Claims that are allowed only once (`FOREVER`) remain.
+      // With `cover`, the reply replaces the claimed rewards of the season (contest of four servers): the stored ones
+      // may be from the previous season. Claims that are allowed only once (`FOREVER`) remain.
       if (cover) for (const period of [SEASON, HISTORY]) delete logic[name][period];
       for (const [period, { his }] of Object.entries(history)) {
         Object.assign((logic[name][period] ??= newRecord() as Values), his);

@@ -71,7 +71,7 @@ export class GodOfWarData {
   highScore = 0;
   /** The score that the player saw last. The main window shows how the score has changed since then. */
   integralChange = 0;
-  /** End of the season in server seconds; undefined until the server has sent it. */
+  /** End of the God of War contest's current season in server seconds; undefined until the server has sent it. */
   endTime: number | undefined;
   strHeroTeam = '';
   /** Uids of the heroes by team; -1 for an empty place. */
@@ -95,7 +95,7 @@ export class GodOfWarData {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
     this.MapHero = {};
-    // An opponent from the last season can no longer be fought.
+    // A new season of the contest has begun: an opponent from the last season can no longer be fought.
     if (reply.season !== this.season) this.enemyInfo = null;
     this.season = reply.season;
     this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;

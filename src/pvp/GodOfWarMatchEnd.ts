@@ -230,7 +230,8 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   }
 
   private playFights({ winValid, addScore }: Battle): void {
-    // Set again: if the connection was lost after the request, `GodOfWarLogic` has cleared it.
+    // If the connection was lost after the request, `GodOfWarLogic` has cleared this flag: set it again while the
+    // fights are shown.
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
     this.setBusy(true);
     timer.clear(this, this.onReplyTimeout);

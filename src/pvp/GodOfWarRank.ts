@@ -14,7 +14,7 @@ const RATIO_TEXT = 912079;
 const SHOWN_PLACES = 100;
 const DEFAULT_PORTRAIT = '1018:0';
 
-/** Ranking of the season, with the player's own place below. */
+/** Ranking of the God of War contest's current season, with the player's own place below. */
 export class GodOfWarRank {
   constructor(private readonly view: UiOf<'Arena/GodRank.com_rank'>) {
     view.getChild('lst_content').setRenderer(this, this.drawPlace);

@@ -59,7 +59,10 @@ const OPEN = 1;
 const CLOSED_ROW_HEIGHT = 76;
 const FIGHT_ROW_HEIGHT = 82;
 
-/** Reports of God of War matches, or of challenges for a city office. A tap on a match shows its fights. */
+/**
+ * Reports of God of War matches, or of challenges for a city office (a player's official post in a city). A tap on a
+ * match shows its fights.
+ */
 export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   private matches: ClashMatch[] = [];
   private isOfOfficers = false;
@@ -120,7 +123,10 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     item.onSwitch(this, this.toggle, [match, item]);
   }
 
-  /** Opens the window of the city office that the other player holds now, so that this player can challenge him. */
+  /**
+   * Opens the window of the city office (official post) that the other player holds now, so that this player can
+   * challenge him.
+   */
   private revenge(uid: number): void {
     const office = ManageBasis.CityData.getOfficerInfo(uid);
     if (!office) prompt(HOLDS_NO_OFFICE_TEXT);

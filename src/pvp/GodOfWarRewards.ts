@@ -22,7 +22,7 @@ const DONE_TEXT = 108231;
 
 /**
  * Rewards of the God of War contest: for daily missions, for reaching a grade, and for the place at the end of the
- * season.
+ * contest's season.
  */
 export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   constructor() {

@@ -31,7 +31,8 @@ const SCORE_ANIMATION_MS = 600;
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 
 /**
- * Window with the result of a fight: change of score, place, grade or tower layers, or the city office that was won.
+ * Window with the result of a fight: change of score, place, grade or tower layers, or the city office (official post)
+ * that was won.
  */
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;

@@ -24,7 +24,7 @@ const RATE_TEXT = 110312;
 const BONUS_TEXT = 110313;
 const ASK_GIVE_UP_TEXT = 110294;
 
-/** Holder of a berth, and reports of the attacks on him. */
+/** Holder of a berth (position that a team can take and hold in this contest), and reports of the attacks on him. */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private target = '';
   private log: { landId: number; params: string }[] = [];

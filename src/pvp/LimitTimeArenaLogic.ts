@@ -32,7 +32,7 @@ export interface FightPoints {
   wins: number;
 }
 
-/** Requests of the contest for the three berths, and their replies. */
+/** Requests of the contest for the three berths (positions that a team can take and hold), and their replies. */
 export class LimitTimeArenaLogic {
   private static get data(): LimitTimeArenaData {
     return LimitTimeArenaData.inst;

@@ -19,7 +19,7 @@ const OWN_ROW_PAGE = 2;
 
 const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, rank);
 
-/** Ranking of the contest, and the rewards for points. */
+/** Ranking of the contest in which teams take and hold three positions, and the rewards for points. */
 export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
   private rewards: PointReward[] = [];
 
@@ -40,7 +40,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     ])
       GameEventManager.on(type, this, this.update);
     this.update();
-    // The tab with the rewards opens without a request for the ranking: send it now.
+    // If the window opens on the rewards tab, the ranking has not been requested yet: request it now.
     if (record.tab === 1 && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING)
       LimitTimeArenaLogic.sendLimitArenaRank(false);
     return true;

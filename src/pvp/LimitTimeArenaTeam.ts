@@ -21,7 +21,10 @@ import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 const POWER_TEXT = 110291;
 const HEROES_PER_TEAM = 5;
 
-/** The player's three teams for the contest. A hero can be in only one of them. */
+/**
+ * The player's three teams for the contest in which teams take and hold three positions. A hero can be in only one
+ * team.
+ */
 export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
   constructor() {
     super('AcEvent/com_teamchoose');

@@ -137,7 +137,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   private playFight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
-    // Disabled again: if the connection was lost after the request, `REQUEST_FAILED` has enabled the button.
+    // If the connection was lost after the request, `REQUEST_FAILED` has enabled this button: disable it again during
+    // the fight.
     this.view.getChild('btn_challenge').enabled = false;
     this.view.getTransition('ani_battle').play(
       Callback.of(this, () => {

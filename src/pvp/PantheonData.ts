@@ -36,7 +36,7 @@ type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
 
 const TIPS_SHOWN_KEY = 'PantheonData.showTipsDay';
 
-/** The pantheon's season: the temple of the day, the rankings, and the player's team. */
+/** The current season of the pantheon contest: the temple of the day, the rankings, and the player's team. */
 export class PantheonData {
   private static _inst: PantheonData | null = null;
 
@@ -45,7 +45,7 @@ export class PantheonData {
   }
 
   season = 0;
-  /** Start of the season in server seconds; 0 until the server has sent it. */
+  /** Start of the pantheon's season in server seconds; 0 until the server has sent it. */
   seasonOpenTime = 0;
   templeId = 0;
   /** Uids of the team's heroes by place, -1 for an empty one. */
@@ -128,7 +128,7 @@ export class PantheonData {
     if (!this.seasonOpenTime || temple < this.templeId) return true;
     const { seasonStart: open } = this;
     const today = templeOfDay(open, CharData.time);
-    // On the first day of a season, `templeId` may still be the last temple of the old season.
+    // On the first day of a pantheon season, `templeId` may still be the last temple of the old season.
     if (temple < today || (temple === TEMPLES && today === 1)) return true;
     return CharData.time >= closesAt(open, temple, this.closingHour);
   }

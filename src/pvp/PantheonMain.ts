@@ -32,7 +32,7 @@ const HAS_WINNER = 2;
 const NO_WINNER = 3;
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
-/** Main window of the pantheon: the six temples of the season, and the ranking of today's temple. */
+/** Main window of the pantheon: the six temples of its current season, and the ranking of today's temple. */
 export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   private record!: PantheonMainData;
   private isOpening = false;

@@ -10,7 +10,7 @@ import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
 const NOT_OPEN_TEXT = 702275;
 
-/** Rankings of the temples that have opened this season, with their rewards. */
+/** Rankings of the temples that have opened in the pantheon's current season, with their rewards. */
 export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
   private readonly temples = TemplateReader.getTemplateArray(TemplateReader.PANTHEON);
 

@@ -20,7 +20,10 @@ export interface RefreshUser {
   /** Id of the hero whose picture is shown. */
   first: number;
   heroInfo: ArenaHero[];
-  /** The opponent's place, for the button text if he is in another stage than the player. */
+  /**
+   * Place of an opponent from another arena stage (league). Selects the text "Fight" or "Sweep" of the button in the
+   * window with his team.
+   */
   rank: number;
   headFrame: string;
 }

@@ -24,7 +24,10 @@ const TITLE_TEXT = 912095;
 const OPEN = 0;
 const CLOSED = 1;
 const ENDED = 2;
-/** Messages that may change a red dot, a season or a countdown in the list. */
+/**
+ * Messages after which the list of contests is updated: they may change a contest's red dot, season number or
+ * countdown.
+ */
 const REFRESH_MESSAGES = [
   API.ProtoClash_ClashGetRewardReq,
   API.ProtoMission_MissionGetChallengeRawReq,

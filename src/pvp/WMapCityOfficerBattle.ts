@@ -45,7 +45,10 @@ const NARROW_SCALE = 0.7;
 const MS_BETWEEN_FIGHTS = 1000;
 const MS_UNTIL_CLOSABLE = 3000;
 
-/** Challenge for a city office: the player's teams opposite those of the holder, and their fights. */
+/**
+ * Challenge for a city office (a player's official post in a city): the player's teams opposite those of the holder,
+ * and their fights.
+ */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
   private record!: WMapCityOfficerBattleData;
   private readonly rows: { pair: Pair; own: GodOfWarMatchEndCom; enemy: GodOfWarMatchEndCom }[];
@@ -53,8 +56,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   private aryGroup: number[] = [];
   private enemies: Defence[] = [];
   /**
-   * The holder whom the window shows. The challenge names him: the server refuses it if another player has the office
-   * now.
+   * The holder of the city office whom the window shows. The challenge names him: the server refuses it if another
+   * player has the office now.
    */
   private officeHolder: Seat | undefined;
 

@@ -2,8 +2,8 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { RowOf, TemplateReader } from '../core/TemplateReader';
 
 /**
- * A challenge for a city office: the city, the office, and the numbers of the player's teams in the order in which they
- * fight.
+ * A challenge for a city office (a player's official post in a city): the city, the office, and the numbers of the
+ * player's teams in the order in which they fight.
  */
 export class WMapCityOfficerBattleData extends ComPublicData {
   CityTm: RowOf<typeof TemplateReader.CITY> | null = null;

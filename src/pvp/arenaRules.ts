@@ -1,4 +1,4 @@
-/** Last place of a stage's ranking. */
+/** Last place in the ranking of an arena stage (league). */
 export const LAST_PLACE = 1250;
 /** Value of a place for players outside the ranking. */
 export const UNRANKED = LAST_PLACE + 2;
@@ -12,12 +12,15 @@ interface Band {
   reward: number;
 }
 
-/** Whether the player has to fight for a place. He beats opponents below his own place without a battle (sweep). */
+/**
+ * Whether the player has to fight for a place in the arena. He beats opponents below his own place without a battle
+ * (sweep).
+ */
 export const isFight = (place: number, own: number): boolean => place > LAST_PLACE || place < own;
 
 /**
  * Gold for climbing from the best place so far to `target`. `extra` adds one place, because a player new to a higher
- * stage starts below its last place.
+ * stage (league) starts below its last place.
  */
 export function climbReward(
   bands: readonly Band[],
@@ -43,7 +46,7 @@ export function climbReward(
   );
 }
 
-/** Player level needed for a stage; `levels` is "20,30,40" for the stages from 2 on. */
+/** Player level needed for an arena stage (league); `levels` is "20,30,40" for the stages from 2 on. */
 export const stageLevel = (levels: string, stage: number): number => Number(levels.split(',')[stage - 2] ?? Infinity);
 
 export interface Climber {
@@ -52,11 +55,14 @@ export interface Climber {
   level: number;
 }
 
-/** Whether a player may enter stage `to`: only the next one, with a good enough place and level. */
+/** Whether a player may enter the arena stage (league) `to`: only the next one, with a good enough place and level. */
 export function mayRise({ stage, best, level }: Climber, to: number, levels: string, place: number): boolean {
   return to === stage + 1 && best <= place && level >= stageLevel(levels, to);
 }
 
-/** Whether a player can buy a good of the rank shop; `tab` is its stage, `params` the place that it needs. */
+/**
+ * Whether a player can buy a good of the arena's rank shop; `tab` is its stage (league), `params` the place that it
+ * needs.
+ */
 export const isWareReached = (ware: { tab: number; params: number | string }, stage: number, best: number): boolean =>
   stage > ware.tab || (stage === ware.tab && best <= Number(ware.params));

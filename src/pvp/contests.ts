@@ -10,7 +10,7 @@ import { PantheonData } from './PantheonData';
 interface Contest {
   /** Whether the contest shows a red dot. */
   hasRedDot(): boolean;
-  /** Number of the current season, if the contest has seasons. */
+  /** Number of the contest's current season; missing for contests without seasons. */
   season?(): number;
   /** End in server seconds. Contests without this function are always open. */
   endTime?(): number;

@@ -28,7 +28,7 @@ export interface Mission {
   target: number;
 }
 
-/** A player's progress in the current season. */
+/** A player's progress in the current season of the God of War contest. */
 export interface Progress {
   fought: number;
   won: number;

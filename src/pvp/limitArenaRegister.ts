@@ -42,7 +42,7 @@ const panels = addPanels(
 declare module '../core/features' {
   interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
-    /** Number of the starting point from which a team sets off. */
+    /** Number of the starting point from which a team sets off to a berth (position to take and hold). */
     [GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW]: [from: string];
     [GameEventType.ACT_LIMIT_ARENA_TARGE_SHOW]: [target: string];
     [GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP]: [points: FightPoints];

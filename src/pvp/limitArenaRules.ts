@@ -1,7 +1,10 @@
-/** Times of a team in milliseconds: start of its rest, start of its trip, start of its stay at a berth. */
+/**
+ * Times of a team in milliseconds: start of its rest, start of its trip, start of its stay at a berth (position to take
+ * and hold).
+ */
 type TeamTimes = readonly number[];
 
-/** Phase of the contest, as the server sends it. */
+/** Phase of the contest for the three berths, as the server sends it. */
 export enum ArenaStatus {
   CLOSED,
   PREPARING,
@@ -35,7 +38,7 @@ export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: num
 
 /**
  * Fatigue of a berth's holder: `perWin` for each victory, plus a fixed amount for each time span within the `held`
- * seconds for which he has held the berth. `spans` is "seconds,fatigue".
+ * seconds for which he has held the berth (position). `spans` is "seconds,fatigue".
  */
 export function fatigue(wins: number, perWin: number, held: number, spans: string): number {
   const [seconds, each] = spans.split(',').map(Number);

@@ -10,7 +10,7 @@ const heroes = (text: string) =>
   });
 
 /**
- * Reads the report of a challenge for an office. The server sends
+ * Reads the report of a challenge for a city office (official post). The server sends
  * "attacker,name,defender,name,time,…;heroes,heroes,won,report;…".
  */
 export function officerReport(text: string, playerUid: number): ClashMatch {

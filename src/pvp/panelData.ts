@@ -10,7 +10,7 @@ export class ArenaMainData extends ComPublicData {
 }
 
 export class ArenaDFReportData extends ComPublicData {
-  /** Index of the stage whose reports the window showed last, from 0. */
+  /** Index of the arena stage (league) whose reports the window showed last, from 0. */
   page = 0;
 }
 

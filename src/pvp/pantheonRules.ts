@@ -2,14 +2,14 @@ import { DAY, GAME_DAY_START, HOUR, midnight, WEEK } from '../core/day';
 
 export const TEMPLES = 6;
 
-/** Day of the season on which a temple closes. The last temple is open for two days. */
+/** Day of the pantheon's season on which a temple closes. The last temple is open for two days. */
 const lastDay = (temple: number) => (temple === TEMPLES ? 7 : temple);
 
-/** Start of the current season. A season lasts a week; `open` may be the start of an earlier one. */
+/** Start of the pantheon's current season. A season lasts a week; `open` may be the start of an earlier one. */
 export const seasonAt = (open: number, now: number): number =>
   open + WEEK * Math.max(0, Math.floor((now - opensAt(open, 1)) / WEEK));
 
-/** Number of today's temple. `open` is any time on the first day of the season. */
+/** Number of today's temple. `open` is any time on the first day of the pantheon's season. */
 export const templeOfDay = (open: number, now: number): number =>
   Math.min(TEMPLES, Math.floor((now - opensAt(open, 1)) / DAY) + 1);
 

@@ -1,4 +1,6 @@
-/** Seconds before the end of a season from which on progress adds no more points to a server. */
+/**
+ * Seconds before the end of a season (contest of four servers) from which on progress adds no more points to a server.
+ */
 export const COUNTS_END_BEFORE = 3 * 3600;
 
 /** Categories of a server's points, with their text and their key in the server's data. */
@@ -22,7 +24,10 @@ export const FIRST_PROGRESS = 20001;
 export const SERVER_RANKING = { type: 5, awards: 505 } as const;
 export const CONTRIBUTION = { type: 2, awards: 502 } as const;
 
-/** Whose progress counts: names for the values 1 to 3 of the column `scope`. */
+/**
+ * Whose progress a mission counts (the player's, his server's or that of all servers): names for the values 1 to 3 of
+ * the column `scope`.
+ */
 export const SCOPES = ['own', 'server', 'all'] as const;
 export const FOREVER = 'forever';
 export const SEASON = 'season';
@@ -33,13 +38,13 @@ export interface Progress {
   type: number;
   cur: number;
   tar: number;
-  /** Id of the city, if the target lists cities. */
+  /** Id of the city, if the mission's target is a list of cities. */
   key?: number;
 }
 
 /**
- * Reads `reset`, a number of two digits. The first digit says whether progress lasts forever or for a season; the
- * second digit says the same of a claim.
+ * Reads `reset`, a number of two digits. The first digit says whether progress lasts forever or for one season (contest
+ * of four servers); the second digit says the same of a claimed reward.
  */
 export const periodOf = (reset: string | number, place: 0 | 1): string =>
   String(reset || 11)[place] === '1' ? FOREVER : SEASON;
@@ -51,13 +56,13 @@ export const kindOf = (time: string | number, reset: string | number): string =>
 /** Mission types whose progress has a key with further parameters, such as the city. */
 export enum Detail {
   CITY_TAKEN = 10101,
-  /** Number of full loads of one resource, gathered at sites of one level. */
+  /** Number of full loads of one resource that teams gathered at resource sites of one level. */
   LOADS_OF_LEVEL = 10102,
   /** Most heroes with the given number of stars in one team. */
   BEST_TEAM = 10104,
   MONSTERS_OF_LEVEL = 10105,
   CITY_FREED = 10106,
-  /** Seconds spent gathering. */
+  /** Seconds that teams have spent gathering resources. */
   TIME_GATHERING = 10107,
   LOADS = 10108,
 }

@@ -8,7 +8,10 @@ import { CharData } from '../player/CharData';
 
 export const seasonActivity = () => ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_CROSS_SUPREMACY);
 
-/** Shows the remaining time of the season. Updates it every second, until the listeners of `owner` are removed. */
+/**
+ * Shows the remaining time of the season (contest of four servers). Updates it every second, until the listeners of
+ * `owner` are removed.
+ */
 export function showSeasonTime(owner: object, text: UiObject): void {
   const show = () => {
     const activity = seasonActivity();

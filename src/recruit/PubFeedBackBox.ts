@@ -24,7 +24,7 @@ const FREE = 1;
 const PAID = 2;
 const DOT = 2;
 
-/** Window with the benefits and rewards of each recruit level. */
+/** Window with the benefits and rewards of each recruit level, which rises with the number of draws. */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   private needGold = 0;
 

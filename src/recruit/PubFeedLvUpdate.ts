@@ -5,7 +5,10 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
-/** Window that opens when the recruit level has risen. A tap closes the window after its animation. */
+/**
+ * Window that opens when the recruit level has risen (by draws in the tavern). A tap closes the window after its
+ * animation.
+ */
 export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
   private isSeen = false;
 

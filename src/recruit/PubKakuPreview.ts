@@ -39,7 +39,7 @@ const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
-/** Window with everything that a pool contains. */
+/** Window with everything that a pool contains (all possible rewards of its draws). */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
   private m_seniorArrItem: PreviewRow[] = [];
@@ -148,8 +148,8 @@ function previewEntry(item: string): PreviewEntry {
 }
 
 /**
- * Key of a set of heroes in the pool tables: 100 * season + number of the set (`card`). If `card` is 0 or
- * `isCrossService` returns false, the set of the running event is used.
+ * Key of a set of heroes in the pool tables: 100 * season (contest of four servers) + number of the set (`card`). If
+ * `card` is 0 or `isCrossService` returns false, the set of the running event is used.
  */
 function seasonKey(card: number): number {
   const season = ManageBasis.CrossServerLogic;

@@ -39,7 +39,7 @@ const times = (setting: SettingId, count: number) => {
 interface Draw {
   tab: PubTab;
   buyType: number;
-  /** Number of items that a senior draw costs; 0 in other pools. Each item spent brings a bonus. */
+  /** Number of items that a draw from the senior pool costs; 0 in other pools. Each item spent brings a bonus. */
   m_nBuyItemValue: number;
   counted: ReturnType<typeof initTurnplate>;
 }

@@ -160,7 +160,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     return tabs.filter(({ kind }) => pubPages.has(kind));
   }
 
-  /** Updates the tabs after an event has begun or ended. If the open tab is gone, the last one opens. */
+  /**
+   * Updates the tabs after an event has begun or ended. If the tab that the player had open is gone, the last tab
+   * opens.
+   */
   update(): void {
     this.m_aryPubType = this.openTabs();
     const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);

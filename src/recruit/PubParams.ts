@@ -2,7 +2,7 @@ import { ComPublicData } from '../core/ComPublicData';
 import type { Drawn } from './drawRecord';
 import { PubTab } from './PubTab';
 
-/** Parameters of the window that shows a draw. */
+/** Parameters of the window that shows the heroes, troops and items of a draw. */
 export class PubShowParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
   /** 0: one draw; 1: ten. */
@@ -20,6 +20,9 @@ export class PubWishParam extends ComPublicData {
 
 export class PubKakuPreviewData extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** Number of the season's set of heroes to show; 0 for the set of the running event. */
+  /**
+   * Number (`card`) of the set of heroes to show, in the current season of the four servers; 0 for the set of the
+   * running event.
+   */
   cardBao = 0;
 }

@@ -8,7 +8,7 @@ import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 const RECRUITMENT_TEXT = 702194;
 const COMMON_TEXT = 702056;
 
-/** Window with the chance of every reward in all pools. */
+/** Window with the chance of every reward in all pools (sets of rewards that a draw can bring). */
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
     super('Pub/pubrewardshow');

@@ -48,7 +48,10 @@ const NEVER_GUARANTEED = 9999;
 const HEROES_SHOWN = 4;
 const BEST_GRADES = [6, 5, 4, 3];
 
-/** Page of the hero pools: the senior and the common pool, or the pool of an event. */
+/**
+ * Page of the hero pools (sets of heroes and items that a draw can bring): the senior and the common pool, or the pool
+ * of an event.
+ */
 export class PubPub extends Page<'Pub/Pub'> {
   private position = 0;
   private readonly figures = new Map<Pool, { id: number; skeleton: Skeleton | null }>();

@@ -1,4 +1,4 @@
-/** Pools of the tavern. The heroes' page lists the first two in this order. */
+/** Pools of the tavern: sets of rewards that a draw can bring. The heroes' page lists the first two in this order. */
 export enum PubTab {
   Senior = 0,
   Normal = 1,

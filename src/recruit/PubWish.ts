@@ -45,8 +45,8 @@ const SSS_BOX = 3;
 const FOR_WISHES = 1;
 
 /**
- * Window where the player selects the heroes or troop types that he wishes for in a pool. The selection is sent when he
- * confirms.
+ * Window where the player selects the heroes or troop types that he wishes to draw from a pool. The selection is sent
+ * when he confirms.
  */
 export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_A: Grade = 'a';

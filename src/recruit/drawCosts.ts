@@ -50,7 +50,10 @@ export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
 
 export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begunEvent(EVENTS[tab]) : null);
 
-/** Whether the pool belongs to an event that is not running. False until the client has received the events. */
+/**
+ * Whether the pool (set of possible rewards of a draw) belongs to an event that is not running. False until the client
+ * has received the events.
+ */
 export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
 
 export function isOpen(tab: PubTab): boolean {

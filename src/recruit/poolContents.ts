@@ -32,8 +32,8 @@ function isKnown(entry: string): boolean {
 }
 
 /**
- * Possible rewards of a pool as texts "type:id:count". The hero that a running event features is added to the pool of
- * the limited hero or, in editions without that pool, to the senior pool.
+ * Possible rewards of a draw from a pool, as texts "type:id:count". The hero that a running event features is added to
+ * the pool of the limited hero or, in editions without that pool, to the senior pool.
  */
 export function getKuaku(kind = -1, season = -1): string[] {
   const list = poolEntries(poolTables(), poolPlayer(), kind, season).flatMap(({ item }) => (isKnown(item) ? item : []));
@@ -43,7 +43,7 @@ export function getKuaku(kind = -1, season = -1): string[] {
   return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
 }
 
-/** City whose campaign stages must be won before a hero joins the senior pool; 0 for none. */
+/** City whose campaign battles must be won before a hero joins the senior pool; 0 for none. */
 export function getHeroCityID(heroId: number): number {
   return seniorRows().cities.get(heroId) ?? 0;
 }

@@ -5,12 +5,12 @@ import type { TableRows } from '../core/TableRows';
 import type { TextId } from '../core/texts';
 import { PubTab } from './PubTab';
 
-// Rules for the contents of the pools and for guaranteed rewards, shared by client and server.
+// Rules for the pools (sets of rewards that a draw can bring) and for guaranteed rewards, shared by client and server.
 
 export type ShownRow = TableRows['RateShow'];
 type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
 
-/** Data of a player that affect his pools. */
+/** Data of a player on which the contents of his pools depend. */
 export interface PoolPlayer {
   recruitLevel: number;
   clearedCities: number;
@@ -132,13 +132,13 @@ export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTa
 export interface PoolEntry {
   item: string;
   rate: number;
-  /** The entry is shown, but cannot be drawn before the campaign stages of its city are won. */
+  /** The reward is shown, but cannot be drawn before the campaign battles of its city are won. */
   locked: boolean;
 }
 
 /**
- * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season + number of its set of
- * heroes) selects the rows of the cross-server pool.
+ * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season of the four servers + number
+ * of its set of heroes) selects the rows of the cross-server pool.
  */
 export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
   return tables.shown.flatMap((row) => {
@@ -243,7 +243,7 @@ export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string):
 
 export interface Wish {
   id: number;
-  /** 0: not fulfilled yet; other values: fulfilled. */
+  /** 0: the player has not drawn the wished hero or troop type yet; other values: he has. */
   state: number;
 }
 

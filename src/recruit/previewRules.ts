@@ -1,4 +1,4 @@
-/** Data that decide the place of an entry in a pool's preview. */
+/** A possible reward in the preview of a pool, with the data that decide its place in the list. */
 export interface PreviewEntry {
   item: string;
   /** Whether the entry is a hero or a troop type. */
@@ -7,7 +7,7 @@ export interface PreviewEntry {
   star: number;
   id: number;
   isFeatured: boolean;
-  /** Id of the city whose campaign stages must be won before the hero can be drawn; 0 for none. */
+  /** Id of the city whose campaign battles must be won before the hero can be drawn; 0 for none. */
   lockedBy: number;
 }
 

@@ -1,7 +1,7 @@
 import { BOX_OF_SLOT } from './poolRules';
 import { PubTab } from './PubTab';
 
-// Rules for editing the wishes of a pool before they are sent.
+// Rules for editing the wishes of a pool (heroes or troop types that the player wants to draw) before they are sent.
 
 export type Grade = 'a' | 's' | 'ss' | 'sss';
 

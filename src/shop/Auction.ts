@@ -16,7 +16,7 @@ const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
 /**
  * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
- * listings of the selected kind, or the overview of the selected group.
+ * listings (auctioned items) of the selected kind, or the overview of the selected group.
  */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();

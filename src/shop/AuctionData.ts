@@ -44,7 +44,7 @@ export class AuctionData {
 
   /** Table rows of the auction groups, each with the rows of its kinds. */
   TreeNode = new Map<AuctionRow, AuctionRow[]>();
-  /** Listings by the id of their kind. */
+  /** Listings (auctioned items) by the id of their kind. */
   AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
   /** Group that is auctioned now; 0 for none. */
   auctionType = 0;

@@ -21,7 +21,7 @@ const TICK = 300;
 const WITH_BONUS_TEXT = 1016019;
 const TAKE_PART_TEXT = 1016037;
 
-/** Listings of one kind in the running auction. */
+/** Listings (auctioned items) of one kind in the running auction. */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
   AuctionTm!: AuctionRow;
   /** Uids of the player's listings that had ended when this kind was selected. They are listed last. */

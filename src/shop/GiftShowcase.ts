@@ -204,7 +204,9 @@ export function showGiftDetail(rewards: string): void {
   if (itemTypeArr.length) openPanel(PanelManageIdx.COMMON_GIFT_DETAIL, { itemTypeArr });
 }
 
-/** Shows the equipment suit to which the first item of a choice box belongs. */
+/**
+ * Shows the equipment suit to which the first item of a choice box (an item whose content the player chooses) belongs.
+ */
 function showSuit(box: string): void {
   const first = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item)[0];
   const id = Number(first?.split(':')[1]);

@@ -55,7 +55,7 @@ export class RechargeLogic {
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
     const order = { id, ext: ext ?? '' };
-    // The page that hosts the game adds its own data to the order.
+    // The web page that hosts the game adds its own data to the order.
     if (GameConfig.isUseSdk === 1 && hostPage.doPayPre) ManageBasis.SdkProcess.doPayPre(order);
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }

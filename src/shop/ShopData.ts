@@ -14,7 +14,7 @@ interface WireShop {
 export class ShopData {
   shopType = 0;
   refreshFreeNum = 0;
-  /** Paid refreshes in the current period. */
+  /** How often the player has paid for new goods (a refresh) in the current period. */
   refreshNum = 0;
   /** Time at which the goods of a rotating shop change; 0 for never. */
   cycle = 0;

@@ -62,7 +62,7 @@ function multiplied(entry: string, pieces: number): string {
 
 /** The client's data of all shops, and their requests. */
 export class ShopLogic {
-  /** Shops of the hero expedition: one with refreshes, and one with a single special offer. */
+  /** Shops of the game mode "hero expedition": one with refreshes, and one with a single special offer. */
   static readonly SHOP_TYPE_YXYZ_NORMAL = 33;
   static readonly SHOP_TYPE_YXYZ_NOBLE = 34;
   private static _inst: ShopLogic | null = null;

@@ -35,7 +35,7 @@ export class TriggerGiftItem {
   uid = 0;
   aryItem: TriggerGiftItemID[] = [];
   starTime = 0;
-  /** Number of the current period, from 1. */
+  /** Number of the offer's current period, from 1. Each period has its own countdown. */
   times = 0;
   isFirst = false;
 

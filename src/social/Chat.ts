@@ -73,7 +73,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private m_isTouchChatInfo = false;
   /** `nChatID` of each listed message, in the order of the list. */
   private listedIds: number[] = [];
-  /** `readersKey` of the channel whose draft is in the input field. */
+  /** Key, made by `readersKey`, of the chat channel or private chat whose unsent text is in the input field. */
   private readers = '';
 
   constructor() {

@@ -92,7 +92,7 @@ export class ChatLogic {
     return (ChatLogic._inst ??= new ChatLogic());
   }
 
-  /** Channel shown on the main interface. */
+  /** Chat channel shown on the main interface. */
   static m_nSelectChannel: number = Channel.CHAT_TYPE_WORLD;
   static m_data = new ChatData();
   static m_contactData: ChatContactData[] = [];
@@ -508,8 +508,9 @@ export class ChatLogic {
 }
 
 /**
- * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season or the war of four servers is
- * running, and otherwise on the player's group. A player without a group gets the spectators' channel.
+ * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season (a contest between several servers)
+ * or the war of four servers is running, and otherwise on the player's group. A player without a group gets the
+ * spectators' channel.
  */
 function contestChannel(): Channel {
   if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;

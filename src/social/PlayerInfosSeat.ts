@@ -241,8 +241,8 @@ export class PlayerInfosSeat {
   }
 
   /**
-   * Page 2 of `power` means that the leader views his own profile: he chooses his successor. Other members start the
-   * impeachment of the leader.
+   * Page 2 of the UI controller `power` means that the leader views his own profile: he chooses his successor. Other
+   * members start the impeachment of the leader.
    */
   private onClickTanhe(): void {
     if (this.window.view.getController('power').selectedIndex === 2) this.choose(Job.LEADER);

@@ -30,7 +30,10 @@ import { followMapLink } from './followMapLink';
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
 const EXCHANGE_QUESTION_TEXT = 110191;
-/** Link id of a planned crusade. Only members of the legion that plans the crusade can open the link. */
+/**
+ * Link id of a planned crusade (an attack by the members of one legion). Only members of the legion that plans the
+ * crusade can open the link.
+ */
 const PLANNED_CRUSADE = 67;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;

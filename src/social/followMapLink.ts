@@ -39,7 +39,7 @@ export function followMapLink(target: string): void {
 
 function isFighting(map: number): boolean {
   if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
-  // During a season, the war between servers uses map 1 and has no groups.
+  // During a season (a contest between several servers), the war between servers uses map 1 and has no groups.
   const season = !!ManageBasis.CrossServerLogic?.isCrossService();
   const activity = ActivityLogic.inst.getDataByDefineType(
     season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,

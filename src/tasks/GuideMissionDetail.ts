@@ -44,7 +44,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
    * this time.
    */
   private rwdBtnBol = false;
-  /** Returns the slot from which a claimed reward flies. */
+  /** Returns the icon of a reward by its index. The claimed rewards fly from these icons. */
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
 
   constructor() {
@@ -146,7 +146,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
-    // Page of "c_final": 0 while the last mission is locked, otherwise 1 + the state of the mission.
+    // Page of the UI controller `c_final`: 0 while the last mission is locked, otherwise 1 + the state of the mission.
     const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
     view.setPage('c_final', page);
     const button = view.getChild('btn_function');

@@ -70,7 +70,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
   private m_objAchieve: GuideMission | null = null;
-  /** Newest panel at the moment when the mission was accomplished. */
+  /**
+   * Order number of the panel opened last (`PanelManage.lastOpened`) when the mission was accomplished. Shows whether
+   * the player has opened another panel since.
+   */
   private newestPanel = 0;
   private readonly card = this.view.getChild('com_mission');
 

@@ -44,7 +44,8 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const list = this.view.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
     list.on('clickitem', this, () => {
-      // `record` was meant only for the page that the dialog opened with.
+      // `record` applies only to the page that the dialog opens with: pages that are selected later must not receive
+      // it.
       this.record = null;
       this.switchTab(this.m_aryShowTaskType[list.selectedIndex]);
     });

@@ -23,7 +23,7 @@ export function progressText({ nStatus, nProgress, nTotalProgress }: TaskData): 
   return nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '';
 }
 
-/** Shows the rewards in the five slots of the row. */
+/** Shows the rewards in the five item frames of the row. */
 export function drawRewards(item: TaskItem, rewards: string, clickable = true): void {
   const pieces = splitList(rewards);
   SLOTS.forEach((name, i) => {

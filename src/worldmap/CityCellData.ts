@@ -26,8 +26,8 @@ const SECONDS_BEFORE_WARNING = 180;
 const PERCENT_MAX = 100;
 
 /**
- * Liberation of a city after a reset of the world or by a crusade: who held the city last, who has freed it, and who
- * has claimed the reward.
+ * Liberation of a city after a reset of the world (legions lose their cities) or by a crusade (war that a legion plans
+ * for a certain hour): who held the city last, who has freed it, and who has claimed the reward.
  */
 export class CityReset {
   nKillPlayerUid = 0;
@@ -55,7 +55,7 @@ export class CityReset {
 const amountOf = (resources: string) =>
   splitList(resources).reduce((sum, item) => sum + (Number(item.split(':')[2]) || 0), 0);
 
-/** Whether the player's legion can plan a crusade for a city, or the reason why not. */
+/** Whether the player's legion can plan a crusade (war at a booked hour) for a city, or the reason why not. */
 export enum CrusadePlan {
   POSSIBLE = 1,
   CITY_BEFORE = 100,
@@ -102,7 +102,10 @@ export class CityCellData {
   /** Goods that have regrown since the last owner gave the city up. */
   m_resourceaAddNums = '';
   m_rest = new CityReset();
-  /** Hours that crusades have booked: start in server seconds, with the legion's uid. */
+  /**
+   * Hours that are booked for crusades (planned wars) against this city: start in server seconds, with the legion's
+   * uid.
+   */
   m_mapTFInfo = new Map<number, number>();
   m_PlayerAutoMap = new Map<number, string[]>();
 
@@ -347,7 +350,10 @@ export class CityCellData {
     return hasRoom(this.m_mapTFInfo, start, numberSetting(Setting.CRUSADE_SECONDS));
   }
 
-  /** 1 if there is room for a crusade, 100 if all hours are taken, 101 if no gap is long enough. */
+  /**
+   * 1 if there is room for a crusade (planned war), 100 if all hours are booked, 101 if no gap between the bookings is
+   * long enough.
+   */
   getTFTimeState(day = -1, hour = -1): 1 | 100 | 101 {
     const days = day < 0 ? [0, 1] : [day];
     const hours = hour < 0 ? Array.from({ length: 24 }, (_, i) => i) : [hour];

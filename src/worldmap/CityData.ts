@@ -43,7 +43,9 @@ const NEW_SPECIALTIES_TEXT = 601299;
 const MINUTE_MS = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
-/** The cities that legions fight for, and the offices in them, as received from the server. */
+/**
+ * The cities that legions fight for, and the offices (players' official posts) in them, as received from the server.
+ */
 export class CityData {
   /** Grades of cities that a legion can attack only after it has declared war. */
   static readonly CITY_TYPE_3 = 3;
@@ -118,7 +120,7 @@ export class CityData {
     return changed.length > 0;
   }
 
-  // Offices of the cities
+  // Offices: official posts that players hold in cities
 
   /** Whether the server has sent the offices since the login. */
   bInitInfo = false;
@@ -427,7 +429,10 @@ export class CityData {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nState >= CityState.FOUGHT_FOR);
   }
 
-  /** Server time at which the next NPC army arrives. `round`: start of the next round of the counterattack. */
+  /**
+   * Server time at which the next NPC army arrives at a city. `round`: start of the next round of the event in which
+   * computer players attack the cities.
+   */
   static getNpcAtkTime(after = CharData.time, round?: number): number {
     const inSight = CityData.getNpcAtkCityList().map((id) => CityData.inst.getCityInfo(id)!.m_nAtkRemain);
     return nextArrival(after, TimeUtil.getMidNightTime(after), inSight, round);

@@ -23,7 +23,7 @@ import { OfficeAction } from './seatRules';
 
 const { API } = Proto;
 
-/** Sends requests about cities and their offices, and handles the replies. */
+/** Sends requests about cities and their offices (players' official posts), and handles the replies. */
 export class CityLogic {
   static receiveLogin(): void {}
 
@@ -50,8 +50,8 @@ export class CityLogic {
   }
 
   /**
-   * Claims the reward for a city that a crusade has freed. `first`: the city was freed for the first time, which brings
-   * an additional reward.
+   * Claims the reward for a city that a crusade (planned war of a legion) has freed. `first`: the city was freed for
+   * the first time, which brings an additional reward.
    */
   static sendGetCityResetAward(cityId: number, first = false): void {
     Requests.send(API.ProtoFaction_FactionGetCityResetAwardReq, { cityId }, { once: cityId, context: first });
@@ -82,7 +82,7 @@ export class CityLogic {
     GameEventManager.event(GameEventType.CITY_DEF_NUM_UPDATE);
   }
 
-  // Offices
+  // Offices: official posts that players hold in cities
 
   /**
    * Sends a request about offices; `type` is an `OfficeAction`. While the offices are locked, nothing is sent. When the
@@ -160,8 +160,8 @@ export class CityLogic {
     if (city) {
       const before = num(city.units[index]?.playerUid);
       const place = AllPlayerInfoMap.get(before);
-      // Removes the previous holder only if he is still stored with this seat: the server may already have sent the new
-      // seat that he has taken.
+      // Removes the previous holder of the office only if he is still stored with this office: the server may already
+      // have sent the new office that he has taken.
       if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
       if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
       const units = [...city.units];
@@ -169,7 +169,7 @@ export class CityLogic {
       CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
     }
     const seats = (CityInfos[cityId - 1] ??= []);
-    // The server sends a changed seat without its defending teams. The window of the office requests them.
+    // The server sends a changed office without its defending teams. The window of the office requests them.
     seats[index] = unit;
   }
 

@@ -21,10 +21,10 @@ export interface StarTier {
 /** The player's progress in one city of the campaign. */
 export class WMapCityClass {
   Id = 0;
-  /** Stars of each stage that is won. */
+  /** Stars of each campaign stage (battle of this city) that is won. */
   commStar: number[] = [];
   commStarAll = 0;
-  /** Stars of each hero stage; 0 or undefined if it is not won. */
+  /** Stars of each hero stage (battle against the city's hero); 0 or undefined if it is not won. */
   ordinaryStar: number[] = [];
   passValid = false;
   passHeroValid = false;

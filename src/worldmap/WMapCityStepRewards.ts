@@ -213,7 +213,7 @@ function nextStep(): CityRow | undefined {
     .sort((a, b) => a.id - b.id)[0];
 }
 
-/** Opens the stages of a city. When the player closes them, this overview opens again. */
+/** Opens the window with the campaign stages of a city. When the player closes it, this overview opens again. */
 function showStages(cityId: number): void {
   openPanel(
     PanelManageIdx.MAP_CITYHEROUI,

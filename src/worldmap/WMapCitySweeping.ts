@@ -37,7 +37,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private rewards: string[] = [];
   private itemId = 0;
   private itemNum = 0;
-  /** Number of wanted items that one sweep brings. */
+  /** Number of wanted items that one sweep (repetition without a battle) brings. */
   private itemsPerSweep = 1;
   private training: Training | null = null;
 
@@ -89,7 +89,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     return this.itemId ? Math.max(0, this.itemNum - ComFunConfig.getOwned(this.itemId)) : 0;
   }
 
-  /** Number of sweeps that the second button does; limited by the army food. */
+  /** Number of sweeps (repetitions without a battle) that the second button does; limited by the army food. */
   private get sweepCount(): number {
     const wanted = this.missingItems ? Math.ceil(this.missingItems / this.itemsPerSweep) : SWEEPS_AT_ONCE;
     return Math.min(wanted, Math.floor(CharData.armyFood / this.foodPerSweep)) || 1;

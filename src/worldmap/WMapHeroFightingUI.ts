@@ -56,7 +56,7 @@ type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
-/** Window of a city's hero, with his stages to fight and sweep, and with visits that bring his souls. */
+/** Window of a city's hero: stages to fight or to sweep (repeat without a battle), and visits that bring his souls. */
 export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'> {
   private record: WMapHeroFightingUIData | null = null;
   private stages: HeroStage[] = [];
@@ -313,7 +313,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!this.flyingSouls.length) timer.clear(this, this.animateNextSoul);
   }
 
-  // Fighting and sweeping hero stages
+  // Fighting hero stages, and repeating them without a battle
 
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);

@@ -8,6 +8,6 @@ export class WMapHeroFightingUIData extends ComPublicData {
   itemNum = 0;
   /** Training for which a hero needs the item. */
   training: Training | null = null;
-  /** Hero stage to scroll to. */
+  /** Id of the hero stage (battle against the city's hero) to which the window scrolls. */
   fbid = 0;
 }

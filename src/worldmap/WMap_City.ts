@@ -98,7 +98,7 @@ export class WMap_City extends ComponentBasis {
   static readonly CFaction = 'c_faction';
   /**
    * Ids of burning cities: `Attack_City_ID` in the tutorial, `Attack_City_ID2` in the tutorial including cities under
-   * clouds, `Attack_City_ID3` in the world event.
+   * clouds, `Attack_City_ID3` in the event in which demons take back the first cities.
    */
   static readonly Attack_City_ID = new Set<number>();
   static readonly Attack_City_ID2 = new Set<number>();
@@ -331,7 +331,10 @@ export class WMap_City extends ComponentBasis {
     picture.url = flag ? ResConfig.getLegionFlag(flag) : '';
   }
 
-  /** In a season: shows the remaining stock of the city, and when the player can levy it again. */
+  /**
+   * In a season (contest of four servers): shows what is left of the city's goods, and when the player can collect them
+   * again.
+   */
   private showStock(city: CityCellData | null, time: number): void {
     const share = city?.resourceMaxNum() ? city.resourcePercentageValue() : -1;
     const bar = this.CityUPArr[YIELD].findChild('bar')!;

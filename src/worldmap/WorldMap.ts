@@ -62,7 +62,7 @@ export class WorldMap extends ComponentBasis {
   static inst: WorldMap | null = null;
   /** Index in `WorldMapData.PreCityData` of the last city whose opening animation was shown. */
   static OpenCityIDX: number | undefined;
-  /** Index in `WorldMapData.PreCityData` of the last city whose tribute was shown. */
+  /** Index in `WorldMapData.PreCityData` of the last city whose tribute (reward for clearing cities) was shown. */
   static OpenCityIDX2: number | undefined;
   static CurrSelectCityID = -1;
   static JumpToCity: number | undefined;
@@ -504,7 +504,7 @@ export class WorldMap extends ComponentBasis {
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
     const progress = WorldMapData.WCityDataS.get(cityId);
     const buttonToHighlight = WMapCitySelectData.WMapComFlash;
-    // Until all stars are won, the player reaches a city's heroes through its stages.
+    // Until all stars of the city are won, these two buttons are in the window with its campaign stages.
     const toStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
     if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });

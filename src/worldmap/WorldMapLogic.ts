@@ -72,7 +72,10 @@ export class WorldMapLogic {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetCrossNumReq, reply);
   }
 
-  /** `result` returns further parameters for the window with the results, by the number of sweeps. */
+  /**
+   * Sweeps a stage (repeats it without a battle) `num` times. `result` returns further parameters for the window with
+   * the results, by the number of sweeps.
+   */
   static sendMopupInst(instId: number, num: number, itemInfo: string, result: SweepResult): void {
     const body = { instId, num, itemInfo };
     Requests.send(API.ProtoInstance_InstanceMopupInstReq, body, { once: true, context: result });

@@ -83,7 +83,10 @@ export const chargesSince = (last: number, now: number, period: number, most: nu
 /** Server time in seconds at which an hour begins; `day` counts from the day of `midnight`. */
 export const hourStart = (midnight: number, day: number, hour: number): number => midnight + day * DAY + hour * HOUR;
 
-/** Every hour that the booked crusades occupy, with the legion. `bookings`: start and legion of each crusade. */
+/**
+ * Every hour that the booked crusades (planned wars) occupy, with the legion. `bookings`: start and legion of each
+ * crusade.
+ */
 export function bookedHours(bookings: Record<string, number>, crusadeSeconds: number): Map<number, number> {
   const hours = new Map<number, number>();
   const length = Math.ceil(crusadeSeconds / HOUR);
@@ -92,7 +95,7 @@ export function bookedHours(bookings: Record<string, number>, crusadeSeconds: nu
   return hours;
 }
 
-/** Whether a crusade that begins at `start` overlaps no booked hour. */
+/** Whether a crusade (planned war) that begins at `start` overlaps no booked hour. */
 export function hasRoom(hours: ReadonlyMap<number, number>, start: number, crusadeSeconds: number): boolean {
   const length = Math.ceil(crusadeSeconds / HOUR);
   return Array.from({ length }, (_, i) => start + i * HOUR).every((hour) => !hours.has(hour));

@@ -286,7 +286,6 @@ it.each([
   const city = { m_nCityID: 5, m_nSpecialtyItemID: 1, resourceMaxNum: () => 100 };
   CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), city));
   WorldMap.MapMoveToCity(5);
-  // The node was created before the season began or ended.
   const { CityUPArr } = enter().CityShowMap.get(5)!;
   world.advance(1000);
   const asked = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);

@@ -18,7 +18,7 @@ export function nextNpcAttack(now: number, midnight: number): number {
 
 /**
  * Server time of the next actual arrival: of the first army that is visible (`inSight`), or else of the first that can
- * still set out. `round`: start of the next round of the counterattack.
+ * still set out. `round`: start of the next round of the event in which computer players attack the cities.
  */
 export function nextArrival(now: number, midnight: number, inSight: number[], round = Infinity): number {
   const next = Math.min(...inSight.filter((at) => at > now));

@@ -1,4 +1,4 @@
-/** The id of a stage is one of these numbers, plus 100 for each city, plus the number of the stage. */
+/** Base numbers for the ids of stages (battles of a city): id = base + 100 × city + number of the stage. */
 const CAMPAIGN_STAGES = 90_300_000;
 const HERO_STAGES = 90_400_000;
 
@@ -18,7 +18,7 @@ export const REPEATED_STAGE_PAY = { percent: 10, times: 50 };
 export const stageId = (city: number, number: number): number => CAMPAIGN_STAGES + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_STAGES + 100 * city + number;
 export const cityOfStage = (stage: number): number => Math.floor((stage % 100_000) / 100);
-/** Index of a stage in the lists of its city. */
+/** Index of a stage (battle) in the lists of its city, from 0. */
 export const placeOfStage = (stage: number): number => (stage % 100) - 1;
 
 /** Rows with consecutive ids, from `id` up to the first gap. */

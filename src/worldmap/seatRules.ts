@@ -1,6 +1,6 @@
 import { splitList } from '../core/splitList';
 
-// Rules for the offices in cities; client and server share them.
+// Rules for the offices (official posts that players hold in cities); client and server share them.
 
 /** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
@@ -52,11 +52,14 @@ export function incomeLines({ money, rank, favour, legion }: Paid): IncomeLine[]
 }
 
 export const postsOf = (city: { officerid?: string } | undefined): number[] => splitList(city?.officerid).map(Number);
-/** Number of teams for a challenge: as many as defend the office. */
+/** Number of teams with which a player challenges the holder of an office: as many as defend it. */
 export const teamsFor = (post: { npc: string }): number => splitList(post.npc).length;
 export const postType = (post: number): number => post % 10;
 
-/** Whether all offices are closed at that hour. `setting`: "from,until". */
+/**
+ * Whether all offices (players' official posts in cities) are closed at that hour, so that no player can take or leave
+ * one. `setting`: "from,until".
+ */
 export function isRestHour(hour: number, setting: string): boolean {
   const [from, until] = setting.split(',').map(Number);
   return from <= hour && hour < until;

@@ -18,7 +18,7 @@ const PLAYERS_WITH_PLACE = 1250;
 /** Higher than the ids of all other players. */
 const FIRST_UID_WITHOUT_PLACE = 600_000;
 
-/** Measures the milliseconds for the list of opponents, for a challenge, and for saving a changed place. */
+/** Measures the milliseconds for the list of arena opponents, for a challenge, and for saving a changed arena rank. */
 async function measureLadder(players: number): Promise<number[]> {
   const server = await startServer({ lords: Math.min(players, PLAYERS_WITH_PLACE) });
   try {

@@ -45,10 +45,11 @@ test('a player fights the demon army of the day and opens the box that the battl
 
 test('during a counterattack of computer armies the event leads the player to a city under attack', async () => {
   const { server, player, open } = await startWithPlayer('warden');
-  // Players can open only cities that they have reached in the campaign, so win the stages of these cities.
+  // Players can open only cities that they have reached in the campaign, so win the stages (battles) of these cities.
   openStages(player, 20, 1);
   foundLegion(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
-  // Ten minutes before the second round of the counterattack, when the armies of this round are already marching.
+  // Ten minutes before the second round of the counterattack (computer armies attack cities), when the armies of this
+  // round are already marching.
   server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
   const game = await open();

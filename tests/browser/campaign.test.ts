@@ -101,7 +101,7 @@ test.each([12, 13])('clearing city %i leads on to the next city', async (city) =
   await game.click('gro_menu_down/btn_rightmovecz');
   await game.at(`WMapScene/city_${city}`);
   await game.gone('SCENE_JUMP_ANIM');
-  // The list may still scroll to its last stage, so that the first tap misses the row.
+  // The city's list of stages (battles) may still be scrolling, so that the first tap misses the row.
   await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/row_on', `WMapScene/city_${city}`);
   await game.click('HeroTeam/btn_ok');
   // The lord of the city speaks before the battle.

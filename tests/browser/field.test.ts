@@ -59,8 +59,8 @@ async function openFieldMap(account: string, gamePort: number, size = {}): Promi
 }
 
 /**
- * Makes the map follow the team. While the march is still loading, its row does not react, and before that the row
- * offers to send a team.
+ * Makes the map follow the team. While the march is loading, the team's row in the panel ignores taps; before that, a
+ * tap on the row would offer to send a team.
  */
 async function followTeam(game: Game): Promise<void> {
   await game.at('RMAP_MARCHING_PANEL/btn_Less');

@@ -32,7 +32,7 @@ test('a group is formed and named, stays away during a server restart, returns b
   const game = await Game.open({
     account: 'marshal',
     gamePort: server.port,
-    // The client tries to connect while the server restarts.
+    // The browser prints this error when the client tries to reconnect while the server restarts.
     allowed: /ERR_CONNECTION_REFUSED/,
   });
   const openTroops = async () => {

@@ -157,7 +157,7 @@ export function outline(depth = 4, from: UiObject = root, indent = ''): string {
 
 interface Part {
   name: string;
-  /** The top-level group of the main interface. */
+  /** The top-level group of the main interface that contains this button or text. */
   group: UiObject;
   piece: UiObject | null;
   left: number;

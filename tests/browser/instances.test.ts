@@ -51,10 +51,10 @@ test('a player wins his first trial, turns cards, sweeps the stage and buys atte
   await game.inPage('hurry', 'TURNOVER/btn_begin');
   // The button shuffles the reward cards only after all of them have appeared, so tap it until it disappears.
   await game.dismiss('TURNOVER/btn_begin', LONGEST_BATTLE_MS);
-  // The first victory costs no attempt.
+  // The first victory at a stage uses up no attempt.
   expect(remainingAttempts()).toBe(1);
 
-  // A card that the server refuses stays closed.
+  // A reward card stays face down if the server refuses to turn it.
   const taken = () => player.slice('turnOver', () => ({ taken: 0 })).taken;
   const turnCard = () => game.click('TURNOVER/com_card1');
   await whileRefused(server, 'ProtoCampaign_CampaignAcqOneTurnoverReq', NOT_OPEN, turnCard);

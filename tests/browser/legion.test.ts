@@ -76,7 +76,7 @@ test('a player founds a legion; another joins it, gets a post, donates and is di
   await expect.poll(() => legion.members[boris.uid].job).toBe(4);
   await member.click('LEGION_JOB_CHANGE/btn_close');
   await leader.click('COMMON_PLAYER_INFORMATION/btn_close');
-  // The leader can let contests decide which members get the posts.
+  // The leader can let contests decide which members get the posts (offices) of the legion.
   await leader.click('com_guanzhi/system_2');
   expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to ');
   await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');

@@ -28,7 +28,7 @@ async function startAfterOpening(level: number) {
   };
   return {
     player,
-    /** Claims the next mission and follows its lesson up to step `last`. */
+    /** Marks the missions in `claimed` as done, taps the next mission and follows its lesson up to the step `last`. */
     async claimMission(chapter: number, claimed: number[], last: number) {
       Object.assign(
         player.slice('guideMissions', () => ({})),

@@ -20,7 +20,7 @@ const WEAK = { level: 1, star: 1, rank: 0 };
 /** For this time after a battle, the game ignores requests for a new battle. */
 const MS_BETWEEN_BATTLES = 2_000;
 
-/** The button `enter` of the mode's panel opens the choice of heroes. */
+/** The tested battle modes. The button `enter` of a mode's panel opens the choice of heroes. */
 const MODES = [
   {
     name: 'proving ground',

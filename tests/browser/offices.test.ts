@@ -30,7 +30,7 @@ test('a player wins an office, fights no battle for one that was taken meanwhile
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  // Offices are closed for an hour at night: continue at ten in the morning.
+  // Players cannot fight for city offices for an hour at night: continue at ten in the morning.
   server.clockOffset += (10 * 3600 - (server.now % DAY) + DAY) % DAY;
   const anna = () => server.playerByUid(uid)!;
 

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import type { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { Game } from './Game';
 
-/** Turns the pages of the campaign list until the mode appears, and opens it. */
+/** Turns the pages of the list of battle modes until the mode appears, and opens it. */
 export async function openMode(game: Game, mode: FunctionManageIdx): Promise<void> {
   const card = `INSTANCE_LIST/instance_${mode}`;
   let lastTitle = '';

@@ -11,7 +11,10 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
 
-/** Seconds from the start of a season to the evening when its first temple closes. */
+/**
+ * Seconds from the start of a season of the pantheon (a contest for temples) to the evening when its first temple
+ * closes.
+ */
 const FIRST_CLOSING_SECONDS = 17 * 3600;
 
 test('a player who has a temple open sees its winner when it closes, and worships him', async () => {

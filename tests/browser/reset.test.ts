@@ -12,7 +12,7 @@ test('a player who was away when the cities fell is informed and prepares for th
   Object.assign(attributesOf(player), { [LEVEL]: 25, [GOLD]: 500 });
   markOffersSeen(player);
   player.slice('seenResets', () => ({ resets: 0 }));
-  // Move the clock to the day before a season begins.
+  // Move the clock to the day before a season (a contest of four servers) begins.
   server.clockOffset += 21 * DAY;
   const game = await Game.open({ account: 'sleeper', gamePort: server.port });
 

@@ -9,7 +9,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
 
-/** Turns the pages of the season's story and closes the daily report. */
+/** Turns the pages of the story that opens a season (a contest of four servers), and closes the daily report. */
 async function readSeasonStory(game: Game): Promise<void> {
   for (const page of [2, 3, 4]) {
     await game.at('COMMON_CROSS_CARTOON/btn_right');
@@ -44,7 +44,7 @@ test("a season opens with its story and daily report, and pays for the player's 
 test('on the evening of a great battle the event leads to the field of all four servers', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
-  // Seasons that start at noon have their great battle on the seventh evening.
+  // If a season starts at noon, all four servers fight each other in a great battle on its seventh evening.
   server.clockOffset += 1.5 * DAY - (server.now % DAY);
   startSeason(server);
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;

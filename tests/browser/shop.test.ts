@@ -8,7 +8,7 @@ import { whileRefused } from './whileRefused';
 const NOTES = 20077;
 const WINE = 20121;
 const NOT_OPEN = 105211;
-/** Number of notes in one purchase. */
+/** Number of Drill Notes (items that train heroes) in one purchase. */
 const NOTES_PER_PACK = 30;
 
 test('goods are bought at once for silver, after a question for gold, and only once even after several taps', async () => {

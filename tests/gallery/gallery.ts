@@ -74,7 +74,7 @@ export async function show(address: string): Promise<UiComponent | null> {
 
 const FRAME = 1000 / 60;
 
-/** Smallest readable text size, in stage units. A small phone shows half as many pixels. */
+/** Smallest readable text size, in units of the game's drawing area. A small phone shows half as many pixels. */
 const SMALLEST_TEXT = 20;
 
 /** Texts that are too small to read on a phone, because they or their parents are scaled down. */

@@ -276,7 +276,7 @@ async function setMissions(chapter: number, claimed: number[]): Promise<void> {
   await settle(client.wait);
 }
 
-/** Follows the mission card in the main interface, once for each mission of the chapter. */
+/** Taps the card in the main interface that shows the current mission, once for each mission of the chapter. */
 async function followMissionCard(scene: SceneType, chapter: number): Promise<void> {
   await setMissions(chapter, []);
   const done = missionsWith(MissionState.CLAIMABLE);

@@ -61,7 +61,8 @@ const legion = foundLegion(world.server, bots[0].player(world.server), {
   flag: '1:1:#ffffff',
 });
 for (const bot of bots.slice(1, 3)) addMember(world.server, legion, bot.player(world.server), Job.DEPUTY);
-// With this level the legion can hold cities and declare wars at once. With an odd seed the world begins with a season.
+// With this level the legion can hold cities and declare wars at once. With an odd seed the world begins with a season
+// (a contest of four servers).
 legion.level = table('FACTION_LV').size;
 for (const city of everyCity(world.server).slice(0, CITIES)) handOver(world.server, city, legion.uid);
 if (seed % 2) startSeason(world.server);

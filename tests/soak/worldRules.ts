@@ -22,7 +22,10 @@ function* numbersIn(value: unknown, path: string): Generator<[path: string, valu
 type Fields = Record<string, unknown>;
 const PERIODS = ['day', 'start', 'issue'];
 
-/** Finds values that have disappeared or become smaller. Records of a new day, run or season are skipped. */
+/**
+ * Finds values that have disappeared or become smaller. Records that began anew with a new day or a new run of an event
+ * are skipped.
+ */
 function* losses(before: unknown, now: unknown, path: string): Generator<string> {
   if (typeof before === 'object' && before) {
     const [last, next] = [before as Fields, (now ?? {}) as Fields];
@@ -37,7 +40,10 @@ function* losses(before: unknown, now: unknown, path: string): Generator<string>
  */
 const CHANGES_WITH_TIME = /^world legion \d+ (daily|territory|help)$/;
 
-/** The data of the world and of the other players: each slice as JSON, by its owner and name. */
+/**
+ * The data of the world and of the other players: each slice (a named part of the saved data) as JSON, by its owner and
+ * name.
+ */
 function otherSlices(server: GameServer, bot: RandomBot, bots: readonly RandomBot[]): Map<string, string> {
   const owners = bots.filter((one) => one !== bot).map((one) => [one.account, one.player(server).slices] as const);
   return new Map(
@@ -57,7 +63,8 @@ export async function* loginFaults(
   await bot.connect(server);
   const after = otherSlices(server, bot, bots);
   for (const [name, text] of before) {
-    // A missing slice is not lost: the server has only unloaded it, because nobody needs it now.
+    // A missing slice (part of the saved data) is not lost: the server has only unloaded it, because nobody needs it
+    // now.
     const textNow = after.get(name) ?? text;
     if (textNow === text || CHANGES_WITH_TIME.test(name)) continue;
     const [loss] = losses(JSON.parse(text), JSON.parse(textNow), name);

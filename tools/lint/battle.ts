@@ -296,8 +296,8 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   if (!jobs.has(String(row.job))) report(`there is no HeroJob ${row.job}`);
   if (!/^\d+,\d+$/.test(row.size)) report(`size "${row.size}" must be "halfWidth,height"`);
   if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) report('skPt needs five points');
-  // Refinement chooses a skill from the base ids in `sk1`. Each base id needs a plain skill (01) and an awakened skill
-  // (02).
+  // Refinement (a random change of a troop's skills) chooses from the base ids in `sk1`. Each base id needs a plain
+  // skill (01) and an awakened skill (02).
   const drawn = list(row.sk1)
     .flatMap((tier) => tier.split('|'))
     .flatMap((base) => [`${base}01`, `${base}02`]);

@@ -43,7 +43,7 @@ export function lintCampaign(tables: Tables): string[] {
   ];
 }
 
-/** Checks that reward boxes need no more points than players can win or buy. */
+/** Checks that the reward boxes of archery and of the markets need no more points than players can win or buy. */
 export function lintBoxes(tables: Tables): string[] {
   const archery = rowsOf(tables, 'ActivityDefine').find(({ panelid }) => panelid === PanelManageIdx.ACTIVITY_ARROW);
   const days = Math.max(
@@ -64,7 +64,7 @@ export function lintBoxes(tables: Tables): string[] {
   ];
 }
 
-/** Checks that no row needs a higher world level than players can reach. */
+/** Checks that no row of the dragon invasion needs a higher world level than the world can reach. */
 export function lintWorldLevel(tables: Tables): string[] {
   const highest = Number(rowsOf(tables, 'GameConfig').find(({ id }) => id === HIGHEST_LEVEL_SETTING)?.data);
   return ['DragonInvasion', 'DragonAtkReward'].flatMap((table) =>

@@ -70,7 +70,8 @@ function huntMonsters(bot: Bot): void {
     if (index === undefined) return;
     const { cell, power } = hunterOf(player).slots[index];
     const { quarry } = siteAt(server, cellOfKey(cell))!;
-    // The master keeps his wounds until the next battle. So several attacks can beat one who is stronger than the bot.
+    // The master (boss) keeps his wounds until the next battle. So several attacks can beat one who is stronger than
+    // the bot.
     if (bot.power * (index === MASTER ? 1.5 : 1) < power) continue;
     removeSite(server, cell);
     sendQuarryResult(server, quarry!, true);

@@ -3,7 +3,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import { channelLook } from './channelLook';
 
-/** Shows the QR code of the channel's account on a messaging platform. */
+/** Shows the QR code of the distribution channel's account on a messaging platform. */
 export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
   constructor() {
     super('PlatformWelfare/Quillo');

@@ -9,8 +9,8 @@ interface SuperVipContact {
 }
 
 /**
- * Reads the channel's entry in "channel,look,contact,threshold|…". `look` is a state of the UI controller `c_plat`. If
- * the channel has several entries, the last one counts.
+ * Reads the entry of a distribution channel (platform that offers the game) in "channel,look,contact,threshold|…".
+ * `look` is a state of the UI controller `c_plat`. If the channel has several entries, the last one counts.
  */
 export function superVipContact(entries: string, channel: unknown, vipExp: number): SuperVipContact {
   const entry = entries

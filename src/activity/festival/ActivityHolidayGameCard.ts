@@ -30,7 +30,7 @@ const MS_CARDS_ARE_OPEN = 500;
 const MS_TO_FADE_OUT = 300;
 
 const CARD_WIDTH = 142;
-/** Number of rows that fit at full size. With more rows, the cards are drawn smaller. */
+/** Number of rows of cards that fit at full size. With more rows, the cards are drawn smaller. */
 const m_MaxRow = 4;
 
 type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;

@@ -23,7 +23,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly hero = 1005;
   private type = 0;
   private tab = 0;
-  /** Whether a stage is selected, by the player or because it has a reward to claim. */
+  /** Whether a stage of the track is selected, by the player or because it has a reward to claim. */
   private isTabChosen = false;
   /**
    * Track, stage and claimable reward to which the list was scrolled last. The list scrolls again when one of them

@@ -56,7 +56,10 @@ const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
 const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
 const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
 
-/** Sorts line-ups: first those that the player can complete, last those that are completed. */
+/**
+ * Sorts line-ups (recommended teams of heroes): first those that the player can complete, last those that are
+ * completed.
+ */
 const LineUpTMSort = (a: Lineup, b: Lineup): number =>
   (flagsOf(a) & LineupReward.COMPLETE) - (flagsOf(b) & LineupReward.COMPLETE) ||
   Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||

@@ -135,7 +135,10 @@ export class ActivityQALogic {
     return TemplateReader.getLanguageById2(first ? LEADS_TEXT : NOBODY_YET_TEXT, first?.name ?? '');
   }
 
-  /** Opens the ranking. With `textState` 1, the window also shows the text of `tipOf`. */
+  /**
+   * Opens the ranking. With `textState` 1, the window also names the leader or, with `isOver`, says that the quiz is
+   * over.
+   */
   static doOpenRank(textState: number, isOver = false): void {
     const { rankDt } = ActivityQALogic;
     const places = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);

@@ -12,7 +12,7 @@ export class QAResult extends QF_Window<'QuestionsAnswer/QAResult'> {
   }
 
   /**
-   * `tab` 1 shows the text of `tipOf` in place of the player's own row. With a `param`, that text says that the quiz is
+   * With `tab` 1, a text replaces the player's own row: it names the leader or, with a `param`, says that the quiz is
    * over.
    */
   override onDisplay(record: ComPublicData | null = null): boolean {

@@ -91,7 +91,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!activity) return;
     for (const { ranktype } of this.tabs)
       if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
-    // Requests the rankings that have settled since the login.
+    // Requests the rankings whose ranks have become final since the login.
     ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
@@ -167,7 +167,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     } else this.drawTimes(activity, now);
   }
 
-  /** Shows when the rankings open and settle. */
+  /** Shows when the rankings open, and when their ranks become final. */
   private drawTimes(activity: ActivityInfo, now: number): void {
     const { tab, tabs, phase } = this;
     if (!tab) return;

@@ -1,6 +1,7 @@
 import type { TableRows } from '../../core/TableRows';
 
-// Times at which the rankings of a new server open and settle. The server uses them to pay the rewards.
+// Times at which the rankings of a new server open and settle (their ranks become final). The server uses them to pay
+// the rewards.
 
 type RankTab = Pick<TableRows['OpenRank_1'], 'ranktype' | 'sort' | 'rankopen' | 'time'>;
 
@@ -38,7 +39,7 @@ export function rankPhase(tab: RankTab, event: Span, now: number): RankPhase {
   return now < settlesAt(tab, event) ? RankPhase.RUNS : RankPhase.SETTLED;
 }
 
-/** Sorts rankings: first the running ones, then those that open later, last the settled ones. */
+/** Sorts rankings: first the running ones, then those that open later, last those whose ranks are final. */
 export function sortTab<T extends RankTab>(tabs: readonly T[], event: Span, now: number): T[] {
   const order = [RankPhase.RUNS, RankPhase.CLOSED, RankPhase.SETTLED];
   const rank = (tab: T) => order.indexOf(rankPhase(tab, event, now));

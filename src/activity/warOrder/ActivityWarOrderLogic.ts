@@ -13,8 +13,8 @@ const { API } = Proto;
 const LEVELS_BOUGHT = 6;
 
 /**
- * War orders: levels that players reach during a season. Each level has a free reward, and more for players who have
- * bought the order.
+ * War orders: levels that players reach while the activity runs. Each level has a free reward, and more for players who
+ * have bought the order.
  */
 export class ActivityWarOrderLogic {
   static levelRows(activity: ActivityInfo): LevelRow[] {

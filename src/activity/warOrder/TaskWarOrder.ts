@@ -32,7 +32,10 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
   }
 
-  /** Each season is an activity with an id of its own, so the page must be opened again for the new activity. */
+  /**
+   * Each season of the war order is a new activity with its own id, so the page must be opened again for the new
+   * activity.
+   */
   private followSeason(): void {
     const season = getDataByDefineID(TASKS_ORDER);
     if (season && season.activityId !== this.binding.m_activityId) this.openSeason(WarOrderPart.LEVELS);

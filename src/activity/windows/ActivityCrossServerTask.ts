@@ -39,7 +39,7 @@ const PAYMENT_TYPES = [41, 1011];
 const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
-/** The days before a season, with rewards, missions and offers for each day. */
+/** Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));

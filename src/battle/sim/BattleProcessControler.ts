@@ -323,7 +323,10 @@ export class BattleProcessControler {
     return true;
   }
 
-  /** Triggers an event for the living units of a side, then for its special units. */
+  /**
+   * Triggers an event for the living units of a side, then for its special units (mount, weapon, drum, equipment,
+   * king).
+   */
   skillTriggerMore(
     isAtt: boolean,
     when: string,

@@ -20,7 +20,7 @@ import type { TriggerExt } from './types';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, SKILL_PERCENT_D } = BattleConfig;
 const When = BattleSkillConfig;
-/** Time in ms for which a power skill keeps its caster busy. */
+/** Time in ms for which a power skill (a skill that needs full morale) keeps its caster busy. */
 const POWER_SKILL_MS =
   BattleConfig.POWER_SKILL_BEGIN + BattleConfig.POWER_SKILL_WAIT_END + BattleConfig.POWER_SKILL_END;
 

@@ -129,7 +129,8 @@ export class BattleUnitData {
   atknomove = 0;
   hitnomove = 0;
   /**
-   * Milliseconds until the power skill is ready to be cast; 0 when it can be cast, -1 while it is not being prepared.
+   * Milliseconds until the power skill (which needs full morale) is ready to be cast; 0 when it can be cast, -1 while
+   * it is not being prepared.
    */
   timeSkillPre = -1;
   reviveState = ReviveState.NONE;

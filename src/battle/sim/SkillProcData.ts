@@ -26,7 +26,7 @@ export class SkillProcData {
   readyClean = false;
   hpchange = 0;
   hpchange_before_hitbuff = 0;
-  /** Factor for all hit point changes of a connect skill. */
+  /** Factor for all hit point changes of a connect skill (a reaction to a buff on an enemy). */
   fallbuffeof = 1;
   targetList: BattleUnitData[] | undefined = undefined;
 

@@ -9,7 +9,7 @@ export interface BattleOutcome {
   star: number;
   /** The result text, which client and server compare. */
   result: string;
-  /** Damage by connect skills, if the setup asks for it (`oriPlayer`). */
+  /** Damage by connect skills (reactions to a buff on an enemy), if the setup asks for it (`oriPlayer`). */
   assist: number;
   data: BattleData;
 }

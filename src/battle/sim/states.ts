@@ -4,7 +4,7 @@ export enum PlayType {
   /** A battle whose result is reported to the server. */
   FIGHT = 1,
   TUTORIAL = 2,
-  /** A recorded battle, a line-up battle or a sparring match: no result is reported. */
+  /** A recorded battle, a line-up battle (example of a recommended team) or a sparring match: no result is reported. */
   WATCH = 3,
 }
 

@@ -51,7 +51,7 @@ export function findAtkTarget(
 ): BattleUnitData | undefined {
   if (!unit?.alive) return undefined;
   const wantedSide = unit.isChaos() ? unit.isAtt : !unit.isAtt;
-  // Main units never attack followers.
+  // Main units never attack followers (soldiers that are only shown).
   const candidates = unit.armyMain ? battle.mainUnits : battle.totalUnitsArr;
   let nearest: BattleUnitData | undefined;
   let nearestDistance = 9999;

@@ -66,7 +66,7 @@ export interface CampaignBatBaseInfo {
   boomLv?: number;
   playerUid?: string;
   cardshow?: number;
-  /** Special units by unit type. */
+  /** Special units (mount, weapon, drum, equipment, king) by unit type. */
   baseMap?: Record<string, CampaignBatBase>;
   speProps?: string;
   armyNum?: number;
@@ -101,7 +101,7 @@ export interface BattleSetup {
 
 /** Device settings. A battle copies them at its start, so that later changes have no effect on it. */
 export interface BattleOptions {
-  /** Leaves out followers and their simulator, which are only needed on a screen. */
+  /** Leaves out followers (soldiers that are only shown) and their simulator, which are only needed on a screen. */
   isServer?: boolean;
   /** Number of soldiers shown in a group, including the main unit. */
   figures?: number;

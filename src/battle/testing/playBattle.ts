@@ -52,7 +52,8 @@ class SlowView implements BattlePlayControl {
   }
   jumpBattleToEnd(): void {
     this.calls.push('jump');
-    // Skipping ends the display of a connect skill, but not that of the end of a wave or a battle.
+    // Skipping ends the display of a connect skill (a reaction to a buff on an enemy), but not that of the end of a
+    // wave or a battle.
     this.waiting = this.waiting.filter((wait) => !wait.isTeamSkill);
   }
 }

@@ -73,7 +73,7 @@ export class BattleAniBase extends GameAniBase {
   winPlayNum = 0;
   powerPreState = 0;
   isTeamPlay = false;
-  /** Whether the connect skill that is being shown has paused this unit's animation. */
+  /** Whether a connect skill (a reaction to a buff on an enemy) is being shown and has paused this unit's animation. */
   pausedByTeam = false;
 
   shadow: BattleShadow | null = null;

@@ -84,7 +84,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const { battle, tab } = this;
     const units = (isAtt: boolean): BattleUnitData[] => {
       if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
-      // Special units that are not in `SHOWN_SPECIAL_UNITS` have neither a name nor a picture.
+      // Special units (mount, weapon, drum …) that are not in `SHOWN_SPECIAL_UNITS` have neither a name nor a picture.
       return battle.getBaseData(isAtt).specialUnitDataArr.filter(({ type }) => SHOWN_SPECIAL_UNITS.includes(type));
     };
     const left = units(!BattleViewConfig.REVERSE);

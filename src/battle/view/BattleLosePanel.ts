@@ -66,14 +66,15 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
-    // The server computes the battles for a city office, so the client has no statistics of them.
+    // The server computes the battles for a city office (a player's official post in a city), so the client has no
+    // statistics of them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
     view.getChild('btn_lineup').visible =
       !!activity &&
       battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
       ManageBasis.ActivityLogic.isStart(activity.activityId);
-    // The type alone does not suffice: watched battles also get the type `COMBAT_TYPE_ZX` when they end.
+    // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === PlayType.FIGHT) {
       CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
@@ -149,7 +150,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     super.closeInterface();
     let { chosen } = this;
     this.chosen = null;
-    // The window with the challenge for a city office is still open behind this window and closes the battle itself.
+    // The window with the challenge for a city office (official post in a city) is still open behind this window and
+    // closes the battle itself.
     if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);

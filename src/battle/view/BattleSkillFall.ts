@@ -4,7 +4,7 @@ import { SkillBanner } from './SkillBanner';
 
 const PIXELS_BELOW_NAME = 35;
 
-/** The banner with the name of a connect skill, over a unit that casts it. */
+/** The banner with the name of a connect skill (a reaction to a buff on an enemy), over a unit that casts it. */
 export class BattleSkillFall extends SkillBanner<'Battle/Com_LxSkill'> {
   constructor() {
     super('Com_LxSkill', 'ani_skill');

@@ -3,7 +3,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { BattleConfig } from '../sim/BattleConfig';
 import { SkillBanner } from './SkillBanner';
 
-/** The name of a power skill, over the hero who prepares it. */
+/** The name of a power skill (a skill that needs full morale), over the hero who prepares it. */
 export class BattleSkillName extends SkillBanner<'Battle/Com_SkillName'> {
   constructor() {
     super('Com_SkillName', 'ani_skillname');

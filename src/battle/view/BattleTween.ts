@@ -21,7 +21,8 @@ const ids = new WeakMap<object, number>();
 let nextId = 1;
 
 /**
- * Changes numeric properties over time. It is updated by the battle's timer and therefore pauses during connect skills.
+ * Changes numeric properties over time. Uses the battle's timer, so it pauses while a connect skill (a reaction to a
+ * buff on an enemy) is shown.
  */
 export class BattleTween {
   private static readonly battleTweenMap = new Map<number, BattleTween[]>();

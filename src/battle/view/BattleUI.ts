@@ -451,7 +451,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     playOnce(movie);
   }
 
-  // Damage counter of a connect skill
+  // Damage counter of a connect skill (a reaction to a buff on an enemy)
 
   showHarm(text: string): void {
     const harm = this.view.getChild('com_involved_harm');

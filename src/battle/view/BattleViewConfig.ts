@@ -1,4 +1,4 @@
-/** Settings of the battle's presentation. `TEXT_PLAY_…` are for floating texts: offsets in stage units, times in ms. */
+/** Settings of the battle's presentation. `TEXT_PLAY_…` are for floating texts: offsets in pixels, times in ms. */
 export class BattleViewConfig {
   /**
    * Whether the player defends. Positions and directions are then turned by 180 degrees, so that his side is on the

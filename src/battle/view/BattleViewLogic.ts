@@ -49,7 +49,7 @@ interface LoadEntry {
 }
 
 const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BOTTOM_LEFT } = BattleConfig;
-/** After a battle in this stage the offer for the first purchase opens. */
+/** After the campaign battle with this id, the offer for the player's first purchase opens. */
 const FIRST_RECHARGE_STAGE = 401;
 const MAX_CHAIN_LENGTH = 10;
 /** Share by which the middle of the field is shown wider than its edges. */
@@ -134,7 +134,10 @@ export class BattleViewLogic {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
-    /** Battles for a city office are shown in a window, so there is no scene to leave. */
+    /**
+     * Battles for a city office (a player's official post in a city) are shown in a window, so there is no scene to
+     * leave.
+     */
     const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
@@ -155,7 +158,7 @@ export class BattleViewLogic {
   static failJump(battle: BattleData, fail: FailEntry | null): void {
     timer.once(100, BattleViewLogic, BattleViewLogic.continueGuide);
     const { ActivityLogic, classes } = ManageBasis;
-    // Watched battles get the type `COMBAT_TYPE_ZX` when they end, so the type alone does not suffice.
+    // Watched battles also get the campaign's type `COMBAT_TYPE_ZX` when they end, so `playType` is checked too.
     if (
       !fail &&
       battle.playType === PlayType.FIGHT &&
@@ -214,7 +217,7 @@ export class BattleViewLogic {
     return [left, right, battleDataStatisticsSingle(left), battleDataStatisticsSingle(right)];
   }
 
-  // Connect skills
+  // Connect skills (reactions to a buff on an enemy)
 
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
     const heroes = slots.flatMap((slot) => slot?.heroData ?? []);

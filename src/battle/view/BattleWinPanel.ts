@@ -291,7 +291,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     stars.findTransition(`ani_star${battle.star}`)?.play();
   }
 
-  // New record of damage by connect skills
+  // New record of damage by connect skills (reactions to a buff on an enemy)
 
   private showAssist(): void {
     const { btData: battle, view } = this;

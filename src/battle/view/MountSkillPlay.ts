@@ -22,7 +22,7 @@ const REPEAT_FOREVER = 0;
 
 type Way = [x: number, y: number, toX: number, toY: number, speed: number];
 
-/** Shows how a mount charges over the field when it casts its power skill. */
+/** Shows how a mount charges over the field when it casts its power skill (which needs full morale). */
 export class MountSkillPlay {
   static playArr: MountSkillPlay[] = [];
   private static readonly templets = new Map<string, SkeletonTemplate>();

@@ -37,8 +37,9 @@ const TARGET_EFFECTS: Record<string, [effects: number[], ms: number]> = {
 };
 
 /**
- * Shows connect skills and the skills of weapons and kings while the battle is paused: the field is darkened, and
- * casters and targets are drawn above it. Uses the engine's timer, because the battle's own timer is paused.
+ * Shows connect skills (reactions to a buff on an enemy) and the skills of weapons and kings while the battle is
+ * paused: the field is darkened, and casters and targets are drawn above it. Uses the engine's timer, because the
+ * battle's own timer is paused.
  */
 export class TeamSkillPlay {
   static _instance: TeamSkillPlay | null = null;

@@ -45,7 +45,7 @@ const SOUNDS_OF_EFFECTS: Record<string, number> = {
 const MS_BETWEEN_CRIES = 2500;
 let lastCry = -Infinity;
 
-/** Plays the battle cry of a hero who prepares his power skill. */
+/** Plays the battle cry of a hero who prepares his power skill (which needs full morale). */
 export function playCry(heroId: number): void {
   const now = platform.now();
   if (now - lastCry < MS_BETWEEN_CRIES) return;

@@ -15,7 +15,7 @@ import type { ForceAutoLogData } from './autoRecords';
 
 const { API } = Proto;
 
-/** Journal window of the automatic dispatches. */
+/** Window with the journal (log of events) of the automatic dispatches. */
 export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
   /** The open page of the journal. `PlayerGroupsData` reads it from this controller. */
   readonly m_cType = this.view.getController('c_type');

@@ -42,7 +42,7 @@ const FOOD_HELP_TEXT = 9900189;
 const SLIDER_LEVELS_SETTING = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
-/** Number of kinds of resources that groups can gather, outside and during a season. */
+/** Number of kinds of resources that groups can gather, outside and during a season (a contest of four servers). */
 const RESOURCES_USUALLY = 5;
 const RESOURCES_IN_SEASON = 7;
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
@@ -64,7 +64,10 @@ export const CollectIdArr = [
 
 const levelRange = (level: number) => `${level}:${level}`;
 
-/** A group in a slot. `dele`: the player no longer wants the group, so the new orders will recall it. */
+/**
+ * A troop group in a slot of the window. `dele`: the player no longer wants the group, so the new orders will recall
+ * it.
+ */
 interface GroupInfoClass {
   groupInfo: PlayerGroupsItemData;
   dele: boolean;

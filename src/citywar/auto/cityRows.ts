@@ -12,8 +12,8 @@ const OWN = 1;
 const OTHERS = 2;
 
 /**
- * Whether groups of the automatic city war can go to a city. The player must have won all its campaign stages. The city
- * must belong to his legion, or be a small city that belongs to no player's legion.
+ * Whether groups of the automatic city war can go to a city. The player must have won all campaign battles of the city.
+ * The city must belong to his legion, or be a small city that belongs to no player's legion.
  */
 export function takesAutoGroups(id: number): boolean {
   const city = CityData.inst.getCityInfo(id);

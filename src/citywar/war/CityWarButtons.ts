@@ -19,7 +19,10 @@ import { isAtWar, sideRefusal, standingOf } from './joining';
 /** Pages of the controller `c_join` in the buttons that send groups. */
 const USABLE = 1;
 const UNUSABLE = 2;
-/** Pages of the button that withdraws groups before the war and revives fallen groups during it, by side. */
+/**
+ * Pages of the controller `c_function`, by side. The same button withdraws groups before the war and revives fallen
+ * groups during it.
+ */
 const REVIVE_PAGE = { [Side.ATTACK]: 2, [Side.DEFENCE]: 3 } as const;
 const WITHDRAW_PAGE = { [Side.ATTACK]: 6, [Side.DEFENCE]: 7 } as const;
 

@@ -19,7 +19,10 @@ export interface Phase {
   fights: boolean;
 }
 
-/** Countdown above the battlefield. The clock can also offer a side, which the player joins by a tap on the clock. */
+/**
+ * Countdown above the battlefield. The clock can also offer a side (attack or defence), which the player joins by a tap
+ * on the clock.
+ */
 export class CityWarClock {
   /** Side that the player joins by a tap on the clock; also the page of the controller `c_join`. */
   private offer = Side.NONE;

@@ -740,8 +740,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * Shows the chest with the rewards, which the player gets for a crusade that has freed the city, or for an attack by
-   * an NPC army.
+   * Shows the chest with the rewards, which the player gets for a crusade (a planned attack by one legion) that has
+   * freed the city, or for an attack by an NPC army.
    */
   private refreshBoxDis(): void {
     const { war, cityData } = this;

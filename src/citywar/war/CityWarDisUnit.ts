@@ -27,8 +27,8 @@ const FATIGUE_TEXT = 501115;
 const NPC_NAME_TEXT = 601921;
 const ROWS = 30;
 /**
- * Pixels between the soldiers of a group. With a larger distance, soldiers would cover the player names and office
- * titles between the battle lines.
+ * Pixels between the soldiers of a group. With a larger distance, soldiers would cover the names and titles of the
+ * players, which are between the battle lines.
  */
 const COLUMNS = 44;
 const FIGURE_SCALE = 0.7;

@@ -25,7 +25,10 @@ const levelRow = (level: number) =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, MAX_STONE_LEVEL))!;
 const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
-/** The melting page of an artifact: loose stones are melted into the stone of a site to raise its level. */
+/**
+ * The melting page of an artifact: loose stones are melted into a stone that is set into the artifact, to raise its
+ * level.
+ */
 export class ArtifactMelting {
   target: StoneRecord | undefined;
   meltStone: number[] = [];

@@ -28,7 +28,7 @@ enum Site {
   EMPTY,
 }
 
-/** Shows the sites of an artifact, and a list of the loose stones that fit into them. */
+/** Shows the sites (places for god stones) of an artifact, and a list of the loose stones that fit into them. */
 export class ArtifactStones {
   /** Number of the site that was selected last; 0 for none. */
   lastSelectIdx = 0;

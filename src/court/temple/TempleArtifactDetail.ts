@@ -202,7 +202,10 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.view.getChild('btn_tempCL').visible = !canRefine;
   }
 
-  /** Draws the current page. With `chooses`, the page selects a site automatically. */
+  /**
+   * Draws the current page. With `chooses`, the page selects one of the artifact's sites (places for god stones)
+   * automatically.
+   */
   getTabDetail(chooses: boolean): void {
     const { view, tab } = this;
     if (tab === ArtifactTab.STORY || tab === ArtifactTab.REFINE) view.setPage('btn_Select', 0);

@@ -29,7 +29,7 @@ enum Offer {
   REPLACE,
 }
 
-/** Details of a god stone, or a comparison of the stone in a site with the one that can replace it. */
+/** Details of a god stone, or a comparison of a stone that is set into an artifact with the one that can replace it. */
 export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
   private record!: TempleArtifactStoneInfoData;
 

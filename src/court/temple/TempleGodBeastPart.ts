@@ -58,7 +58,7 @@ interface Line {
 
 /** The god beasts: the evolution that all beasts share, and the skills and stars of each beast. */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
-  /** Tier that unlocks each skill. The tier of the first skill is at index 1. */
+  /** Tier of the beasts' common evolution that unlocks each skill. The tier of the first skill is at index 1. */
   private readonly _SkillActivationLv: number[] = [];
   private readonly autoEvolution = new AutoStep(
     API.ProtoPlayer_PlayerMountUpRankReq,

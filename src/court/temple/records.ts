@@ -18,7 +18,7 @@ export class TempleArtifactDetailData extends ComPublicData {
 export class TempleArtifactStoneInfoData extends ComPublicData {
   /** Uid of a loose stone. */
   bagStoneUID = 0;
-  /** Uid of the stone that is set into the artifact's site. */
+  /** Uid of the stone that is set into the artifact's site (a place for a stone). */
   inlayStoneUID = 0;
   site = 0;
   /** Uid of the stone whose next level is shown. */
@@ -43,7 +43,7 @@ export class GodBeastSkillData extends ComPublicData {
 export class GodBeastSkillsData extends ComPublicData {
   arySkill: string[] = [];
   horseTemp: RowOf<'Horse'> | null = null;
-  /** Tier that unlocks each skill. The tier of the first skill is at index 1. */
+  /** Tier of the beasts' common evolution that unlocks each skill. The tier of the first skill is at index 1. */
   actLv: number[] = [];
   maxLv = 0;
 }

@@ -12,7 +12,7 @@ const PICTURE_SIZE = 84;
  */
 class DragDrop {
   dragging = false;
-  /** Whether a target has accepted the last drop. */
+  /** Whether a 'drop' listener has accepted the last drop by calling `accept`. */
   isAccepted = false;
 
   private agent: UiLoader | null = null;
@@ -44,7 +44,7 @@ class DragDrop {
     stage.on('up', this, this.drop);
   }
 
-  /** Called by a target that accepts the drop. */
+  /** Called by a 'drop' listener that accepts the dropped `data`. */
   accept(): void {
     this.isAccepted = true;
   }

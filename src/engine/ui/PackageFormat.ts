@@ -122,8 +122,8 @@ export interface ScrollData {
 }
 
 /**
- * Keeps sides of this object at their distance from sides of the target: 'left-left', 'right-right', 'width-width' and
- * so on.
+ * Keeps sides of this object at their distance from sides of `target`: 'left-left', 'right-right', 'width-width' and so
+ * on.
  */
 interface RelationData {
   /** Name of a sibling; the parent if absent. */
@@ -154,7 +154,7 @@ export interface GearData {
     | 'fontSize'
     | 'frame'
     | 'playing';
-  /** For the property 'visible': the pages on which the child is shown. */
+  /** For the property 'visible': the pages of `controller` on which the child is shown. */
   pages?: number[];
   values?: (unknown | null)[];
   tween?: { ms: number; delay?: number; ease?: string };
@@ -280,7 +280,7 @@ export interface GroupChild extends ChildBase {
   kind: 'group';
   layout?: 'horizontal' | 'vertical';
   gap?: number;
-  /** Whether hidden members take no space. */
+  /** Whether hidden members of the group take no space. */
   skipHidden?: boolean;
   /** Whether the members are centred in the group. */
   centred?: boolean;
@@ -321,7 +321,7 @@ export interface ListChild extends ChildBase {
   align?: 'left' | 'center' | 'right';
   valign?: 'top' | 'middle' | 'bottom';
   selection?: 'single' | 'multiple' | 'multipleSingleClick' | 'none';
-  /** Name of the parent's controller that follows the selection. */
+  /** Name of a controller of the parent component. Its page number is always the index of the selected row. */
   controller?: string;
   autoResizeItem?: boolean;
   /** Whether the parent component becomes lower if there are few rows. */

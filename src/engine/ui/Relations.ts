@@ -47,7 +47,7 @@ export class Relations {
     this.list.length = 0;
   }
 
-  /** Called when the target has moved or changed its size. */
+  /** Called when `target`, an object that `owner` follows, has moved or changed its size. */
   follow(target: UiObject): void {
     const before = this.boxes.get(target);
     if (!before) return;

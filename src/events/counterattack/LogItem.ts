@@ -5,8 +5,8 @@ import { goldFor } from './counterattackRules';
 type Entry = Pick<Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>['rank'][number], 'playerName' | 'killNum'>;
 
 /**
- * A player in the log of the counterattack: how many enemy groups he has defeated, and the gold that he has earned for
- * them.
+ * A player in the log of the event in which computer players attack the cities: how many enemy groups he has defeated,
+ * and the gold that he has earned for them.
  */
 export class LogItem {
   playerName = '';

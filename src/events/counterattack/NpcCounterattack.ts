@@ -49,7 +49,10 @@ const CAPTIONS: Record<State, [first: number, second?: number]> = {
 
 const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
 
-/** Window of the counterattack: its progress, its rewards, and the button to the battle. */
+/**
+ * Window of the counterattack (computer players attack the cities): its progress, its rewards, and the button to the
+ * battle.
+ */
 export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   private log: LogItem[] = [];
 

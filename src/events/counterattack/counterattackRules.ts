@@ -2,11 +2,11 @@ import { DAY, HOUR } from '../../core/day';
 import type { SettingId } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 
-// Rules of the counterattack, shared by client and server.
+// Rules of the counterattack (event in which computer players attack the cities), shared by client and server.
 
 /**
- * Start of the round that follows the one at `start`. `midnight` is the beginning of that day. `hours` is "first
- * hour,last hour,seconds between two rounds".
+ * Start of the round of attacks that follows the one at `start`. `midnight` is the beginning of that day. `hours` is
+ * "first hour,last hour,seconds between two rounds".
  */
 export function nextRound(start: number, midnight: number, hours: string): number {
   const [first, last, pause] = splitList(hours).map(Number);
@@ -19,7 +19,7 @@ const GOLD_POWER_SETTING = 1127018;
 const GOLD_LIMIT_SETTING = 1127019;
 const GOLD_DIVISOR_SETTING = 1127022;
 
-/** Gold for this number of defeated groups. */
+/** Gold for this number of defeated enemy groups. */
 export function goldFor(kills: number, setting: (id: SettingId) => number): number {
   const gold = Math.ceil(setting(GOLD_FACTOR_SETTING) * kills ** setting(GOLD_POWER_SETTING));
   return Math.floor(Math.min(gold, setting(GOLD_LIMIT_SETTING)) / setting(GOLD_DIVISOR_SETTING));

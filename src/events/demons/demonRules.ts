@@ -18,7 +18,10 @@ export function armyOfDay<T extends Leveled & { weekday: number }>(
     .reduce<T | undefined>(higherLevel, undefined);
 }
 
-/** Rewards for damage, by slot. The last digit of a reward's id is the number of its slot, from 1. */
+/**
+ * Rewards for damage to the demon army, by their position on the progress bar. The last digit of a reward's id is its
+ * position, from 1.
+ */
 export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[], worldLevel: number): T[] {
   const prizes: T[] = [];
   for (const row of rows)
@@ -34,7 +37,7 @@ export function damageProgress(best: number, prizes: readonly ({ damage: number 
   let progress = 0;
   let before = 0;
   for (const prize of prizes) {
-    // At a low world level, one of the slots may have no reward.
+    // At a low world level, one of the positions on the bar may have no reward.
     if (!prize) continue;
     const { damage } = prize;
     if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * PERCENT_PER_REWARD;

@@ -19,7 +19,7 @@ import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, t
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
   m_comActivity: Page | null = null;
-  /** Number of world resets when the pages were created. */
+  /** How often the world had been reset (the legions lose their cities) when the pages were created. */
   m_nCityResetTimes = 0;
   private mode: Mode | null = null;
   private readonly tabs = this.view.getChild('lst_tab');
@@ -54,7 +54,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.leavePage();
   }
 
-  /** Opens other pages after a reset of the world, and when a season begins or ends. */
+  /** Opens other pages after a reset of the world, and when a season (contest of four servers) begins or ends. */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
     if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;

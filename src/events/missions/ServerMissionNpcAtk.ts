@@ -22,14 +22,14 @@ const LINE_HEIGHT = 44;
 const NAMES_WITHOUT_SCROLLING = 5;
 
 enum State {
-  /** The first counterattack has not begun, or players hold too few cities for it. */
+  /** The first attack of the computer players has not begun, or players hold too few cities for it. */
   GATHERS,
   AHEAD,
   FOUGHT,
   OVER,
 }
 
-/** Page of the third chapter: the counterattack on the cities. */
+/** Page of the third chapter: the counterattack, in which computer players attack the cities. */
 export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private readonly blocks: ChapterBlocks;
   private readonly log = this.view.getChild('lst_message');

@@ -136,7 +136,7 @@ it('the window opens once for each war for the throne', () => {
   expect(show.mock.calls).toEqual([[PanelManageIdx.SERVER_MISSION, expect.objectContaining({ tab: 4 })]]);
   start.mockReturnValue(2450);
   expect(inst.popPanelActive()).toBe(true);
-  // Before a season, the window of the server missions shows only the season.
+  // Before a season (contest of four servers), the window of the server missions shows only the season.
   activities.push(D.CROSSSERVICE_PREHEAT);
   start.mockReturnValue(2455);
   expect(inst.popPanelActive()).toBe(true);

@@ -76,8 +76,8 @@ export function hasTabNews(mode: Mode, page: number): boolean {
 }
 
 /**
- * State of a tab. The last tab is that of the throne: it is locked until the counterattack ends, then it waits for the
- * next war.
+ * State of a tab. The last tab is about the war for the throne. It is locked until the event in which computer players
+ * attack the cities is over, and then shows when the next war for the throne begins.
  */
 export function tabState(mode: Mode, page: number): { state: Tab; opensAt: number } {
   const missions = ServerMissionLogic.inst;

@@ -56,7 +56,8 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
   private askRanking(): void {
     const { quiz } = this;
     if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) {
-      // The server reports changes of the ranking only to players in the quiz, so it must be requested each time.
+      // The server doesn't notify players outside the quiz of changes in the ranking. With `rankChanged`,
+      // `sendQuestRankReq` requests it even if the client already has one.
       ActivityQALogic.rankChanged = true;
       ActivityQALogic.sendQuestRankReq();
     } else ActivityLogic.getActRankLog(this.plan);

@@ -428,7 +428,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.findTransition('mc_turns')?.stop(true, false);
   }
 
-  // Rules for marches that several bodies use
+  // Rules about the march on the cell, which several bodies of the window use
 
   /**
    * If a march of another player is on the cell, sets the button and the warning. They depend on whether that player is

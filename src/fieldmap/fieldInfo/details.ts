@@ -28,7 +28,7 @@ export interface Details {
   gainProp: string;
   receivePlayerUids: number[];
   /**
-   * Only for monsters of the monster hunt. `index`: slot of the monster in the list of the player who found it.
+   * Only for monsters of the monster hunt. `index`: position of the monster in the list of the player who found it.
    * `playerUid`, `playerName`, `factionUid`: that player. `factionHelpNum`, `totalHelpNum`: how often his legion has
    * helped, and how often it may help. `difPlayerUids`: other players who have already fought the monster.
    */

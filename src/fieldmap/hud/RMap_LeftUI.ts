@@ -93,7 +93,7 @@ export interface NamedRect extends Rect {
 
 /**
  * Left part of the interface of the field maps: the list of map features (mail, search, small map and others), and
- * lists of monsters, treasures, escorts and grails.
+ * lists of monsters, treasures, escorts (carts with goods) and grails (which give points in the king war).
  */
 export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   static inst: RMap_LeftUI | null = null;

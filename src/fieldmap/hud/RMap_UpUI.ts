@@ -41,8 +41,8 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    // In a season, and when another app hosts the game as a mini-game (`isSmallGame`), the top of the screen has more
-    // content, so the coordinates of the cell are shown further down.
+    // In a season (a contest of four servers), and when another app hosts the game as a mini-game (`isSmallGame`), the
+    // top of the screen has more content, so the coordinates of the cell are shown further down.
     const isLower = CrossServerLogic.inst.isCrossService() || CharData.isSmallGame();
     this.view.setPage('c_scene', !isTreasureMap ? 1 : isLower ? 2 : 0);
     if (isTreasureMap) {

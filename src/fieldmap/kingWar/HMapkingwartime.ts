@@ -27,8 +27,8 @@ const BEGINS_IN_TEXT = Text.FIGHT_BEGINS_IN;
 const APPEARS_TEXT = 802042;
 const TREASURE_TEXT = 802044;
 /**
- * Age of a notice about the grail in seconds: after `SECONDS_BEFORE_FLIGHT` it flies away, after `MAX_NOTICE_SECONDS`
- * it ends in any case.
+ * Age in seconds of a notice about the grail, which gives points to the march that carries it: after
+ * `SECONDS_BEFORE_FLIGHT` the notice flies away, after `MAX_NOTICE_SECONDS` it ends in any case.
  */
 const SECONDS_BEFORE_FLIGHT = 3;
 const MAX_NOTICE_SECONDS = 5;

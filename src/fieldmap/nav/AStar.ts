@@ -29,7 +29,7 @@ export class BinaryHeap {
     return top;
   }
 
-  /** Moves an element towards the root after its cost has fallen. */
+  /** Moves an element towards the root of the heap after its cost has fallen. */
   sinkDown(element: NavPoly): void {
     const { content, costs } = this;
     const { f } = element;
@@ -45,7 +45,7 @@ export class BinaryHeap {
     (content[n] = element).heapIndex = n;
   }
 
-  /** Puts an element at the root and moves it down to its place. */
+  /** Puts an element at the root of the heap and moves it down to its place. */
   private bubbleUp(element: NavPoly): void {
     const { content, costs } = this;
     const { length } = content;

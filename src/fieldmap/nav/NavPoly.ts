@@ -49,7 +49,9 @@ export class NavPoly {
   readonly portals: Line[] = [];
   /** Distances from this centroid to those of the neighbours. */
   readonly steps: number[] = [];
-  /** Distances from the landmarks of the search. */
+  /**
+   * Distances from the landmarks (polygons at the ends of the map), by which `AStar` estimates the length of a route.
+   */
   readonly landmarks: number[] = [];
   /** Obstacles at the borders of this polygon, and their corners. */
   readonly obstacles: Obstacle[] = [];

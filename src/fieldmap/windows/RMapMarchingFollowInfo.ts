@@ -142,7 +142,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const isSafe = !byTarget && march.IsProtectiveTime();
     view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
     view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
-    // Defeated marches and the grail bearer cannot lie in ambush.
+    // Defeated marches and the march that carries the grail cannot lie in ambush.
     view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
     view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH_TEXT : AMBUSH_TEXT);
     if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);

@@ -56,7 +56,7 @@ function describeFight(fight: Fight, page: LogPage): { text: string; won: boolea
       : [];
   const isDefence = !attacked && site.length > 0;
   const names = page === LogPage.OWN ? [opponent.name] : [subject.name, opponent.name];
-  // Texts for the defender name the place before the attacker.
+  // Texts for the defender insert the name of the element before the name of the attacker.
   const values = isDefence ? [...names.slice(0, -1), ...site, opponent.name] : [...names, ...site];
   return {
     text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...values),

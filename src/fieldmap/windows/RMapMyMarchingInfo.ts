@@ -63,7 +63,7 @@ const DEFEATED_STATUS = 4;
 const VIEWS_WITHOUT_HIDDEN_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
 const VIEWS_WITHOUT_HERO_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
-/** Rewards of an escort: for its owner when it arrives, or for a player who raids it. */
+/** Rewards of an escort (a cart with goods): for its owner when it arrives, or for a player who raids it. */
 function rewardsOf(march: MarchingClass): string {
   if (march.marchingType !== MarchKind.ESCORT) return '';
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);

@@ -45,7 +45,7 @@ const ARROW_WIDTH = 17;
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
 const MIN_PLOT_SIZE = 2;
-/** Colours of the influence zones, which only developers see. */
+/** Colours of the zones in which plots give different numbers of influence points. Only developers see these zones. */
 const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
 const UNLIMITED = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 

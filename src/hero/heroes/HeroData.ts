@@ -380,7 +380,7 @@ export class HeroData {
     return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
   }
 
-  /** Whether the hero is in the hero list (`heroid`) of the current cross-server season. */
+  /** Whether the hero is in the hero list (`heroid`) of the current season (a contest between several servers). */
   static isScopeHero(heroId: Id): boolean {
     const { CrossServerLogic } = ManageBasis;
     if (!CrossServerLogic?.isCrossService()) return false;

@@ -70,8 +70,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    // The server resets all visits when a new day begins, and the client then requests the stages again: redraw the
-    // list after this reply.
+    // The server resets all visits to heroes when a new day begins, and the client then requests the campaign's stages
+    // (battles) again: redraw the list after this reply.
     for (const code of [API.ProtoHero_HeroUpStarReq, API.ProtoInstance_InstanceGetInstInfoReq])
       GameEventManager.onMsg(code, this, this.UpData);
     this.UpData();

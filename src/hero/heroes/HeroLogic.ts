@@ -126,7 +126,10 @@ export class HeroLogic {
     HeroLogic.send(API.ProtoHero_HeroTrainReq, { heroUid, site }, undefined, currentGuideStep());
   }
 
-  /** Buys the item that a training slot lacks. Its price depends on the stage `instId`, which drops it. */
+  /**
+   * Buys the item that a training slot lacks. Its price depends on `instId`, the stage (battle of the campaign) that
+   * drops it.
+   */
   static sendBuyTrainM(site: number, instId: number, heroUid: number): void {
     HeroLogic.send(API.ProtoHero_BuyHeroTrainReq, { site, instId, heroUid });
   }
@@ -155,7 +158,7 @@ export class HeroLogic {
     );
   }
 
-  /** `mode`: 0 activates one talent, 1 all talents up to the end of the page. */
+  /** `mode`: 0 activates one talent, 1 all talents up to the end of the current page of nine. */
   static sendActivateHeroTalent(heroUid: number, mode: number): void {
     HeroLogic.send(API.ProtoHero_HeroActivateTalentReq, { heroUid, mode });
   }
@@ -242,7 +245,7 @@ export class HeroLogic {
 
   static recvUseItemUpLv(reply: Reply<'ProtoHero_HeroUseItemUpLvReq'>): void {
     HeroData.HeroLvUP(num(reply.heroUid), reply.lv, reply.exp);
-    // The button for several levels completes the tutorial step itself.
+    // The button that raises several levels at once completes the tutorial step itself.
     if (!HeroData.continuousUp) guideDone();
     GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   }

@@ -6,7 +6,9 @@ import { cityOfStage, placeOfStage } from '../../worldmap/rules';
 type Id = number | string;
 type Row = Record<string, unknown>;
 
-/** Hero stages that drop an item, each with its city and its number in that city. */
+/**
+ * Hero stages (battles of a city in the campaign) that drop an item, each with its city and its number in that city.
+ */
 export function getfbID(itemId: Id): Row[] {
   return TemplateReader.getTemplateArray(TemplateReader.FBCITYHERO).flatMap((row) => {
     const hits = ComFunConfig.StringToArray3(row.rewards_show1 ?? '').filter(([, id]) => Number(id) === Number(itemId));

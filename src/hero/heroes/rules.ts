@@ -3,7 +3,7 @@ import { splitList } from '../../core/splitList';
 
 // Hero rules that client and game server share.
 
-/** A hero stage that drops a training item. */
+/** A hero stage (battle of a city in the campaign) that drops a training item. */
 export interface ItemStage {
   id: number;
   cityID: number;
@@ -117,7 +117,7 @@ interface TalentRow {
   lvlimit: number;
 }
 
-/** Costs of the talents that a hero can reach now, up to the end of the page with the next talent. */
+/** Costs of the talents that a hero can reach now, up to the end of the page of nine that contains the next talent. */
 export function talentSteps(
   hero: { id: number; level: number; reached: number },
   find: (site: number) => TalentRow | undefined,

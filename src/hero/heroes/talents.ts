@@ -23,7 +23,7 @@ export function getTalentLv(position: number): RowOf<typeof TemplateReader.HEROT
   return talentRows()[Math.min(position, getMaxTalent() - 1)];
 }
 
-/** Last position on the page that contains the next talent. */
+/** Last position on the page of nine talents that contains the next talent. */
 export function getEndPage(position: number): number {
   const talent = talentRows();
   for (let site = position; site + 1 < talent.length; site++)
@@ -67,7 +67,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   );
 }
 
-/** Number of talent stones that all talents up to the end of the page cost. */
+/** Number of talent stones that all talents up to the end of the current page of nine cost. */
 export function getCostSoul(hero: HeroDataClass): number {
   return talentRows()
     .slice(hero.talentSite, getEndPage(hero.talentSite))

@@ -30,8 +30,8 @@ const REPLACES = 4;
 export type UnitCard = UiOf<'Bag/tactic_unit'>;
 
 /**
- * Shows a hero or troop type with the attributes that it would give on this site of a tactic. Returns its bonus in
- * percent.
+ * Shows a hero or troop type with the attributes that it would give on this site (position for one unit) of a tactic.
+ * Returns its bonus in percent.
  */
 export function showCandidate(card: UnitCard, site: number, unit: Unit): number {
   const row = methodRow(site);
@@ -56,7 +56,7 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
 
 /** Window to choose the unit for a site of a tactic. */
 export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
-  /** The site's conditions, and the bonus of each in ten-thousandths. */
+  /** Conditions of the site for which the player chooses a unit, and the bonus of each in ten-thousandths. */
   static aryBan: string[] = [];
   static aryBanAddition: number[] = [];
   private site = 0;

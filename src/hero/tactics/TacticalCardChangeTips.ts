@@ -10,7 +10,7 @@ const LOWER = 1;
 const EQUAL = 2;
 const COMPARED = 4;
 
-/** Compares the bonuses of two sites before and after their units change places. */
+/** Compares the bonuses of two sites (positions for one unit) of tactics before and after their units change places. */
 export class TacticalCardChangeTips extends QF_Window<'Bag/com_tips'> {
   private site = 0;
   private target: Unit | null = null;

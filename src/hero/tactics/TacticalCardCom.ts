@@ -22,7 +22,7 @@ const LOCKED_PAGE = 0;
 const EMPTY_PAGE = 1;
 const TAKEN_PAGE = 2;
 
-/** The card of one site of a tactic. */
+/** The card of one site (position for one unit) of a tactic. */
 export class TacticalCardCom {
   private id = 0;
 

@@ -17,7 +17,7 @@ export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
 export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
 export type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
 export type Unit = HeroDataClass | ArmyClassData;
-/** An attribute that a tactic gives for the hero or troop type on one of its sites. */
+/** An attribute that a tactic gives for the hero or troop type on one of its sites (positions for one unit). */
 export interface TacticalGrant {
   name: string;
   Per: number;
@@ -123,7 +123,7 @@ export class TacticalData {
     return this.aryTactical.filter((row) => row.type === type);
   }
 
-  // Units on the sites
+  // Units on the sites of tactics
 
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
@@ -152,7 +152,7 @@ export class TacticalData {
     return this.MapProp[tacticOf(site)]?.[site] ?? null;
   }
 
-  // Attributes from the sites
+  // Attributes that the sites of tactics give
 
   /**
    * Attributes that a site gives. With `record` they include the bonus of the tactic's level, and an empty site gives
@@ -223,7 +223,7 @@ export class TacticalData {
 
   // Red dots
 
-  /** Whether there is a red dot. `kind`: 0 for all tactics, 1 for one tactic, 2 for one site. */
+  /** Whether tactics show a red dot. `kind`: 0 checks all tactics, 1 the tactic `tid`, 2 the site `site`. */
   static isShowRedP(kind: number, tid = 0, site = 0): boolean {
     const { inst } = TacticalData;
     const record = inst.MapTactical[tid];

@@ -44,7 +44,10 @@ const HIT_RATIO = 2;
 const percent = (step: StepRow | undefined): string =>
   TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
 
-/** Chooses the best free unit for every empty site. Returns the uids by site. */
+/**
+ * Chooses the best free hero or troop type for every empty site (position for one unit) of a tactic. Returns the uids
+ * of the chosen units by site.
+ */
 export function fillSites<T extends { uid: number }>(
   sites: readonly number[],
   units: readonly T[],
@@ -263,7 +266,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.showUpgradeCost();
   }
 
-  // Filling the sites
+  // Filling the tactic's empty sites with the best units
 
   private fillEmptySites(): void {
     const { inst } = TacticalData;

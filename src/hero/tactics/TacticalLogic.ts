@@ -30,7 +30,7 @@ export class TacticalLogic {
     TacticalData.inst.clearData();
   }
 
-  /** A new player level may unlock a tactic or a site: request the tactics again. */
+  /** A new player level may unlock a tactic or one of its sites (positions for one unit): request the tactics again. */
   static eventPlayerAttrUpdate({ resID, value }: { resID: number; value: number }): void {
     if (resID === SysGameConfig.PLAYER_ATTR_LV && value >= FunctionManage.inst.getOpenLV(FunctionManageIdx.TACTICAL))
       TacticalLogic.sendMissionChallengeInfoReq();
@@ -58,7 +58,7 @@ export class TacticalLogic {
     Requests.send(API.ProtoTactical_TacticalUpgradeTacticalLvReq, { tid }, { once: true });
   }
 
-  /** `heroUid` 0 removes the unit from the site. */
+  /** `heroUid` 0 removes the unit from the site of the tactic. */
   static sendTacticalReplaceHeroReq(id: number, heroUid: number): void {
     Requests.send(API.ProtoTactical_TacticalReplaceHeroReq, { id, heroUid }, { once: true });
   }

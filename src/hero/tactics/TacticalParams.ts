@@ -9,7 +9,7 @@ export class TacticalDetailParam extends ComPublicData {
   type = 1;
 }
 
-/** Names the site that the card shows: `id` is the id of the site. */
+/** Names the site (position for one unit) of a tactic that the card shows: `id` is the id of the site. */
 export class TacticalCardComParam extends ComPublicData {
   id = 0;
 }

@@ -6,7 +6,10 @@ import { HeroData } from '../heroes/HeroData';
 import { HEROES, methodRow, type TacticalInfo } from './TacticalData';
 import { tacticOf } from './tacticRules';
 
-/** A unit on a site: the player's own record, or the data that the server sends about another player's unit. */
+/**
+ * A unit on a site (position for one unit) of a tactic: the player's own record, or the data that the server sends
+ * about another player's unit.
+ */
 interface Shown {
   id: number;
   lv: number;

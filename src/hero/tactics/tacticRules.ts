@@ -37,8 +37,8 @@ export function dutyPercent(stars: number, additions: number): number {
 }
 
 /**
- * Factor for the attributes of a site. `duty` is the unit's bonus in percent, `addition` the bonus of the tactic's
- * level in ten-thousandths.
+ * Factor for the attributes that a site of a tactic gives. `duty` is the unit's bonus in percent, `addition` the bonus
+ * of the tactic's level in ten-thousandths.
  */
 export function grantFactor(duty: number, addition = 0): number {
   return ((duty / 100) * Math.round((10000 + addition) / 100)) / 100;

@@ -4,11 +4,14 @@ import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_O
 /** One group of conditions in a rule for teams, and how many units of a team meet it. */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
-  /** How many units must meet the group. If the rule does not say so, the first checked unit sets it to `AT_LEAST_ONE`. */
+  /**
+   * How many units must meet these conditions. If the rule does not say so, the first checked unit sets it to
+   * `AT_LEAST_ONE`.
+   */
   banNumber: Count | null;
-  /** Number of units that have met the conditions of the group in the current check. */
+  /** Number of units that have met these conditions in the current check. */
   includeValue = 0;
-  // Allowed heroes, and whether the group is met, for the automatic choice of a team
+  // For the automatic choice of a team: allowed heroes, and whether the team meets these conditions
   aryHeroID: number[] = [];
   isFlag = false;
 

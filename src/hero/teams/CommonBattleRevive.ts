@@ -19,7 +19,7 @@ const CHOSEN_TEXT = 1106078;
 const AT_MOST_TEXT = 1106081;
 const ONLY_STRONGEST_TEXT = 1106076;
 
-/** Window to revive heroes who were defeated in the fights for city offices. */
+/** Window to revive heroes who were defeated in the fights for city offices (official posts in a city). */
 export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private heroes: HeroDataClass[] = [];
   private readonly chosenHeroes = new Set<number>();

@@ -70,7 +70,8 @@ const HERO_REPLIES = [
   API.ProtoHero_HeroUpStarReq,
   API.ProtoHero_HeroUpRankReq,
   API.ProtoHero_HeroBindArmyReq,
-  // This reply arrives after heroes from the fights for city offices were revived, or revivals were bought.
+  // This reply arrives after heroes from the fights for city offices (official posts in a city) were revived, or
+  // revivals were bought.
   API.ProtoCityPos_CityPosCommonReq,
 ];
 

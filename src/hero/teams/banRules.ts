@@ -22,7 +22,7 @@ export interface Group {
 }
 
 export interface Rules {
-  /** Whether the group lists the conditions of forbidden units. */
+  /** Whether `groups` has the conditions of forbidden units instead of allowed ones. */
   isReverse: boolean;
   groups: Group[];
   /** Allowed number of units in the whole team. */

@@ -15,8 +15,8 @@ const WOUNDED_TEXT = 106019;
 const IN_USE_TEXT = 106170;
 
 /**
- * How the list shows a hero whose troop group is busy elsewhere: UI page of his cell and id of its text, by the group's
- * state.
+ * How the team window shows a hero whose troop group is busy elsewhere: UI page of his cell and id of its text, by the
+ * group's state.
  */
 const BUSY: Partial<Record<HeroState, { page: number; text: TextId }>> = {
   [HeroState.RMAP]: { page: 5, text: 109002 },

@@ -27,7 +27,10 @@ export class ArmyClassData {
   wakeSite = 0;
   prop: Record<string, number> = {};
   armyData: Partial<ArmyRow> = {};
-  /** Id of the last activated site in each of the four supports, by the number of the support from 1 to 4. */
+  /**
+   * Id of the last activated site (upgrade step) in each of the four supports, by the number of the support from 1 to
+   * 4.
+   */
   talentSite: number[] = [];
   phantomInfo: string[] = [];
   aryPhantomCards: object[] = [];

@@ -53,7 +53,7 @@ export function setArmy(info: SoldierInfo): void {
   if (troop.ithero) HeroData.inst.getHeroStrength(troop.ithero, troop.power);
 }
 
-/** Id of the last activated site in each support, by the number of the support. */
+/** Id of the last activated site (upgrade step) in each support of a troop type, by the number of the support. */
 export function getTalentStar(sites: readonly { type: number; site: number }[]): number[] {
   const reached: number[] = [];
   for (const { type, site } of sites) reached[type] = site;

@@ -1,6 +1,9 @@
 /** Rules of troop types that client and game server share. */
 
-/** Columns with the highest values that refinement can reach. */
+/**
+ * Columns in the table of troop types with the highest values that refinement (new random values for a troop type) can
+ * reach.
+ */
 export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 
 /**

@@ -41,7 +41,7 @@ export function getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root:
   return supportSite(troop.job, root, star, level);
 }
 
-/** Number of complete rows in a support whose last activated site has the id `site`. */
+/** Number of complete rows in a support (upgrade of a troop type) whose last activated step has the id `site`. */
 export function getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
   return finishedRows(site);
 }
@@ -51,7 +51,7 @@ export function getCampTalentStar(troop: ArmyClassData): number {
   return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
 }
 
-/** Returns `root` if none of the other supports has fewer complete rows, else 0. */
+/** Returns `root`, the number of a support, if none of the other supports has fewer complete rows, else 0. */
 export function getCampTalentStarSite(troop: ArmyClassData, root: number): number {
   return finishedRows(troop.talentSite[root]) === getCampTalentStar(troop) ? root : 0;
 }

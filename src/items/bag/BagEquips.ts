@@ -286,7 +286,7 @@ export class BagEquips {
   }
 
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    // Show only losses here: a gain in power is shown on every page.
+    // Show only losses of power here: the game shows a gain in power in every window.
     if (resID !== SysGameConfig.PLAYER_MAX_POWER || !(value < lastValue)) return;
     this.float('g_attr_pos_power', {
       strConName: 'Com_power',

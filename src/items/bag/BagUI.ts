@@ -204,7 +204,8 @@ export class BagUI extends Page<'Bag/Bag'> {
       list.numItems = 0;
       list.defaultItem = cell;
     }
-    // Set the component of the rows first: this new page resizes the list, which draws its rows at once.
+    // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
+    // rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
     // If no item was selected before, there were no buttons, so the next tap cannot be meant for another item.
     const hadItem = this.buttonItemId !== undefined;

@@ -105,7 +105,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     GameEventManager.event(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE);
   }
 
-  // Suits and places
+  // Lists of the suits and of their places, such as weapon and helmet
 
   private updateSuitList(): void {
     const { view, suit } = this;
@@ -164,7 +164,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     } else this.view.getChild('list_suit').selectedIndex = this.suit - 1;
   }
 
-  // Details of the selected place
+  // Details of the selected place of the suit
 
   private updateProp(): void {
     const { view, suit, place } = this;

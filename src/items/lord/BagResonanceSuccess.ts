@@ -3,7 +3,7 @@ import { drawAttributes } from '../attributeLines';
 import { EquipData } from '../EquipData';
 import type { BagResonanceSuccessData } from './lordRecords';
 
-/** Window that announces a new resonance level of a suit. */
+/** Window that announces a new resonance level of a suit. Resonance is a bonus for the levels of all its places. */
 export class BagResonanceSuccess extends QF_Window<'Bag/com_resonanceup'> {
   constructor() {
     super('Bag/com_resonanceup', { mode: 'full' });

@@ -38,6 +38,6 @@ export class BagResonancePropData extends ComPublicData {
 
 export class BagResonanceSuccessData extends ComPublicData {
   suitId = 1;
-  /** The new resonance level. */
+  /** The new resonance level of the suit. */
   Rsonlv = 0;
 }

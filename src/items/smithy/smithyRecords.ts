@@ -19,7 +19,7 @@ export class SmithyDlgData extends ComPublicData {
 
 export class SmithyForgeData extends ComPublicData {
   PartID = 0;
-  /** The piece that is shown for the rule. By default, the best one. */
+  /** The piece that is shown for the forging rule `PartID`. By default, the best one. */
   EquipID: number | undefined = undefined;
   /** The quality that the new piece must exceed. If it is missing, any quality is allowed. */
   quality: number | undefined = undefined;

@@ -136,7 +136,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     if (this.pages.current !== tab) {
       const found = { cityID: 0 };
       const record = new ComPublicData();
-      // Select the city whose crusade has news that the player has not seen.
+      // Select the city whose crusade (planned attack) has news that the player has not seen.
       if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(found)) record.tab = found.cityID;
       this.view.setPage('c_type', tab);
       this.pages.show(tab, record);

@@ -3,7 +3,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { PageHost } from '../PageHost';
 import { LegionCityWar_TF } from './LegionCityWar_TF';
 
-/** Window that shows the page of the legion's crusades outside of the war window. */
+/** Window that shows the page of the legion's crusades (planned attacks on cities) outside of the war window. */
 export class LegionTF extends QF_Window<'Legion/crusade_window'> {
   private readonly pages = new PageHost(this.view.getChild('com_page'), [() => new LegionCityWar_TF()]);
 

@@ -16,7 +16,7 @@ const YOU_JOIN_TEXT = 601876;
 const JOIN = 1;
 const IGNORE = 2;
 
-/** Asks the player whether he joins a crusade of his legion. */
+/** Asks the player whether he joins a crusade (planned attack on a city) of his legion. */
 export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   private crusade!: CrusadeInfo;
 

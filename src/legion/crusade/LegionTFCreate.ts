@@ -20,7 +20,7 @@ const NOTHING_YET_TEXT = 601796;
 const TODAY_TEXT = 601809;
 const TOMORROW_TEXT = 601810;
 
-/** Plans a crusade: its city, its time and its message to the members. */
+/** Plans a crusade (an attack on a city at a fixed hour): its city, its time and its message to the members. */
 export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   private city = -1;
   private time = -1;

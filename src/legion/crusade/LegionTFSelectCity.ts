@@ -10,7 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 
-/** Selection of the city for a crusade. */
+/** Selection of the city that a crusade (planned attack) is to conquer. */
 export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
   private cities: CityCellData[] = [];
   private chosen = 0;

@@ -20,7 +20,7 @@ const PLAN_PAGES: Partial<Record<CrusadePlan, number>> = {
   [CrusadePlan.NO_ROOM]: 6,
 };
 
-/** Selection of the hour, today or tomorrow, at which a crusade starts. */
+/** Selection of the hour, today or tomorrow, at which a crusade (planned attack on a city) starts. */
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
   private hour = -1;

@@ -275,7 +275,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
   }
 
-  /** Called every second, since no event marks the start or end of a crusade. */
+  /** Called every second, since no event marks the start or end of a crusade (planned attack on a city). */
   private updateCrusadeTime(): void {
     const window = this.view.getChild('n59');
     const next = LegionData.getNextTF(this.record.cityID, true);

@@ -104,7 +104,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.valuesAfterwards()),
-      // The values in the confirmation text change when another officer gives up cities meanwhile.
+      // The question closes when the values in its text change, for example because another officer has given up a
+      // city.
       about: () => this.valuesAfterwards().join(),
       okHandler: Callback.of(null, () => {
         if (!isWarTime()) return;

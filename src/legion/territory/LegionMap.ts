@@ -45,7 +45,8 @@ const HIGHLIGHT_TEXTS: readonly TextId[] = [601301, 601302, 601961];
 const BATTLES_ONLY = 1;
 const CRUSADES_ONLY = 2;
 /**
- * Texts of the two map views in a season: cities with the flags of their legions, or with the flags of their servers.
+ * Texts of the two map views in a season (contest between servers): cities with the flags of their legions, or with the
+ * flags of their servers.
  */
 const VIEW_TEXTS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;

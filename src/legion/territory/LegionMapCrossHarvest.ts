@@ -47,7 +47,7 @@ interface Row {
 const sortKey = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
   isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;
 
-/** Harvests in a season, when each city has its own stock. */
+/** Harvests in a season (contest between servers), when each city has its own stock. */
 export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   private rows: Row[] = [];
   private m_nSelectCityID = 0;

@@ -25,7 +25,7 @@ const LEVY_TAB = 0;
 export const LEVELS_TAB = 1;
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
-/** Help text for a season, with the bonus of the player's post for each resource. */
+/** Help text for a season (contest between servers), with the bonus of the player's post for each resource. */
 function seasonHelp(): string {
   const { ownJob } = LegionData.inst;
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);

@@ -42,7 +42,7 @@ function servers(): Holder[] {
     }));
 }
 
-/** Ranking of the legions by their number of cities; in a season also of the servers. */
+/** Ranking of the legions by their number of cities; in a season (contest between servers) also of the servers. */
 export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
   private holders: Holder[] = [];
 

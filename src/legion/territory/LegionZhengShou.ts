@@ -22,7 +22,7 @@ export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    // In a season each city has its own stock, which the other window shows.
+    // In a season (contest between servers) each city has its own stock, which the window `LEGION_MAP_HARVEST` shows.
     if (isSeason()) {
       openPanel(PanelManageIdx.LEGION_MAP_HARVEST);
       return false;

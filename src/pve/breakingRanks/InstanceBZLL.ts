@@ -137,7 +137,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (this.isRising) return;
     const { guards, commander } = this.layer;
     const gap = GUARDS_WIDTH / guards.length;
-    // When all guards are beaten, they stand up again beside their commander until he is beaten too.
+    // After the player has beaten all guards, they stand up again beside their commander until the player has beaten
+    // him too.
     const willStandUp = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
     for (let i = 0; i < MOST_GUARDS; i++) {
       const figure = this.view.getChild(ENEMIES[i]);

@@ -25,10 +25,12 @@ type Result = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 export class InstanceBZLLData {
   curLayer = 1;
   aryPass: number[] = [];
-  /** Remaining resets and sweeps. */
+  /** Remaining resets and sweeps (a sweep gives the rewards without a battle). */
   resetCount = 0;
   surplusMopUpCount = 0;
-  /** When the next sweep is added, in server seconds; 0 until the server has sent it. */
+  /**
+   * When the player gets the next sweep (rewards without a battle), in server seconds; 0 until the server has sent it.
+   */
   nextTime = 0;
   aryUsed: string[] = [];
   failed = 0;
@@ -88,7 +90,7 @@ export class InstanceBZLLLogic {
     InstanceBZLLLogic.state.requestPending();
   }
 
-  /** Seconds until the next sweep is added; null if there are as many as possible. */
+  /** Seconds until the player gets the next sweep (rewards without a battle); null if he has the maximum. */
   static get untilSweep(): number | null {
     const { surplusMopUpCount, nextTime } = InstanceBZLLLogic.data;
     if (!nextTime || surplusMopUpCount >= numberSetting(Setting.MOST_RANK_SWEEPS)) return null;

@@ -22,8 +22,8 @@ export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
 }
 
 /**
- * Adds the sweeps that have become due, up to `maxSweeps`. The next one is due at `nextAt`; `seconds` is the time between
- * two sweeps.
+ * Adds the sweeps (rewards without a battle) that have become due, up to `maxSweeps`. The next one is due at `nextAt`;
+ * `seconds` is the time between two sweeps.
  */
 export function addDueSweeps(
   sweeps: number,

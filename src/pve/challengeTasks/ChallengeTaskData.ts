@@ -29,7 +29,7 @@ export type ChallengeButton = UiOf<
 const ANY_PERIOD = -1;
 const READY_TEXT = 108132;
 
-/** Challenge tasks of all modes, by day, week or season, with the player's progress. */
+/** Challenge tasks of all game modes, with the player's progress in the current day, week or contest season. */
 export class ChallengeTaskData {
   private static _inst: ChallengeTaskData | null = null;
 

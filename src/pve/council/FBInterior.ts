@@ -38,7 +38,7 @@ const NEVER_OPEN_LEVEL = 999;
 const CAN_SWEEP = 0;
 const OPENS_MODE = 1;
 const LOCKED = 2;
-/** Index of the elite stages in the endless trial: only their attempts can be bought. */
+/** Index of the elite battles in the endless trial: only their attempts can be bought. */
 const ELITE_PART = 1;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
@@ -181,7 +181,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     this.refreshSoon();
   }
 
-  // Sweep of one mode
+  // Sweeping one game mode (rewards without a battle)
 
   private onClickOK(row: InteriorRow): void {
     const { id } = row;
@@ -189,7 +189,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
     else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0)
-      // New sweeps of "breaking the ranks" (`BZLL`) are added during the day, so "no attempt left" would be wrong.
+      // The player gets new sweeps of "breaking the ranks" (`BZLL`) during the day, so "no attempt left" would be
+      // wrong.
       prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
@@ -197,7 +198,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else this.confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }
 
-  // Sweep of all modes
+  // Sweeping all game modes at once (rewards without a battle)
 
   private onClickSweep(): void {
     if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);

@@ -16,7 +16,10 @@ const ALL_FOR_TEXT = 1128033;
 const ALL_CARDS_FIELD = 2;
 const DO_NOT_ASK_FIELD = 3;
 
-/** Chooses whether all reward cards are turned over after a sweep of the trials. */
+/**
+ * Window that asks whether all reward cards are turned over after a sweep (rewards without a battle) of the hero
+ * trials.
+ */
 export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
   private record!: FBInteriorCardSetParam;
 

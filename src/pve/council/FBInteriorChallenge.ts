@@ -28,7 +28,7 @@ const ALL_FUNCTIONS = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
-/** Sweeps that would complete a task. */
+/** The sweeps (victories without a battle) that would complete a challenge task. */
 interface TaskSweeps {
   id: number;
   sweeps: number;
@@ -37,7 +37,7 @@ interface TaskSweeps {
   exceedsToday: boolean;
 }
 
-/** Challenge tasks of all modes, with buttons that complete them by sweeps. */
+/** Challenge tasks of all game modes, with buttons that complete them by sweeps (victories without a battle). */
 export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
   /** Function ids of the modes with tasks. The first entry, `ALL_FUNCTIONS`, shows the tasks of all modes. */
   private m_aryFunID: number[] = [];
@@ -125,7 +125,10 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     claim.showRedPoint(claim.enabled);
   }
 
-  /** The next task of each mode. Tasks with an unclaimed reward come first, then those that sweeps can complete. */
+  /**
+   * The next challenge task of each mode. Tasks with an unclaimed reward come first, then those that sweeps (victories
+   * without a battle) can complete.
+   */
   private summary(period: Period): ChallengeTask[] {
     const nextTasks = this.functions.flatMap((id) => {
       const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
@@ -196,7 +199,10 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 const sortByState = (tasks: ChallengeTask[]) =>
   STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
 
-/** Sweeps that complete a task, with their price; null if the mode cannot be swept here. */
+/**
+ * Number of sweeps (victories without a battle) that complete a task, with their price; null if the mode cannot be
+ * swept here.
+ */
 function sweepsFor({ row: { funid }, goal, value }: ChallengeTask): TaskSweeps | null {
   const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
   if (!modeRow || !FBInteriorLogic.isMopupFun(modeRow.id)) return null;

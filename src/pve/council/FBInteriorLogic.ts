@@ -31,14 +31,17 @@ const DO_NOT_ASK_FIELD = 3;
 
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 
-/** The war council: the player's settings for each mode, and the request that sweeps them. */
+/**
+ * The war council: the player's settings for each game mode, and the request that sweeps the modes (gives their rewards
+ * without a battle).
+ */
 export class FBInteriorLogic {
   static data = { settings: {} as Record<number, string>, expire: 0 };
   /** Modes whose settings the player has changed; only these are saved on the server. */
   static readonly mapSaveID = new Set<number>();
   /**
-   * Text of the last sweep request for the endless trial. The result window needs it to show a heading for each swept
-   * part.
+   * Text of the last sweep request (rewards without a battle) for the endless trial. The result window needs it to show
+   * a heading for each swept part.
    */
   static strSSMJInfo = '';
 
@@ -114,8 +117,8 @@ export class FBInteriorLogic {
   }
 
   /**
-   * Number of attempts to buy for the next sweep, limited by what is still sold today. Of the endless trial only elite
-   * attempts are sold.
+   * Number of attempts to buy for the next sweep, limited by what is still sold today. In the endless trial, only
+   * attempts for elite battles are sold.
    */
   static getSettingsValue(id: number, part = ALL_PARTS): number {
     const counts = countFields(id);
@@ -133,13 +136,13 @@ export class FBInteriorLogic {
     return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
   }
 
-  /** Whether all reward cards are turned over after a sweep of the trials without asking the player. */
+  /** Whether all reward cards are turned over after a sweep of the hero trials without asking the player. */
   static get turnsAllCards(): boolean {
     const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
     return fields[ALL_CARDS_FIELD] === '1' && fields[DO_NOT_ASK_FIELD] === '1';
   }
 
-  // Possible sweeps
+  // Which game modes can be swept (give rewards without a battle), and how often
 
   static isOpen({ funId }: InteriorRow): boolean {
     return !!FunctionManage.inst.IsOpen(funId);
@@ -188,10 +191,11 @@ export class FBInteriorLogic {
     return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
   }
 
-  // Sweep request
+  // Request that sweeps game modes (gives rewards without a battle)
 
   /**
-   * Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all reward cards of the trials.
+   * Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all reward cards of the hero
+   * trials.
    */
   static mopupText(id: number, sweeps: number[], cards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);

@@ -17,7 +17,7 @@ const POWER_TEXT = 920018;
 const SELECTABLE = 0;
 const SELECTED = 1;
 
-/** Chooses the ruins that the war council sweeps, among those already explored. */
+/** Chooses the ruins that the war council sweeps (rewards without a battle), among those already explored. */
 export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
   private stages: RowOf<typeof TemplateReader.FB_DRUM>[] = [];
 

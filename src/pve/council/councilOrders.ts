@@ -12,7 +12,7 @@ import { FBInteriorID } from './interiorRules';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
-/** Gold for the sweep of a mode, including the reward cards that are turned over. */
+/** Gold for the sweep of a game mode (rewards without a battle), including the reward cards that are turned over. */
 export function sweepCost(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
   if (!FBInteriorLogic.canOrder(row)) return 0;
   const { id } = row;
@@ -20,7 +20,9 @@ export function sweepCost(row: InteriorRow, cards = FBInteriorLogic.turnsAllCard
   return FBInteriorLogic.getCostValue(row) + TurnOverData.getAllCost(turned);
 }
 
-/** Sends a sweep request. If it costs gold, the player must have that and confirm. */
+/**
+ * Sends a request for sweeps (rewards without a battle). If they cost gold, the player must have that gold and confirm.
+ */
 export function orderSweeps(cost: number, texts: Record<number, string>): void {
   const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(texts);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))

@@ -2,21 +2,21 @@ import { GameEventType } from '../../core/GameEventType';
 import { VipData } from '../../shop/VipData';
 
 /**
- * Functions that the war council calls for a mode. `part` is 0 for the normal stages of the endless trial, 1 for its
- * elite stages, -1 for all parts of a mode.
+ * Functions that the war council calls to sweep a game mode (rewards without a battle). `part` is 0 for the normal
+ * stages of the endless trial, 1 for its elite stages, -1 for all parts of a mode.
  */
 interface InteriorMode {
   /** Type of the purchase that adds attempts. */
   purchase?: number;
   /** Remaining attempts today; with `withPurchases` also those that can still be bought. */
   attemptsLeft(part: number, withPurchases: boolean): number;
-  /** Whether the mode can be swept now. */
+  /** Whether the mode can be swept now (gives rewards without a battle). */
   canSweep(part: number): boolean;
   /** Whether the player has made enough progress to sweep this mode. */
   hasProgress(part: number): boolean;
-  /** Default stage to sweep. */
+  /** Id of the battle that is swept if the player has not chosen one. */
   stage?(): number;
-  /** The stage cannot be chosen: `stage` is always used. */
+  /** The player cannot choose which battle is swept: `stage` is always used. */
   isStageFixed?: boolean;
   /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
   sweeps?(stage: number, purchases: number): number;

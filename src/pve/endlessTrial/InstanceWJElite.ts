@@ -25,7 +25,10 @@ const NO_MORE_TEXT = 109098;
 const NEEDS_TRIAL_TEXT = 906016;
 const MOST_STARS = 3;
 
-/** Elite stages of the endless trial: the first victory is rewarded, and three stars allow sweeps. */
+/**
+ * Window with the elite battles (stages) of the endless trial: the first victory is rewarded, and three stars allow
+ * sweeps (victories without a battle).
+ */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
   private selected = 0;

@@ -45,12 +45,15 @@ const DO_NOT_REMIND_KEY = 'HORSE_EVOLUTION_TIPS';
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
 
-/** Main window of the endless trial: a page of stages, the player's current stage, and the ranking. */
+/**
+ * Main window of the endless trial: a page of its stages (battles and chests), the player's current stage, and the
+ * ranking.
+ */
 export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   static readonly MAX_ITEM_VALUE = PAGE;
 
   private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN);
-  /** Stages with a special reward that is announced in advance. */
+  /** Stages (battles or chests) with a special reward that is announced in advance. */
   private readonly nowShowStageAry = this.stages.filter(({ bigReward_show }) => bigReward_show);
   /**
    * Index of the first stage on the page, and the index after the last stage to which the player can turn the pages.
@@ -208,7 +211,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     InstanceWJSLLogic.sendGetRank(SHORT_RANKING);
   }
 
-  // Pages of stages
+  // Pages of stages (battles and chests)
 
   private turnPage(by: number): void {
     this.m_nListStarValue = Math.max(0, this.m_nListStarValue + by);

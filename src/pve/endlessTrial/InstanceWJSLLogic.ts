@@ -58,7 +58,7 @@ export class InstanceWJSLData {
   aryRank: InstanceWJSLRankData[] = [];
   ownRank = 0;
 
-  /** After a reset the player is below his record, and can sweep the stages up to it. */
+  /** After a reset the player is below his record, and can sweep the stages up to it (pass them without a battle). */
   get canSweep(): boolean {
     return this.curPass <= this.maxPass;
   }
@@ -72,7 +72,7 @@ interface EliteRecord {
 
 const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
 
-/** The endless trial: a long row of stages, and its elite stages. */
+/** The endless trial: a long row of stages (battles and chests), and its elite battles. */
 export class InstanceWJSLLogic {
   private static _inst: InstanceWJSLLogic | null = null;
   static m_data: InstanceWJSLData | null = null;
@@ -148,7 +148,7 @@ export class InstanceWJSLLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  // Resets, sweeps and red dots
+  // Resets, sweeps (stages passed without a battle) and red dots
 
   static getResetCount(): number {
     const { m_data } = InstanceWJSLLogic;
@@ -170,7 +170,7 @@ export class InstanceWJSLLogic {
     );
   }
 
-  /** Number of the last unlocked elite stage. */
+  /** Number of the last unlocked elite battle. */
   static getMaxPassLevel(): number {
     return openElites(
       TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE),
@@ -197,7 +197,7 @@ export class InstanceWJSLLogic {
     return VipData.getSurplusValue(ELITE_BATTLE_TYPE, byAllowance) > 0 && InstanceWJSLLogic.isMopupFun();
   }
 
-  // Stages
+  // Stages (battles and chests) of the endless trial
 
   /**
    * Starts the battle of the current stage, or opens its chest. `isNextBattle`: the player continues from the victory
@@ -306,7 +306,7 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.changed();
   }
 
-  // Elite stages
+  // Elite battles of the endless trial
 
   static recvCampainGElessElite({ eliteInfo }: Reply<'ProtoCampaign_CampaignGetEndlessEliteReq'>): void {
     InstanceWJSLLogic.m_GQData = eliteInfo.map(readElite);

@@ -20,13 +20,13 @@ export function pagesOf(stage: number, best: number, count: number): { first: nu
   };
 }
 
-/** The next three stages with a special reward, one for each slot. */
+/** The next three stages with a special reward, one for each of the three places in the main window. */
 export function findStageAry<T extends { id: number; bigReward_show: unknown }>(rows: readonly T[], best: number): T[] {
   const last = rows.findIndex((row) => row.id >= best && milestoneOf(row.bigReward_show).slot === 3);
   return last < 0 ? [] : rows.slice(last - 2, last + 1);
 }
 
-/** Number of unlocked elite stages. */
+/** Number of unlocked elite battles. */
 export function openElites(
   rows: readonly { userLv: number; shilianNum: number }[],
   won: number,

@@ -50,7 +50,7 @@ const LOCKED = 0;
 const CLAIMABLE = 1;
 const CLAIMED = 2;
 
-/** Map of the expedition, with the enemies and rewards of the selected stage. */
+/** Map of the expedition, with the enemies and rewards of the selected stage (battle). */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private selected = 0;
 
@@ -201,8 +201,8 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   }
 
   /**
-   * If the player's limit allows sweeping more stages than he has ever passed, asks whether to sweep now: more
-   * victories first would make the sweep longer.
+   * Sweeps the stages that the player has passed in earlier runs (passes them without a battle). If his limit allows
+   * more stages, asks first: after further victories a sweep would pass more of them.
    */
   private onClickBatch(): void {
     const { run } = this;
@@ -240,7 +240,7 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
   });
 }
 
-/** Says at which level or VIP level more stages can be swept. */
+/** Says at which level or VIP level more stages can be swept (passed without a battle). */
 function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
   const vip = TemplateReader.getTemplateArray(TemplateReader.VIP);

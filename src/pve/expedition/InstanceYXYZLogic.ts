@@ -36,11 +36,11 @@ export const healthOf = ({ hp, soldierHp, soldierUid }: HeroHealth): number =>
 
 /** The player's expedition of the day. */
 export class InstanceYXYZData {
-  /** Index of the highest stage ever passed; -1 for none. */
+  /** Index of the highest stage (battle) ever passed; -1 for none. */
   maxPass = -1;
   /** Resets used today. */
   resetCount = 0;
-  /** 1 if the sweep of this run has been used, otherwise 0. */
+  /** 1 if the player has already swept stages (passed them without a battle) in this run, otherwise 0. */
   isBatch = 0;
   objDenguon: ValourStage[] = [];
   /** Indexes of the stages whose chest has been claimed. */
@@ -105,7 +105,8 @@ export class InstanceYXYZData {
   }
 
   /**
-   * Whether stages can be swept in this run. With `runs` above 0: whether they can be swept in a new run after a reset.
+   * Whether stages can be swept (passed without a battle) in this run. With `runs` above 0: whether they can be swept
+   * in a new run after a reset.
    */
   isCanBatch(runs = 0): boolean {
     const { getGameConfig } = TemplateReader;

@@ -6,7 +6,8 @@ export const STAGES = 12;
 export const FULL_HEALTH = 10_000;
 
 /**
- * Number of stages that can be swept at once. `setting` is "level,stages|…" by player level; `byVip` may allow more.
+ * Number of stages that can be swept at once (passed without a battle). `setting` is "level,stages|…" by player level;
+ * `byVip` may allow more.
  */
 export function batchLimit(setting: string, level: number, byVip: number): number {
   const allowed = batchSteps(setting)
@@ -22,7 +23,8 @@ export const batchSteps = (setting: string): { level: number; stages: number }[]
   });
 
 /**
- * Number of stages that a sweep from stage `current` would take. `best` is the index of the highest stage ever passed.
+ * Number of stages that a sweep from stage `current` would pass without a battle. `best` is the index of the highest
+ * stage ever passed.
  */
 export const batchCount = (best: number, limit: number, current: number): number =>
   Math.max(0, Math.min(best + 1, limit) - current);

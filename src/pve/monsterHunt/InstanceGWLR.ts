@@ -256,7 +256,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (monster) callLegion(monster, `${monster.name} Lv. ${monster.npcLv}`);
   }
 
-  // Master of the stage
+  // The master (boss) of the stage
 
   private showMaster(): void {
     const { view, hunt } = this;

@@ -68,7 +68,7 @@ export class InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
   }
 
-  /** Monsters by index; `MASTER` is the master of the stage. */
+  /** Monsters by index; `MASTER` is the boss at the end of the current stage. */
   monsterHunter: Record<number, Monster | undefined> = {};
   playerHunter: HunterRecord | null = null;
   /** New monsters, until the window has shown how they replace the old ones. */
@@ -144,7 +144,7 @@ export class InstanceGWLRLogic {
     return stageAndLevel(level);
   }
 
-  /** Whether the player has to beat the master to reach the next stage. */
+  /** Whether the player has to beat the master (boss) to reach the next stage of the hunt. */
   isNeedUpgrade(): boolean {
     return isMasterDue(this.level, this.stages);
   }
@@ -174,7 +174,10 @@ export class InstanceGWLRLogic {
     return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
   }
 
-  /** Whether `sweeps` sweeps would give more experience than the hunter can get in this stage. */
+  /**
+   * Whether `sweeps` sweeps (victories without a battle) would give more experience than the hunter can get in this
+   * stage of the hunt.
+   */
   static hunterDoesExperienceOverflow(sweeps: number): boolean {
     const { playerHunter, level, stages } = InstanceGWLRLogic.inst;
     if (!playerHunter) return false;

@@ -2,8 +2,8 @@ import { nextPrice } from '../../core/nextPrice';
 import { splitList } from '../../core/splitList';
 
 /**
- * Rules of the monster hunt, shared with the game server. A level has stage and step as digits: 203 is step 3 of stage
- * 2.
+ * Rules of the monster hunt, shared with the game server. The hunter's level contains stage and step as digits: 203 is
+ * step 3 of stage 2.
  */
 
 export const FIRST_LEVEL = 101;
@@ -15,12 +15,12 @@ export const WAITING = 0;
 export const SUMMONED = 11;
 export const HUNTED = 22;
 
-/** Index of the stage's master among the monsters. */
+/** Index of the master (boss of the current stage) among the monsters. */
 export const MASTER = 3;
 
 export const stageAndLevel = (level: number): [stage: number, level: number] => [Math.floor(level / 100), level % 100];
 
-/** Whether the master must be beaten next: after the last step of every stage but the last. */
+/** Whether the master (boss) must be beaten next: after the last step of every stage but the last. */
 export const isMasterDue = (level: number, stages: number): boolean =>
   level % 100 === STEPS_PER_STAGE && Math.floor(level / 100) < stages;
 
@@ -34,7 +34,10 @@ export const freeRefreshes = (setting: string): number => {
   return paid < 0 ? splitList(setting).length : paid;
 };
 
-/** Adds experience. The level rises up to the last step of the stage; experience beyond that is lost. */
+/**
+ * Adds experience to the hunter. His level rises up to the last step of the current stage; experience beyond that is
+ * lost.
+ */
 export function addExperience(
   level: number,
   exp: number,
@@ -47,7 +50,7 @@ export function addExperience(
   return { level: now, exp: now % 100 === STEPS_PER_STAGE ? 0 : remaining };
 }
 
-/** Whether a part of `amount` would be lost at the end of the stage. */
+/** Whether a part of the experience `amount` would be lost, because the hunter reaches the last step of his stage. */
 export function exceedsStage(
   level: number,
   exp: number,

@@ -99,8 +99,8 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const next = this.m_aryBattleTem.findLastIndex(
       (section) => section.userlv <= CharData.lv && section.id <= data.nMaxPassID + 1,
     );
-    // Scrolls only when a new section is unlocked: while the player sweeps a section several times, its button must not
-    // move.
+    // Scrolls only when a new section is unlocked: while the player sweeps a section several times (wins it without a
+    // battle), its button must not move.
     const ahead = this.m_aryBattleTem[next]?.id ?? 0;
     if (ahead !== this.scrolledSection) sections.scrollToView(Math.max(0, next));
     this.scrolledSection = ahead;

@@ -47,7 +47,10 @@ export class InstanceJDZYData {
   }
 }
 
-/** The proving grounds: every weekday has its own chapter. Its sections are won in order and can then be swept. */
+/**
+ * The proving grounds: every weekday has its own chapter. Its sections (battles) are won in order and can then be swept
+ * (won again without a battle).
+ */
 export class InstanceJDZYLogic {
   private static _inst: InstanceJDZYLogic | null = null;
   static m_aryData: InstanceJDZYData[] = [];
@@ -102,7 +105,7 @@ export class InstanceJDZYLogic {
     return !!InstanceJDZYLogic.getData(chapter)?.isMopUp(section);
   }
 
-  /** Id of the highest section that can be swept today; 0 for none. */
+  /** Id of the highest section that can be swept today (won again without a battle); 0 for none. */
   static getMopUpID(): number {
     const section = InstanceJDZYLogic.today?.nMaxPassID ?? 0;
     return TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, section)?.id ?? 0;

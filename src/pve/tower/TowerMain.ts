@@ -159,9 +159,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /**
-   * Shows the tower after the server has sent it: when the window opens, after a reconnection, and when a new season
-   * begins. Keeps the selected team, so that the player's next tap does not send another team. Then shows which teams
-   * were moved while the player was away.
+   * Shows the tower after the server has sent it: when the window opens, after a reconnection, and when a new season of
+   * the tower begins. Keeps the selected team, so that the player's next tap does not send another team. Then shows
+   * which teams were moved while the player was away.
    */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();

@@ -46,10 +46,10 @@ enum StagePage {
   NEXT_LOCKED,
 }
 
-/** List of the ruins. They are explored in order; explored ones can be swept. */
+/** List of the ruins. The player explores them in order; explored ones can be swept (give rewards without a run). */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   private m_aryFBTem: Stage[] = [];
-  /** Id of the first stage that the player's level does not unlock yet. */
+  /** Id of the first ruins that the player's level does not unlock yet. */
   private m_CurLvFBId = 0;
 
   constructor() {

@@ -3,14 +3,14 @@ import { num } from '../../core/num';
 
 /** The player's progress in the treasure hunt. */
 export class InstanceXBData {
-  /** The stage that the player is exploring. */
+  /** Id of the ruins that the player is exploring. */
   curPass = 1;
   curPower = 0;
   nowVal = 0;
   /** Start of the current interval, at whose end a point of power is added, in server seconds; 0 while power is full. */
   resetPowerTime = 0;
   isInFb = 0;
-  /** The highest stage that the player has ever entered. */
+  /** Id of the highest ruins that the player has ever entered. */
   curMaxPass = 0;
 
   init(reply: Reply<'ProtoCampaign_CampaignExplorationInfoReq'>): this {

@@ -40,7 +40,10 @@ interface HuntTeam {
   hpArr: Record<number, number>;
 }
 
-/** The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept, which costs points of power. */
+/**
+ * The treasure hunt: three teams cross ruins row by row. Explored ruins can be swept (give rewards without a run),
+ * which costs points of power.
+ */
 export class InstanceXBLogic {
   private static _inst: InstanceXBLogic | null = null;
 
@@ -113,7 +116,7 @@ export class InstanceXBLogic {
       askWhenDue(API.ProtoCampaign_CampaignExplorationInfoReq, () => InstanceXBLogic.inst.sendGetInfo());
   }
 
-  /** Number of possible sweeps of a stage after `purchases` purchases of power. */
+  /** How often the ruins `stage` can be swept (give rewards without a run) after `purchases` purchases of power. */
   static sweepsOf(stage: number, purchases: number): number {
     const { m_data } = InstanceXBLogic.inst;
     const price = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
@@ -273,7 +276,7 @@ export class InstanceXBLogic {
     return team === undefined ? undefined : Number(team);
   }
 
-  /** The highest stage that unlocks goods in the shop. */
+  /** Id of the highest ruins that unlock goods in the shop. */
   get exploredStage(): number {
     const current = this.m_data?.curPass ?? 0;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);

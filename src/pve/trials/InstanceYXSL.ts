@@ -47,7 +47,8 @@ type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
 type StageRow = RowOf<typeof TemplateReader.FB_HEROCINST>;
 
 /**
- * Main window of the hero trials: the chapters, the stages of the selected one, and conditions and rewards of a stage.
+ * Main window of the hero trials: the chapters, the stages (battles) of the selected one, and conditions and rewards of
+ * a stage.
  */
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private m_aryChapter: ChapterRow[] = [];
@@ -109,7 +110,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 
   /**
-   * If the player has won a new stage without leaving the window, shows the next one. Other updates keep his selection.
+   * If the player has won a new stage (battle) without leaving the window, shows the next one. Other updates keep his
+   * selection.
    */
   private onData(): void {
     const { isNewLevel, curLevel } = this.trials;
@@ -119,7 +121,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     } else this.updateChapter();
   }
 
-  /** Selects the last unlocked chapter, and in it the next stage to win. */
+  /** Selects the last unlocked chapter, and in it the next stage (battle) to win. */
   private showNewest(): void {
     this.m_curSelChapterIdx = Math.max(
       0,

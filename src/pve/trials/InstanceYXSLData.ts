@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class InstanceYXSLData extends ComPublicData {
-  /** Id of a stage to select. */
+  /** Id of the stage (battle) that the window selects when it opens. */
   levelId: number | string = 0;
 }

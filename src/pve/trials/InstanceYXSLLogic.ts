@@ -15,7 +15,7 @@ import { YXSLLogicData } from './YXSLLogicData';
 
 const { API } = Proto;
 
-/** The hero trials: chapters of five stages with three stars each, and chests for the stars of a chapter. */
+/** The hero trials: chapters of five stages (battles) with three stars each, and chests for the stars of a chapter. */
 export class InstanceYXSLLogic {
   static data = new YXSLLogicData();
 

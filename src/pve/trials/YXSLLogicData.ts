@@ -24,7 +24,7 @@ export interface TrialRecord {
   star: number;
 }
 
-/** Setting: percentage by which the player's power must exceed that of a stage before it gets a red dot. */
+/** Setting: a stage (battle) gets a red dot if the player's power exceeds its power by this percentage. */
 const POWER_MARGIN_SETTING = 901003;
 
 const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
@@ -33,7 +33,7 @@ const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHA
 export class YXSLLogicData {
   /** Claimed chests by chapter: numbers of stars, separated by commas. */
   starRewards: Record<number, string> = {};
-  /** The stage of the last battle, and whether it was a first attempt. */
+  /** Id of the stage that the player fought last, and whether it was his first attempt there. */
   curLevel = 0;
   isNewLevel = false;
   private trials: Record<number, TrialRecord> = {};
@@ -117,7 +117,7 @@ export class YXSLLogicData {
     return { aryChapter: Object.keys(mapLevel).map(Number), mapLevel };
   }
 
-  /** The highest stage that can be swept. */
+  /** The highest stage that can be swept (won again without a battle). */
   getMaxCanBatchLevel(): TrialRecord | undefined {
     return Object.values(this.trials)
       .filter(({ star }) => star === MOST_STARS)

@@ -10,7 +10,7 @@ export const stageOf = (chapter: number, place: number): number => chapter * 100
 export const stagesOf = (chapter: number): number[] =>
   Array.from({ length: STAGES }, (_, i) => stageOf(chapter, i + 1));
 
-/** Number of stars by stage id; undefined for stages that were never won. */
+/** Number of stars by id of the stage (battle); undefined for stages that were never won. */
 export type Stars = Readonly<Record<number, number | undefined>>;
 
 export const starsOf = (chapter: number, stars: Stars): number =>
@@ -21,7 +21,7 @@ interface Chapter {
   userLv: number;
 }
 
-/** A chapter is unlocked at a player level, and only after the last stage of the one before was won. */
+/** A chapter is unlocked at a player level, and only after the last battle of the previous chapter was won. */
 export function isChapterOpen({ id, userLv }: Chapter, level: number, stars: Stars): boolean {
   return level >= userLv && (id === 1 || !!stars[stageOf(id - 1, STAGES)]);
 }

@@ -404,7 +404,10 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     else this.endRequest();
   }
 
-  /** The request never arrived. If the time is over, requests the remaining free cards again. */
+  /**
+   * The request to turn over cards never reached the server. If the countdown has ended, requests the remaining free
+   * cards again.
+   */
   private retryFreeCards(): void {
     if (this.seconds > 0) return this.endRequest();
     this.requestedCards = [];

@@ -43,7 +43,7 @@ const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
 const RANKING_SIZE = 100;
 const DEFAULT_RANKING_ROWS = 20;
 
-/** Position of a stage: the path goes right, alternately up and down. */
+/** Position of a stage (battle) on the map: the path goes right, alternately up and down. */
 const STAGE_DISTANCE = 318;
 const placeOf = (stage: number) => ({ x: STAGE_DISTANCE * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
 const PASSED = 0;
@@ -57,7 +57,7 @@ const STAR_NAMES = ['com_star1', 'com_star2', 'com_star3'] as const;
 const { DIR_RIGHT, DIR_BOTTOM_LEFT, DIR_BOTTOM_RIGHT, DIR_UP_RIGHT } = BattleConfig;
 const { UNIT_BEHAVIOR_STAND, UNIT_BEHAVIOR_RUN, UNIT_BEHAVIOR_DEAD } = BattleConfig;
 
-/** Main window of the western campaign: the path through a chapter, with the player at his current stage. */
+/** Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
   private m_curChapter: readonly WestStage[] = [];
@@ -98,7 +98,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return InstanceZSXYLogic.data;
   }
 
-  /** The chapter of today's next stage. */
+  /** The chapter that contains the next stage of today's run. */
   private get m_CurMaxChapterIdx(): number {
     return chapterOf(this.run.getCurCanBattle());
   }

@@ -20,7 +20,10 @@ const { ProtoCampaign_CampaignBuyFbWestBuffReq: BUY } = Proto.API;
 const CHOOSE_FIRST_TEXT = 920004;
 const OFFERS = ['com_item1', 'com_item2', 'com_item3'] as const;
 
-/** Offer after some stages: the player can buy one of three buffs for stars. The buff lasts for the rest of the run. */
+/**
+ * Offer after some stages (battles): the player can buy one of three buffs for stars. The buff lasts for the rest of
+ * the run.
+ */
 export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
   /** A request has failed, so the window can be closed without a choice. */
   private canClose = false;

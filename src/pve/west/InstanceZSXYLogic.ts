@@ -48,14 +48,14 @@ const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
   Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
 const lastStage = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
 
-/** State of a reward for stars. */
+/** State of a reward that the player gets for a number of stars. */
 export enum RewardState {
   OPEN,
   CLAIMABLE,
   CLAIMED,
 }
 
-/** Guards of a chapter. */
+/** The heroes who guard a chapter that the player has passed. */
 export class PlayerGroupItemData {
   constructor(
     /** Id of the chapter. */
@@ -73,12 +73,12 @@ export class PlayerGroupItemData {
   }
 }
 
-/** A place in the ranking. */
+/** A player's entry in the ranking of the western campaign. */
 export class InstanceZSXYRankData {
   readonly playerUID: number;
   readonly rank: number;
   readonly name: string;
-  /** The sum of the player's best stars in all stages. */
+  /** The sum of the player's best stars in all stages (battles). */
   readonly maxPass: number;
   readonly strHead: string;
   readonly strLegionFlagName: string;
@@ -97,13 +97,13 @@ export class InstanceZSXYRankData {
 
 /** Today's run, the player's records, and the guards of the chapters he has passed. */
 export class InstanceZSXYData {
-  /** Best stars by stage, and the highest of these stages. */
+  /** Best number of stars by stage (battle), and the highest stage with stars. */
   trialsInfo: Record<number, number> = {};
   maxPass = 0;
-  /** Stars of today's run by stage, and the highest of these stages. */
+  /** Stars of today's run by stage (battle), and the highest stage with stars. */
   fbStarInfo: Record<number, number> = {};
   curPass = 0;
-  /** Chosen buff (1 to 3) by stage, and the last stage with a choice. */
+  /** Chosen buff (1 to 3) by stage (battle), and the last stage with a choice. */
   buffInfo: Record<number, number> = {};
   curBuff = 0;
   maxStar = 0;
@@ -115,12 +115,12 @@ export class InstanceZSXYData {
   /** Numbers of stars whose reward has been claimed, separated by commas. */
   starRewardStr = '';
   aryRank: InstanceZSXYRankData[] = [];
-  /** Place in the ranking; 0 for none. */
+  /** The player's place in the ranking; 0 for none. */
   ownRank = 0;
   ownRankInfo: InstanceZSXYRankData | null = null;
   /** The last victory has improved neither the player's records nor today's run: the server's result text was empty. */
   battleFlag = false;
-  /** The stage won last, until the map has shown the victory. */
+  /** Id of the stage (battle) won last, until the map has shown the victory. */
   private won = 0;
 
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
@@ -180,7 +180,7 @@ export class InstanceZSXYData {
     }
   }
 
-  /** Returns the stage won last and clears it, so that the victory is shown once; 0 for none. */
+  /** Returns the id of the stage (battle) won last and clears it, so that the victory is shown once; 0 for none. */
   takeWon(): number {
     const { won } = this;
     this.won = 0;
@@ -195,7 +195,7 @@ export class InstanceZSXYData {
     return this.fbStarInfo;
   }
 
-  // Stages
+  // Stages (battles) of the western campaign
 
   /** The next stage of today's run. When all stages are won: the last stage, or with `isBeyond` a higher number. */
   getCurCanBattle(isBeyond = false): number {
@@ -223,14 +223,17 @@ export class InstanceZSXYData {
     return isPair ? pair : pair.join('-');
   }
 
-  // Buffs
+  // Buffs that the player buys for stars
 
   /** Stars that the player can still spend on buffs. */
   getStarNum(): number {
     return Math.max(0, this.curStar - this.useStar);
   }
 
-  /** Stages whose buff offer the player has not answered. After the last stage, buffs are of no use any more. */
+  /**
+   * Stages (battles) after which the player has not answered the offer of a buff. After the last stage, buffs are of no
+   * use any more.
+   */
   getBuffCanBuyTimes(): WestStage[] {
     if (this.isAllPass()) return [];
     return waitingOffers(TemplateReader.getTemplateArray(TemplateReader.FB_WEST), this.curBuff, this.curPass);
@@ -258,7 +261,7 @@ export class InstanceZSXYData {
     );
   }
 
-  // Guards
+  // Guards: heroes who protect the chapters that the player has passed
 
   /** The chapter that a hero guards. */
   getGroupIdx(heroId: number): number | undefined {
@@ -309,7 +312,7 @@ export class InstanceZSXYLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
-  // Resets, sweeps and rewards
+  // Resets, sweeps (stages won without a battle) and rewards
 
   private static get resetsADay(): number {
     return TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_ZSXY)?.restTimes ?? 0;
@@ -323,7 +326,7 @@ export class InstanceZSXYLogic {
     return InstanceZSXYLogic.data.curPass > 0 && InstanceZSXYLogic.getResetCount() > 0;
   }
 
-  /** Whether stages can be swept in this run, or with `afterReset` in a new one. */
+  /** Whether stages can be swept (won without a battle) in this run, or with `afterReset` in a new one. */
   static checkSweepAwayTimes(afterReset = false): boolean {
     const { data } = InstanceZSXYLogic;
     const next = afterReset ? nextStage(0, exists) : data.getCurCanBattle(true);
@@ -407,7 +410,8 @@ export class InstanceZSXYLogic {
   static recvSweepAway({ nfloor, nstar, btimes, rewardStr }: Reply<'ProtoCampaign_CampaignSweepFbWestReq'>): void {
     const { data } = InstanceZSXYLogic;
     data.setRun(nfloor, nstar, btimes);
-    // The event may open the choice of a buff. The rewards open afterwards, so that they are in front of it.
+    // This event may open the window that offers a buff. The rewards of the sweep open afterwards, so that they are in
+    // front of that window.
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
       textID: 106034,

@@ -18,7 +18,7 @@ import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
 const NO_ATTEMPT_LEFT_TEXT = 920012;
 const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
 
-/** Chooses one of three bosses of a stage. Stronger ones give more stars. */
+/** Chooses one of the three bosses of a stage (battle). Stronger ones give more stars. */
 export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
   private stage!: WestStage;
 

@@ -22,7 +22,7 @@ export function onClickSetHero(chapter: number): void {
   });
 }
 
-/** Shows a guard in a slot, or clears the slot. */
+/** Shows a hero who guards a chapter in a slot of the window; without a hero, empties the slot. */
 export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number | undefined): void {
   const hero = heroId === undefined ? undefined : HeroData.getHeroById(heroId);
   if (!hero) {

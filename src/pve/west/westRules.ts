@@ -11,8 +11,8 @@ const FULL_SECURITY = 100;
 type Exists = (stage: number) => boolean;
 
 /**
- * The stage after `last`, the stage won last (0 for none). If there is no further stage: `last` itself, or with
- * `isBeyond` a higher number.
+ * The stage (battle) after `last`, the stage won last (0 for none). If there is no further stage: `last` itself, or
+ * with `isBeyond` a higher number.
  */
 export function nextStage(last: number, exists: Exists, isBeyond = false): number {
   if (!last) return FIRST_STAGE;
@@ -30,13 +30,13 @@ interface StageRow {
   buff: string;
 }
 
-/** Stages that the run has passed and whose buff offer the player has not answered yet, in order. */
+/** Stages (battles) that the run has passed and whose buff offer the player has not answered yet, in order. */
 export const waitingOffers = <Row extends StageRow>(rows: readonly Row[], settled: number, passed: number): Row[] =>
   rows.filter(({ id, buff }) => buff && id > settled && id <= passed).sort((a, b) => a.id - b.id);
 
 type PropOf = (buff: number) => unknown;
 
-/** Sum of the buffs chosen in a run. `choices` holds the option (1 to 3, 0 for none) by stage. */
+/** Sum of the buffs chosen in a run. `choices` holds the chosen option (1 to 3, 0 for none) by stage (battle). */
 export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {
   const chosen = Object.entries(choices).map(([stage, option]) =>
     Number(splitPlaces(offerOf(Number(stage)))[option - 1] ?? 0),

@@ -12,7 +12,10 @@ import { Proto, type Reply } from '../../proto/Proto';
 
 const { API } = Proto;
 const NAME_CHANGED_TEXT = 105449;
-/** Names that players choose are shorter than this. Longer names are the defaults of a channel. */
+/**
+ * Names that players choose are shorter than this. Longer names are default names that a distribution channel (platform
+ * that offers the game) has given.
+ */
 const LONGEST_OWN_NAME = 30;
 
 export type GuideRow = RowOf<typeof TemplateReader.GUIDE>;

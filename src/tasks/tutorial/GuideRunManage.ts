@@ -22,7 +22,10 @@ const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: Sc
 const FIRST_BATTLE = '1001';
 const CITY_WAR = '1002';
 const MS_BETWEEN_CHECKS = 100;
-/** Milliseconds in which a feature must react to a tap. After that the target is shown again. */
+/**
+ * Milliseconds in which a feature must react to a tap on the step's target. After that the tutorial points at the
+ * target again.
+ */
 const REACTION_MS = 1500;
 /** Number of taps without effect after which the step is given up. */
 const MAX_TAPS = 3;
@@ -65,8 +68,8 @@ export class GuideRunManage {
   /** Time of the last progress. The timeouts of the step are measured from here. */
   private idleSince = 0;
   /**
-   * Newest panel at the moment when the player chose how to improve after a defeat. `Infinity` after he has closed the
-   * panel that this choice opened.
+   * Order number of the panel opened last (`PanelManage.lastOpened`) when the player chose how to improve after a
+   * defeat. `Infinity` after he has closed the panel that this choice opened.
    */
   private beforeChoice = Infinity;
 
@@ -149,7 +152,8 @@ export class GuideRunManage {
   }
 
   /**
-   * Leads the player to the target. If he has already accomplished the mission, continues with the step that claims it.
+   * Leads the player to the object that he must tap in this step. If he has already accomplished the mission, continues
+   * with the step that claims it.
    */
   private leadToTarget(row: GuideRow, sight: Sight): void {
     const claim = claimOfWhatIsDone(row);

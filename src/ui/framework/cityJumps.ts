@@ -21,7 +21,10 @@ const now = () => ManageBasis.CharData.time;
 const cities = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
 
-/** The cities in which the player has won all stages, in the order of their ids. Ends before the first other city. */
+/**
+ * The cities, in the order of their ids, up to the first one in which the player has not won all stages (campaign
+ * battles).
+ */
 function clearedFirstCities(): City[] {
   const allCities = cities();
   const firstUncleared = allCities.findIndex((city) => !isCleared(city));

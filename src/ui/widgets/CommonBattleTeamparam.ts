@@ -15,7 +15,10 @@ export class CommonBattleTeamparam extends ComPublicData {
   mapHero: Record<number, BattleTeam> | null = null;
   /** Runs once when the player closes the window. */
   closeHandler: Callback | null = null;
-  /** Only for a fight for a city office: the rows of the city and the office, and the number of the seat. */
+  /**
+   * Only for a fight for a city office (a player's official post in a city): the table rows of the city and the office,
+   * and the number of the post in the city.
+   */
   CityTm: RowOf<typeof TableNames.CITY> | null = null;
   OfficerTm: RowOf<typeof TableNames.CITYOFFICER> | null = null;
   CityIndex = 0;

@@ -25,6 +25,8 @@ export class ObtainItemDialogData extends ComPublicData {
   Equipid = 0;
   EquipUid = 0;
   randProp: RandomProp[] = [];
-  /** 1 for rewards of a chest or of the main missions: an event is sent when the window closes. */
+  /**
+   * 1 for rewards of a chest or of the main missions: closing the window sends `COMMON_BOXANIMATION_OBTAINITEM_ONHIDE`.
+   */
   openType = 0;
 }

@@ -174,7 +174,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     this.seats.forEach((com, index) => {
       const seat = city?.units[index];
       const post = postIn(this.CityId, index);
-      // Hidden until the server has sent the holder, because a tap would do nothing.
+      // An office is hidden until the server has sent its holder, because a tap on it would do nothing.
       com.visible = !!seat && !!post;
       if (!seat || !post) return;
       com.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);

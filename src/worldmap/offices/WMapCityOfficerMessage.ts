@@ -99,7 +99,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     this.upData();
   }
 
-  /** The seat with its teams; undefined until the server has sent it. */
+  /** The office with the teams that defend it; undefined until the server has sent it. */
   private get details() {
     return CityData.inst.CityInfos[this.CityId - 1]?.[this.CityIndex];
   }

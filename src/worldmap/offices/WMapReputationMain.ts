@@ -26,7 +26,7 @@ type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 
 const CONDITIONS_FIRST_TEXT = 503112;
-/** Type of a condition whose progress is counted in seconds and shown in minutes. */
+/** Type of the condition "time in office", whose progress is counted in seconds and shown in minutes. */
 const TIME_IN_OFFICE = '131';
 /** States of the button that buys the gift pack of an officer rank. */
 const FOR_SALE = 0;

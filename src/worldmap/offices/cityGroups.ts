@@ -1,6 +1,6 @@
 import { postsOf, postType } from '../seatRules';
 
-/** Key of the group with all cities; 0 to 8 are types of offices. */
+/** Key of the group that contains all cities. Keys 0 to 8 are the groups of cities with a certain type of office. */
 export const ALL_CITIES = 9;
 
 interface City {

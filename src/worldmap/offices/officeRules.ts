@@ -25,7 +25,7 @@ import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules'
 export type Seat = Messages['ProtoCityPos.CityPosUnit'];
 export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
 
-/** An office in a city that is held by a player. */
+/** An office (official post in a city) that a player holds. */
 export interface Office {
   cityId: number;
   index: number;
@@ -73,7 +73,10 @@ export function getOfficerInfo(uid: number): Office | null {
 export const isOfficerFreeTime = (time: number = CharData.time): boolean =>
   isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
 
-/** Buff of a seat's holder, with its end in server seconds; null if it has ended. */
+/**
+ * Buff (temporary bonus) of the player who holds the office `seat`, with its end in server seconds; null if it has
+ * ended.
+ */
 export function buffOf(seat: Seat | undefined): { id: number; end: number } | null {
   const [id, end] = (seat?.buffStr ?? '').split('|').map(Number);
   return end / 1000 > CharData.time ? { id, end: end / 1000 } : null;
@@ -85,7 +88,10 @@ export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => 
 export const heroHpStrToInfo = (text: string): Map<number, number> =>
   new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
 
-/** Price of the next revival. Purchases are counted either in `PlayerPosInfo` or in the list of all purchases. */
+/**
+ * Price of the next revival of heroes who fell in fights for offices. Purchases are counted either in `PlayerPosInfo`
+ * or in the list of all purchases.
+ */
 export const revivalPrice = (): number =>
   TemplateReader.getPurchaseCost(OFFICER, Math.max(cities().PlayerPosInfo.buyTimes, VipData.getBuyCount(OFFICER)));
 
@@ -99,7 +105,7 @@ export function canCollect(time: number): boolean {
   return isDue || !!cities().PlayerPosInfo.ownReward;
 }
 
-/** Whether another player has challenged this player and the report is still unread. */
+/** Whether another player has challenged this player for his office, and the report is still unread. */
 export function hasNewReport(): boolean {
   const uid = String(CharData.playerUid);
   const attacks = cities()

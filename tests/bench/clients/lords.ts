@@ -7,7 +7,7 @@ import { endCompiler, startServer } from '../../../server/main';
 
 const IDLE_SECONDS = 10;
 /**
- * Seconds before the measurement, in which computer players found their first legions and frequent code is compiled.
+ * Seconds before the measurement, in which computer players create their first legions and frequent code is compiled.
  */
 const WARM_UP_SECONDS = 10;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));

@@ -27,7 +27,7 @@ import { legion } from './legion';
 import { chapter } from './tasks';
 
 interface Progress {
-  /** Status, progress, goal and remaining number of each row, by id. */
+  /** Status, progress, goal and remaining number of each row (a task or an offer of the activity), by row id. */
   rows?: Record<number, [status: number, proc?: number, goal?: number, left?: number]>;
   counters?: Record<string, number>;
   records?: number[];
@@ -218,7 +218,7 @@ function couples(): { tab: number } {
   return sample;
 }
 
-/** The activity with missions for the days before a new season. */
+/** The activity with missions for the days before a new season (a contest of four servers). */
 const seasonSoon = (rows: Progress['rows']) => windowSample(83, { rows });
 
 /**
@@ -252,7 +252,7 @@ function sendRepeatedly(tell: () => void): void {
   timer.loop(500, sendRepeatedly, tell);
 }
 
-/** Shows another page of a window that always opens on its first page. */
+/** Switches a window that always opens on its first page to another page of its controller `controller`. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
   sendRepeatedly(() => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;

@@ -20,7 +20,7 @@ const team = HEROES.map((heroId, i) =>
 
 function fillTemples(): void {
   const { inst } = PantheonData;
-  // The third of six temples is open.
+  // The pantheon is a contest for six temples. Its third temple is open.
   inst.setSeasonInfo(
     sample('ProtoTemple.TempleGetTempleSeasonInfoResp', {
       season: 4,

@@ -23,7 +23,7 @@ import { heroes } from './heroes';
 import { territory } from './legion';
 
 const CITY = 4;
-/** A city that is freed in crusades. */
+/** A city that legions free in crusades (attacks planned for a fixed hour). */
 const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
 const OTHERS = 2;
@@ -177,7 +177,7 @@ export const panels: PanelSamples = {
     city.m_mapTFInfo = new Map([[start, LegionData.inst.m_nID]]);
     return { cityData: war(OLD_HARBOUR) };
   },
-  /** No attackers are left for the moment, and both sides have used skills. */
+  /** A city war in which no attackers are left for the moment and both sides have used skills. */
   'CITY_WAR_DLG.quiet': () => {
     cities();
     const data = war();

@@ -131,7 +131,10 @@ export function territory(): void {
   });
 }
 
-/** One crusade can be joined, one is being fought, and one was won. */
+/**
+ * Three crusades (attacks of the legion, planned for a fixed hour): one can be joined, one is being fought, and one was
+ * won.
+ */
 function crusades(): void {
   territory();
   const hour = 3600 * Math.floor(CharData.time / 3600);

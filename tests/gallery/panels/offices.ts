@@ -27,7 +27,7 @@ const team = (number: number) =>
     '|',
   );
 
-/** The player is captain in the fourth of twelve cities. */
+/** The player holds an office in the fourth of twelve cities. */
 function offices(): void {
   const own = heroes().map(({ uid }) => uid);
   legion();

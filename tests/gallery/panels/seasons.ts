@@ -26,7 +26,7 @@ const SERVERS = [
   'Ashvale|1105:4:#f1d7cf',
 ];
 
-/** The sixth day of the second season. */
+/** The sixth day of the second season (a contest of four servers). */
 function season(): void {
   startActivity(SEASON);
   const { inst } = CrossServerLogic;

@@ -216,7 +216,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       HeroLogic.sendBuyTrainM(this.slot!.slot, this.stages[0].id, this.record!.heroData!.uid);
   }
 
-  // Stages that drop the item
+  // Stages (battles of the campaign) that drop the item
 
   private drawStage(index: number, row: Row): void {
     const stage = this.stages[index];

@@ -15,7 +15,9 @@ const FIRST_QUALITY = 5;
 const QUALITIES = ['btn_S', 'btn_SS', 'btn_SSS'] as const;
 const TYPES = ['btn_hero', 'btn_army'] as const;
 
-/** Lists the skins that the player can get when he makes a card. */
+/**
+ * Lists the skins that the player can get when he makes a phantom card (it changes a unit's appearance and attributes).
+ */
 export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
   private quality = FIRST_QUALITY;
   private type = 0;

@@ -27,7 +27,7 @@ const TROOP = 2;
 
 export const skinOf = (card: Card) => TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId));
 
-/** Text "type:skin:count" by which a slot shows the card. */
+/** Text "type:skin:count" by which an item frame shows the phantom card. */
 export const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroSkinId)}:1`;
 
 /** The name of a skin in the colour of its quality. */
@@ -44,7 +44,7 @@ export interface Wearer {
   job: number;
   /** Quality of the hero or troop type. Some cards require one. */
   potential: number;
-  /** The slots for cards, each as "slot,open,card,skin". */
+  /** The wearer's slots for phantom cards, each as "slot,open,card,skin". */
   places: readonly string[];
 }
 
@@ -73,7 +73,7 @@ export function nameByUid(side: Side, uid: number): string {
 
 export const cardsWornBy = (wearer: Wearer) => wornCards(wearer.places) as Card[];
 
-/** The card in a slot; slots are counted from 1. */
+/** The phantom card in a slot of the wearer; slots are counted from 1. */
 export function cardAt(wearer: Wearer, place: number): Card | null {
   const [, open, uid] = (wearer.places[place - 1] ?? '').split(',');
   return open === 'true' && Number(uid) > 0 ? CharData.getPhantomCardsByuid(Number(uid)) : null;

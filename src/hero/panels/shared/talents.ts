@@ -5,7 +5,7 @@ import type { UiLabel } from '../../../engine/ui/UiLabel';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
-/** Number of talent sites on a page. */
+/** Number of talent sites (talents that a hero activates one after the other) on a page. */
 export const SITES_PER_PAGE = 9;
 
 /**

@@ -10,7 +10,7 @@ const GRADE = 6;
 const FIRST_NAME_TEXT = 212029;
 const SUPPORT_TEXT = 212033;
 
-/** Lists the bonus that each completed row of sites gives in one support of a troop type. */
+/** Lists the bonus that each completed row of sites (upgrade steps) gives in one support of a troop type. */
 export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
   constructor() {
     super('Hero3/com_tips');

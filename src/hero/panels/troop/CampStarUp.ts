@@ -22,8 +22,8 @@ enum Page {
 }
 
 /**
- * Window that opens when a row of support sites is complete. If this row is now complete in all four supports, a second
- * page shows the bonuses of the new support star.
+ * Window that opens when a row of support sites (upgrade steps of a troop type) is complete. If this row is now
+ * complete in all four supports, a second page shows the bonuses of the new support star.
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;

@@ -28,7 +28,7 @@ import type { CampSupSkillSiteData } from './troopRecords';
 const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
 const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
 const CONDITION_TEXT = 708005;
-/** Milliseconds that a new site lights up before the next one is requested. */
+/** Milliseconds that a new site (step of the support) lights up before the next one is requested. */
 const FLASH_MS = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
 const LAST_PLACE = ARMY_ADD_MAXSITE - 1;

@@ -19,7 +19,7 @@ export class CampRefreshSkillShowData extends ComPublicData {
   ID = 0;
 }
 
-/** One of the four supports of a troop type, with its next sites. */
+/** One of the four supports (upgrades) of a troop type, with its next sites (upgrade steps). */
 export class CampSupSkillSiteData extends ComPublicData {
   /** Condition that the hero should meet: kind, value, and the percentage that it adds to the match. */
   additionData: string[] = [];
