@@ -8,7 +8,8 @@ import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/season';
 import { numberSetting, setting } from '../core/tables';
 
 /**
- * The current truce. Cities cannot be attacked at night and around the evening's war for the throne or between servers.
+ * The current truce. Cities cannot be attacked at night, and neither shortly before nor during an evening's war for the
+ * throne or war between servers.
  */
 export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);

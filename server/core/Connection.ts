@@ -290,8 +290,7 @@ export class Connection {
     if (!this.mustPushChanges) sendAfterAnswer(context);
     if (ownChanges)
       keepReply(this.token, sequence, this.server.now, [...ownChanges, ...context.before, ...context.after]);
-    // `sendAfterAnswer` may have added pushes to `context.before`. After a login they are left out, since the client
-    // requests all data itself.
+    // Leaves out the pushes in `context.before` after a login, because the client then requests all data itself.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {

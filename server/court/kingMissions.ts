@@ -54,7 +54,7 @@ interface Season {
   end: number;
 }
 
-/** The current plan or, if none is running, the next one. */
+/** The season of missions that is running, or the next one. */
 export function seasonOf({ now, openedAt }: Clock): Season {
   const opening = midnight(openedAt);
   const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));

@@ -20,7 +20,7 @@ interface Legion {
 interface Throne {
   /** The midnight before the first evening, in server seconds; 0 before the first war. */
   start: number;
-  /** Number of the current or next evening: 1 or 2. */
+  /** A war for the throne has two evenings. Number of the current or next one: 1 or 2. */
   stage: number;
   groups: Legion[][];
   /** Uids of the legions after the second evening, the best first. */

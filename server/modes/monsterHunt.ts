@@ -54,7 +54,10 @@ const TROPHY_ITEM = 20817;
 const SLOTS = 3;
 /** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
 const PAID_REFRESH = 1;
-/** Power of a monster on the first level, what each level adds, and what quality and being a master multiply it by. */
+/**
+ * Power of a monster: on the first level, added by each level, share added by each quality above the first, and factor
+ * for the master of a stage.
+ */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
 /** Percentage of monsters of each quality, from the lowest. */
 const QUALITIES = [32, 28, 20, 11, 6, 3];

@@ -231,7 +231,10 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
 });
 
-/** Saves the player's wishes. Each needs an open slot whose boxes contain it. A fulfilled wish cannot be replaced. */
+/**
+ * Saves the heroes that the player wishes to recruit. Each wish needs a free slot, and the slot's list of heroes
+ * (`boxes`) must contain it. A fulfilled wish cannot be replaced.
+ */
 on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
   const { player } = context;
   const tab = needPool(context, type);

@@ -61,8 +61,8 @@ export class CrossServerLogic {
     const login = ManageBasis.classes.LoginLogic;
     const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
     const isOwn = !serverId || serverId === this.getOwnServiceID();
-    // In a season (contest of four servers) the servers may have the ids 1 to 4, which can belong to other servers in
-    // the login's list. So an entry of that list counts only if its `actualId` matches.
+    // During a contest of four servers, they may have the ids 1 to 4. In the login's list of servers these ids can
+    // belong to other servers, so `actualId` is compared, not the list's own id.
     const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.serverField(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }

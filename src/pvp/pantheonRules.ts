@@ -13,7 +13,7 @@ export const seasonAt = (open: number, now: number): number =>
 export const templeOfDay = (open: number, now: number): number =>
   Math.min(TEMPLES, Math.floor((now - opensAt(open, 1)) / DAY) + 1);
 
-/** Each day a temple opens in the morning; it closes in the evening at `hour`. */
+/** Each temple opens in the morning. It closes at `hour` in the evening of its `lastDay`. */
 export const opensAt = (open: number, temple: number): number => midnight(open) + (temple - 1) * DAY + GAME_DAY_START;
 export const closesAt = (open: number, temple: number, hour: number): number =>
   midnight(open) + (lastDay(temple) - 1) * DAY + hour * HOUR;

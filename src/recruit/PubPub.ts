@@ -177,7 +177,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     pool.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
-  // Drawing a pool
+  // Showing a pool in the list
 
   private onRenderContentItem(index: number, item: Pool): void {
     const tab = this.pools[index];

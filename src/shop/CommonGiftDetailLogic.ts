@@ -13,7 +13,10 @@ export type GiftItem = string[];
 export type GiftSection = [kind: number, items: GiftItem[]];
 type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
-/** Item type of resources such as gold and silver. They get no section, because they have many uses. */
+/**
+ * Item type of resources such as gold and silver. The gift details do not list what they can be used for, because they
+ * have too many uses.
+ */
 const RESOURCE = 1;
 const SOULS: readonly number[] = [
   D.HERO_SOUL,

@@ -20,7 +20,7 @@ export function chapterState(
   return chapter === (isDone ? current + 1 : current) ? ChapterState.HERE : ChapterState.AHEAD;
 }
 
-/** Index of the first chapter that is claimable or must be completed next. The road with the awards opens there. */
+/** Index of the first chapter that is claimable or must be completed next. The window with the awards opens at it. */
 export function startIndex(states: readonly ChapterState[]): number {
   return Math.max(
     0,

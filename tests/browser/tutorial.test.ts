@@ -19,7 +19,8 @@ test('a new player reaches his first victory, his city and a new hero, even when
   const random = seeded(20);
   let savedSteps = 0;
   for (let visit = 1; visit <= 5; visit++) {
-    // Reloads a few checks after the tutorial has saved the next step.
+    // `followTutorial` checks the saved steps again and again. The page is reloaded up to three checks after a new step
+    // was saved, so that each visit ends at another moment.
     let checksLeft = Math.floor(random() * 4);
     await followTutorial(game, server, ({ length }) => length > savedSteps && !checksLeft--);
     savedSteps = tutorialOf([...server.everyone][0].player!, server).done.length;

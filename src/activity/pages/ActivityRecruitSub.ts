@@ -53,7 +53,7 @@ const PASSES: Record<number, Pass> = {
   },
 };
 
-/** Two passes, which bring recruits at once and every day. */
+/** Sells two passes. A pass gives recruitment rewards at once, and again every day. */
 export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   protected override readonly background = 'tavern';
   protected override readonly hero = 1001;

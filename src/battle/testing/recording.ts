@@ -22,7 +22,7 @@ export interface Recording {
   battles: RecordedBattle[];
 }
 
-/** Runs a battle step by step. Returns its result and its fingerprints. */
+/** Runs a battle step by step. Returns its result and, for every 100 steps, a hash of its state. */
 export function trace(
   setup: BattleSetup,
   tables: BattleTables,

@@ -271,7 +271,8 @@ it('leaves no timers, tweens or display objects behind after a battle', async ()
     BattleScene.inst.SceneEnable();
     return after;
   };
-  // The first battles create the reusable objects, which are then kept. So only later battles can be compared.
+  // The first battles create objects that later battles use again. So the numbers of objects are compared only after
+  // them.
   await round(7, Infinity);
   await round(6, 8);
   const first = await round(5, Infinity);

@@ -10,8 +10,8 @@ type Grade = UiOf<'Force/AutoCityWar.com_selectCity.lst_choosecity_item'>;
 const GRADE_TEXTS = [501121, 501122, 501123, 501152] as const;
 
 /**
- * List from which the player chooses cities, by grade. The chosen cities (`optionalCityeMap`) belong to
- * `ForceAutoCityWar`.
+ * List from which the player chooses the cities that his groups attack automatically. Cities are sorted by grade.
+ * `ForceAutoCityWar` reads the chosen ones (`optionalCityeMap`).
  */
 export class ForceAutoOptionalCity {
   showCityTmAMap = new Map<number, CityRow[]>();

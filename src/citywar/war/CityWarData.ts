@@ -25,7 +25,7 @@ export enum TutorialWar {
 
 /** Effect that the war scene shows for a used skill. */
 export enum SkillEffect {
-  /** Shows how many groups have joined each battle line of the attackers. */
+  /** Shows on each battle line how many groups have joined the attackers. */
   RESERVES = 2,
   /** Plays an animation over every group of the legion that has used the skill. */
   CHEER,

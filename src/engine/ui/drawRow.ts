@@ -49,7 +49,10 @@ export function beforeChange(part: Part, property: string): void {
   change.lastDrawing = currentRow.drawing;
 }
 
-/** Runs changes that `drawRow` must not undo: those by controllers, transitions, UI packages and the player. */
+/**
+ * Runs `write`, whose changes `drawRow` must not take back when it draws the row again: changes by controllers,
+ * transitions, UI packages and the player.
+ */
 export function keepChanges(write: () => void): void {
   const row = currentRow;
   currentRow = null;

@@ -3,8 +3,8 @@ import { HeroData } from '../heroes/HeroData';
 import { BARRED, EXCLUDED, FREE, HeroTeam_Hero } from './HeroTeam_Hero';
 
 /**
- * The player's heroes as candidates for a team. `ban` is a rule for teams, `excluded` has the uids of heroes who are
- * used elsewhere.
+ * The player's heroes as candidates for a team. `ban`: which heroes the battle allows, in the form that `BanLogic`
+ * reads. `excluded`: uids of heroes who are used elsewhere.
  */
 export function heroCandidates(
   ban = '',

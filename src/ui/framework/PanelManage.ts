@@ -539,8 +539,8 @@ export class PanelManage {
   }
 
   /**
-   * Ids of the windows that were opened from the panel: those in front of it, up to the next full-screen panel or
-   * window for writing.
+   * Ids of the windows that were opened from the panel: those in front of it. A full-screen panel, or a window in which
+   * the player writes a text, was not opened from it, and neither were the windows in front of that one.
    */
   private popupsOver(panel: Panel): number[] {
     const place = this.showPanelArr.indexOf(panel);

@@ -51,7 +51,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   _HeroAttributes: HeroDataClass | undefined;
   /** The shown page of sites, counted from 0. */
   Floor = 0;
-  /** Whether the animation of new sites is running. */
+  /** Whether the animation of newly learned talents is running. */
   stopMovie = false;
 
   constructor(private readonly host: PageHost) {

@@ -16,7 +16,7 @@ export interface TrainingSlot {
   filled: boolean;
   key: string;
   bonus: number;
-  /** Hero level, item, number of items and silver that the slot needs. */
+  /** What the hero needs to fill this slot: his level, an item, its number, and silver. */
   level: number;
   item: number;
   count: number;
