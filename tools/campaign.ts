@@ -30,13 +30,13 @@ const POWER_FOR_CITY = [
   1022,
 ];
 /**
- * The needed power rises from that of the previous city's keep to that of the city's own keep. The first stage already
- * needs this share of the rise.
+ * The power that stages need rises from that of the previous city's keep (last stage) to that of the city's own keep.
+ * The first stage already needs this share of the rise.
  */
 const FIRST_STAGE_SHARE = 0.2;
 /**
- * Up to city `EASY_WAY_UNTIL` and from city `EASY_WAY_FROM` on, the keep is the obstacle: the stages before it need
- * less power, by this factor.
+ * Up to city `EASY_WAY_UNTIL` and from city `EASY_WAY_FROM` on, only the keep (the last stage) is hard to beat. The
+ * power that the earlier stages need is multiplied by this factor.
  */
 const EASY_WAY_UNTIL = 8;
 const EASY_WAY_FROM = 19;

@@ -15,7 +15,7 @@ const PROGRAM_NAMES = [
   'msedge',
 ];
 
-/** Path of Playwright's headless shell, which is in a folder beside Playwright's full browser. */
+/** Path of Playwright's headless shell (a browser without windows), derived from the path of its full browser. */
 const shellOf = (browser: string): string =>
   browser.replace(
     /chromium-(\d+)([\\/])chrome-([\w-]+).*/,

@@ -35,7 +35,7 @@ async function describe(pid) {
   return { name: name.trim(), parent: Number(parent) };
 }
 
-/** Processes whose end also ends this one. */
+/** Ids of the processes that this one depends on: it ends when one of them has ended. */
 const needed = new Set([process.ppid]);
 
 /** Ends this process as SIGTERM does, soon after its parent has ended, however that happened. */

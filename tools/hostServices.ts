@@ -15,8 +15,8 @@ interface RecentServer {
 }
 
 /**
- * Answers what a host page asks its own web server for: the list of game servers, and the servers where an account has
- * played.
+ * Answers the requests that the page around the game sends to its own web server: for the list of game servers, and for
+ * the servers where an account has played.
  */
 export function hostServices(gamePort: number): Service {
   const recent = new Map<string, Map<string, RecentServer>>();
@@ -63,8 +63,8 @@ export function withPort(list: string, port: number): string {
 }
 
 /**
- * Draws pictures that no table names when a page requests them, so that every id has a picture. Calls `onDraw` with the
- * path.
+ * Draws a picture when a page requests one that the build has not drawn because no table names it. Calls `onDraw` with
+ * its path.
  */
 export function picturesOnDemand(onDraw: (path: string) => void = () => {}): Service {
   const drawn = new Map<string, Promise<Buffer | null>>();

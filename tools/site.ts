@@ -25,7 +25,7 @@ const toAscii = (code: string): string =>
 
 /** Bundles the game's page into a folder. With `scripts`, which only tests use, the gallery is built too. */
 export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promise<void> {
-  // In builds for tests, tables are frozen and the commands for developers work.
+  // In builds for tests, code cannot change the tables, and the commands for developers work.
   const mode = scripts ? 'development' : 'production';
   const before = process.env.NODE_ENV;
   process.env.NODE_ENV = mode;

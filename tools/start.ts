@@ -54,8 +54,8 @@ async function start(): Promise<void> {
 
 async function startGame(changes: Changes): Promise<void> {
   await buildContent();
-  // The game server has not started yet. So only content sources that were edited during the build make another build
-  // necessary.
+  // Changes of the server's code do not matter yet, because the game server has not started. Only changed content
+  // sources make another build necessary.
   while (changes.takeChanges().some((file) => CONTENT_SOURCES.test(file))) await rebuildContent();
   if (!(await server.start())) throw new StartError('The game server did not start. The reason is printed above.');
   // Programs wait until the page's port opens and log in at once: the game server must answer by then.

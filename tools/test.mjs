@@ -76,8 +76,8 @@ const vitest = (name, args, options) =>
   );
 
 /**
- * Returns the path of the compiler's program. The usual script would leave this program running when the tests are
- * interrupted.
+ * Returns the path of the compiler's program itself. If its usual script started it, the program would continue after
+ * the tests are interrupted.
  */
 async function compiler() {
   const { default: getExePath } = await import('../node_modules/typescript/lib/getExePath.js');

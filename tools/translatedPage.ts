@@ -2,8 +2,8 @@ import type { Plugin } from 'vite';
 import { LANGUAGE, translate } from '../server/core/translation';
 
 /**
- * Texts for players: between tags, in the description, and in quotes if they have several words or begin with a capital
- * letter.
+ * Texts for players in the HTML page: between tags, in the description, and in quotes if they have several words or
+ * begin with a capital letter.
  */
 const PLAYER_TEXTS =
   /(?<=<(?:title|p|noscript)\b[^>]*>)[^<>]+(?=<)|(?<=name="description" content=")[^"]+|(?<=')(?:[A-Z][a-z]+|[A-Z{][^'\n]* [^'\n]*)(?=')/g;

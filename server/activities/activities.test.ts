@@ -100,7 +100,7 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 
-  // A player who joined on the last day of a run can claim its other rewards in the next run.
+  // In the next run, a player who joined on the last day of a run can claim the rewards that he has missed.
   claim(next.activityId, 1);
   player.record.created = Number(next.endTime) / 1000 - HOUR;
   server.now += 56 * DAY;
@@ -204,11 +204,12 @@ it('the coin game pays no more things than can fall in a game', () => {
   expect(bagOf(player)[20115]).toBe(50);
   expect(drop('1:50,', 2)).toBe('3:20115:10');
   expect(drop('1:1,', 3)).toBe('');
-  // The event ends during a game.
+  // The event ends while the player is catching coins.
   server.now += 7 * DAY + 60;
   expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
   expect(drop('2:1,', 5)).toBe('');
-  // A game that was paused for hours still brings rewards. A game that began after the end of the event does not.
+  // A game that began before the end of the event still brings rewards hours later. A game that began afterwards does
+  // not.
   const began = server.now - 120;
   server.now += 3 * HOUR;
   expect(drop('3:1,', began)).not.toBe('');

@@ -43,7 +43,7 @@ on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
   return run && { activityId, resultInfo: resultFor(context, run) };
 });
 
-/** Claims or buys row `awardId` of an activity. */
+/** Claims the reward or buys the offer in row `awardId` of an activity's table. */
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
   const plan = planOf(activityId);
   const game = plan && gameOf(context, plan);
@@ -56,8 +56,8 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
 });
 
 /**
- * `ext` is the activity's id, the row and the choices from its boxes: "21_3" or "21_3_3:501:1". It may be empty for
- * products that only one activity sells.
+ * `ext` is "activity id_row_choices", such as "21_3" or "21_3_3:501:1". The choices are the rewards that the player has
+ * chosen from the pack's boxes. `ext` may be empty for products that only one activity sells.
  */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const [named, ...wanted] = ext.split('_');
@@ -69,15 +69,15 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
 });
 
 /**
- * Updates the counters of all activities at once. A payment must count for today even if the player has closed the
- * game, and must not count for activities that have not begun.
+ * Updates the counters of all activities immediately after a payment: it must count for today even if the player has
+ * closed the game, and must not count for activities that begin later.
  */
 onPaid((context) => {
   for (const run of runsFor(context))
     tryStep(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
 });
 
-/** Final ranking of the last contest of a plan. */
+/** Returns the final ranking of the last contest that ran by the row `planid` of `ACTIVITY_PLAN`. */
 on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
   planid,
   rankLog: rankLogs(server)[planid] ?? '',

@@ -97,7 +97,10 @@ beforeEach(() => {
   server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [] } as never;
 });
 
-/** Activities by plan: the row that can be claimed, and the deed that it requires. */
+/**
+ * A case for each kind of activity: its id in `ACTIVITY_PLAN`, a row that can be claimed, and `move`, which does what
+ * this row requires.
+ */
 const KINDS: [name: string, plan: number, row: number, move: (activityId: number) => void][] = [
   ['recharge targets', 26, 1, () => deed(Deed.PAID, 6)],
   ['gold spent', 66, 1, () => deed(Deed.SPENT, 100)],
@@ -573,7 +576,7 @@ it('players who return after a long time get a rebate for what they had paid', (
   deed(Deed.PAID, 200);
   expect(returns(), 'each payment counts for one rebate only').toMatchObject({ money: 200, addMoney: 400 });
   expect(returns(), 'an unclaimed rebate is kept').toMatchObject({ money: 200 });
-  // Worlds saved by older versions have no `repaid`.
+  // Worlds saved by older versions have no `repaid`. A claimed rebate then counts as covering all earlier payments.
   back(2);
   delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
   player.slice('visits', () => ({ paid: 0 })).paid = 328;
@@ -645,7 +648,7 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {
     const events = runningActivities({ server: server as never, now: NOON + day * DAY }).filter(
-      // Parts of a festival are shown in its window, so they do not count.
+      // Count only activities that are listed by themselves. Parts of a festival appear in the festival's window.
       (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
     );
     expect(events.length, `day ${day}`).toBeLessThanOrEqual(8);

@@ -29,7 +29,7 @@ const targets = steps({
   },
 });
 
-/** Name under which a player's state holds the rows that the last run has paid to him, by plan. */
+/** Name under which a player's state saves, by plan id, which rewards he has claimed in the last run. */
 const PAID_TARGETS = 'paidTargets';
 const noPaidTargets = (): Record<number, Deeds['taken']> => ({});
 

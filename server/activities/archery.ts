@@ -162,7 +162,7 @@ onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
   }),
 );
 
-/** Computer players hit between the third ring and the eighth on average. */
+/** On average, computer players hit a ring between the third and the eighth. */
 addHabit(DAY, (computerPlayer, { server, now, random }) => {
   if (!archeryRunOf({ server, now })) return;
   const archer = archerOf({ player: computerPlayer, server, now });

@@ -28,7 +28,8 @@ function progressOf(
 ): number {
   if (type === LEVEL_REACHED) return attributesOf(context.player)[LEVEL];
   if (type === ONLINE_MINUTES) {
-    // The longest online time of a single day counts. It is rounded to minutes, so that not every reply sends a change.
+    // This mission counts the longest online time in a single day. The time is rounded down to minutes: otherwise every
+    // reply would have to send a change.
     const { before, since: from } = onlineToday(context);
     const today = hasBegun({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
     return (deeds.counters[`online_${id}`] = Math.max(deeds.counters[`online_${id}`] ?? 0, today));

@@ -36,7 +36,7 @@ onDeed(Deed.BATTLE_WON, (context) => {
   }
 });
 
-/** Exchanges sets of five different cards for fortunes: one set, or all. */
+/** Exchanges sets of five different cards for the item `FORTUNE`: one set, or all sets that the player has. */
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   const sets = Math.min(...FORTUNE_CARDS.map((card) => countInBag(context.player, card)));

@@ -32,7 +32,7 @@ it('pays each ranking of a new server when it settles, and legions when their co
   foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
-  // Later changes of level, even in the same second, do not change the paid places.
+  // The prizes are already paid, so a player who reaches a higher level now does not change the places.
   const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
   attributesOf(late)[LEVEL] = 60;
   server.standings.updatePlayer(late);
@@ -73,7 +73,7 @@ it('the ranking of city wars is reset for each event, and players who left the g
     (player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
   );
   expect(prizes).toEqual([1, 1]);
-  // Troops that these players left in a city still fight, but that does not count as a visit.
+  // Troops that a player has left in a city can still kill soldiers. Only a login shows that he still plays.
   for (const player of [gone, here]) countDeed(new Context(server, player), Deed.KILLED_IN_WARS, 1);
   sendAtLogin(new Context(server, here));
   expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, true]);

@@ -77,8 +77,8 @@ onPeriodEnd(
     for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run, Math.ceil(server.now));
   },
 );
-// Also checks every second: `onPeriodEnd` does not run for rankings that settled before the world was created, and a
-// new world is already some days old.
+// Also checks every second: a new world already counts as some days old, and `onPeriodEnd` does not run for rankings
+// that were settled before the world was created.
 everySecond((server) => {
   for (const run of runsOfPanel(server, ACTIVITY_RANK)) payRankings(server, run);
 });

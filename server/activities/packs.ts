@@ -16,8 +16,8 @@ export interface Pack {
   rewards: string;
   limit?: number;
   /**
-   * Whether the contents depend on the featured hero. The player gets the contents that the pack had when he ordered
-   * it.
+   * Whether the contents depend on the hero whom the activity features at the time. The player gets the contents from
+   * the time of his order.
    */
   varies?: boolean;
 }

@@ -29,7 +29,8 @@ function countDay(context: Context): void {
   const today = gameDay(context.now);
   if (today === visits.lastDay) return;
   if (wasAway(visits, DAYS_AWAY, context.now)) {
-    // Worlds from older versions have no `repaid`. There, a claimed rebate covered everything that had been paid.
+    // Worlds from older versions have no `repaid` (payments that earlier rebates have counted). A claimed rebate there
+    // covered everything that had been paid.
     const repaid = visits.repaid ?? (visits.taken.includes(REBATE) ? visits.paid : 0);
     Object.assign(visits, {
       days: 1,

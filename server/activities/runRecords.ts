@@ -15,8 +15,8 @@ export const lookOfRun = <T extends { start: number }>(all: Readonly<RunRecords<
   all[keyOf(all, run)];
 
 /**
- * Each run has its own record: the latest one under its plan, earlier ones under plan and start. So an old run can be
- * settled after the next one has begun, without changing the record of the new one.
+ * Returns the record of a run. The latest run of a plan has the plan's id as its key, earlier runs have keys with their
+ * start time: so an old run can still be settled after the next one has begun.
  */
 export function ofRun<T extends { start: number }>(all: RunRecords<T>, run: RunId, fresh: () => T): T {
   const { plan, start } = run;

@@ -13,7 +13,7 @@ import { meetsCondition } from '../player/functions';
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
 
-/** When a plan runs: the values of its column `type`. */
+/** Values of the column `type` in `ACTIVITY_PLAN`, which determines when an activity runs. */
 enum When {
   /** Always, from the opening of the server. */
   ALWAYS = 0,
@@ -141,7 +141,7 @@ export function runningActivities(
 ): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
-    // Check this first, because computing the times of a run is slower.
+    // Check `isMeant` first, because computing the times of a run is slower.
     return !define || (isMeant && !isMeant(define)) ? [] : (runOf(place, plan) ?? []);
   });
 }
@@ -177,8 +177,8 @@ export function runningOf(context: Context, panel: number): Run {
 }
 
 /**
- * Rows of one of the activity's tables, by id. `at` is the index of the table, and `columns` names a table with the
- * same columns.
+ * Rows of one of the activity's tables, by id. `at` is the index of the table's name in `template`. `columns` is a
+ * table with the same columns, which is read if that name is empty.
  */
 export function rowsOf<T extends keyof TableRows>(run: Run, columns: T, at = 0): Map<string, Row<T>> {
   return table((run.define.template.split(',')[at] || columns) as T);

@@ -23,7 +23,7 @@ interface Signs {
   days: number;
   /** Game day of the last sign-in. */
   last: number;
-  /** Number of sign-ins that the last claimed box required. */
+  /** The last reward box that the player has claimed, as the number of sign-ins that it requires. */
   box: number;
   again: Again;
 }

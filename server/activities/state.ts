@@ -27,7 +27,7 @@ export interface Deeds {
   counters: Record<string, number>;
   /** Ids of claimed rewards or won prizes, newest last. */
   records: number[];
-  /** What the player has chosen, by row. */
+  /** Rewards that the player has chosen from the boxes of packs, by row. */
   chosen?: Record<string, string>;
 }
 
@@ -41,7 +41,7 @@ export interface Shown {
   texts?: Record<string, string>;
 }
 
-/** The reward of a row, which the client shows. */
+/** A reward that the player has just received for a row of the activity. The client shows it. */
 export interface Granted {
   row: number;
   reward: string;
@@ -56,10 +56,10 @@ export interface Kind {
   isGame?: boolean;
   /** Whether the activity is for this player. Other players do not receive it. */
   isFor?(context: Context, run: Run): boolean;
-  /** Rows that an earlier run has paid to the player. This run does not pay them again. */
+  /** Rows whose rewards the player already got in an earlier run. This run does not pay them again. */
   takenBefore?(player: Player, run: Run): Deeds['taken'];
   show(context: Context, run: Run, deeds: Deeds): Shown;
-  /** Claims or buys a row. Refuses, or returns what the player receives. */
+  /** Claims the reward or buys the offer of a row, and returns what the player receives. May refuse. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
   /** Results that do not belong to the player alone, such as those of his legion. */
   result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
@@ -250,13 +250,16 @@ export function sendActivityChanges(
       ...(granted.length && { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') }),
     },
   });
-  // Clients now have the granted rewards in place of the player's choices. Forget the texts that were sent, so that the
-  // next message brings the choices back.
+  // Clients have replaced the player's choices by the granted rewards. Forget the texts that were sent last, so that
+  // the next message contains the choices again.
   const known = sentStates.get(context.player)?.get(run.activityId);
   if (granted.length && texts.rewards && known) known.texts = '';
 }
 
-/** Sends which activities have begun or ended, and the progress in all others. Returns true if one has ended. */
+/**
+ * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
+ * activity has ended.
+ */
 export function sendAllChanges(context: Context): boolean {
   const sentToPlayer = sentStates.get(context.player);
   if (!sentToPlayer) return false;

@@ -10,10 +10,7 @@ import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 interface Steps<T extends keyof TableRows> {
-  /**
-   * Name of a table with the right columns. The rows are read from the activity's own table, which has the same
-   * columns.
-   */
+  /** Name of a table with the same columns as the activity's own table, from which the rows are read. */
   table: T;
   /** Which of the activity's tables contains the rows, counted from 0. */
   at?: number;
@@ -30,7 +27,7 @@ interface Steps<T extends keyof TableRows> {
   sendsExcess?: boolean;
 }
 
-/** Rules for activities whose rows each have a goal and pay once. */
+/** Rules for activities with a list of goals. Each row of the table has a goal, and its reward can be claimed once. */
 export function steps<T extends keyof TableRows>({
   table,
   at = 0,

@@ -28,12 +28,12 @@ export function sendUnclaimed(context: Context): void {
   mailRewards(context, rewards);
 }
 
-/** Claims all rows that are open to the player in a run, and returns their rewards. */
+/** Claims all rewards of a run that the player can claim, and returns them. */
 export function unclaimedRewards(context: Context, run: Run, deeds: Deeds): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
   const tried = new Set<string>();
-  // A claim may open another row: claimed missions open boxes, for example.
+  // A claim can make another reward claimable: claimed missions open reward boxes, for example.
   const next = () =>
     Object.entries(kind?.show(context, run, deeds).rows ?? {}).find(
       ([id, { status }]) => status === CLAIMABLE && !tried.has(id),

@@ -99,7 +99,8 @@ onActivity(PANEL, {
     const gained = product.id === withLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     return {
       name: run.plan.name,
-      // If the player has no level left to gain, the product without levels brings the same for less money.
+      // Refuse the product with levels if the player has already reached the highest level: the cheaper product without
+      // levels brings the same.
       closed: product.id === withLevels && !gained ? Text.SOLD_OUT : undefined,
       credit() {
         deeds.counters.isBuy = 1;

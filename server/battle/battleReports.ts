@@ -3,9 +3,9 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 
-/** Number of battles that are kept. A new one replaces the oldest. */
+/** Number of battles in the common list of replays. A new battle replaces the oldest one. */
 const MOST_KEPT = 2000;
-/** Number of battles that are kept in each separate list. */
+/** Number of battles in each separate list of replays, see `keepApart`. */
 export const MOST_KEPT_APART = 20;
 
 interface Kept {

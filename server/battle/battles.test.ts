@@ -105,7 +105,8 @@ it('a victory that is rewarded by mail counts once for tasks', () => {
   const run = hold(lord, CALL);
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
   lord.server.now = run.end + 1;
-  // Another battle is refused after the activity, but ends the first one.
+  // The activity is over, so a new battle is refused. The request still ends the first battle, whose rewards are
+  // mailed.
   expect(lord.fight(BattleType.COMBAT_TYPE_HERO_RECRUIT, 1)).toBe('closed');
   expect(letters(lord)).toMatchObject([
     { text: expect.stringContaining('won'), rewards: expect.stringContaining('3:') },

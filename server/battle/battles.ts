@@ -261,7 +261,8 @@ export function duelAgainst(player: Player, rival: Player, type: number, instId 
 }
 
 /**
- * Computes the result of a battle that the server decides. A `viewer` who watches it may set a `jointStrikes` record.
+ * Computes the result of a battle that the server decides. If a `viewer` watches the battle, it can raise his record
+ * `jointStrikes`.
  */
 export function simulateBattle(setup: BattleSetup, viewer?: Player): BattleOutcome {
   const outcome = runBattle(setup, tables);
@@ -287,13 +288,12 @@ interface BattleKind<Stake> {
   stake?(context: Context, instId: number, params: string): Stake;
   /**
    * Uses up an attempt after a victory, and after a defeat if the battle `isBinding`. Not called if a new day has begun
-   * since.
+   * since the start of the battle.
    */
   useAttempt?(context: Context, fought: FoughtBattle<Stake>): void;
   /**
-   * Gives the rewards and returns what the client shows: `dropStr` is the reward text, `level` replaces the player's
-   * level. Must not refuse, even if other state has changed since the start. A victory that `isForNothing` counts for
-   * no task.
+   * Gives the rewards and returns what the client shows: the reward text `dropStr`, and `level` in place of the
+   * player's level. Must never refuse. A victory that `isForNothing` counts for no task.
    */
   end?(
     context: Context,
@@ -391,8 +391,8 @@ function endInAbsence({ server, player, before }: Context): void {
       delete field.now;
       field.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
-      // Battles of types with a `win` text always end with stars, however well the team has fought. So the mail
-      // mentions neither victory nor defeat.
+      // In battle types with a `win` text, the team gets stars even if it has lost. So the mail mentions neither
+      // victory nor defeat.
       const won = field.missed.star
         ? translate('Your team fought on without you and won.')
         : translate('Your team fought on without you and lost.');

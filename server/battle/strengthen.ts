@@ -3,7 +3,10 @@ import { attributeHelps } from '../../src/core/attributeScope';
 import type { Prop } from '../../src/core/readProps';
 import { row } from '../core/tables';
 
-/** Applies the attribute bonuses of a mode to one side of a battle. Soldiers get the bonuses that fit their hero. */
+/**
+ * Applies the attribute bonuses of a mode to one side of a battle. A hero and his soldiers get the bonuses whose `kind`
+ * fits the hero.
+ */
 export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
   for (const { heroInfo, armyInfo } of side) {
     const template = row('HERO', heroInfo.defId);

@@ -87,8 +87,8 @@ function visitsOf({ player, now }: Context, city: number | string) {
 const isCleared = (player: Player, id: number) => id < 1 || (citiesOf(player)[id]?.stars.length ?? 0) >= stageCount(id);
 
 /**
- * Hero stages (additional battles of a campaign city) that drop an item. The first one determines the price of the
- * item.
+ * Hero stages (additional battles of a campaign city) that drop an item. If players buy the item for gold, the first of
+ * these stages determines its price.
  */
 export function stagesWith(player: Player, item: number): ItemStage[] {
   return [...table('FBCITYHERO').values()]
@@ -160,7 +160,7 @@ function needStage(player: Player, type: number, stage: number): void {
     );
     need(city?.stars.length || attributesOf(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
-    // A hero stage that is won can only be swept.
+    // A hero stage that the player has won cannot be fought again, only swept (won again without a battle).
     need(
       row('FBCITYHERO', stage) && isCleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
@@ -203,7 +203,8 @@ export function defendersOf(id: number, power: number): NpcTeam {
     level: 2 * city,
     power,
     chief: (row('FBCITY', id)?.Img ?? row('CITY', city)?.heroId) || undefined,
-    // A team with fewer heroes is stronger than its power suggests, so later stages have more of them.
+    // At the same power, a team with fewer heroes is harder to beat. So the stronger teams of later stages have more
+    // heroes.
     heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(id) / 2)),
   };
 }
@@ -340,8 +341,8 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
 });
 
 /**
- * Sweeps a hero stage as often as food allows. If the request names an item, sweeping ends when enough of it has
- * dropped.
+ * Sweeps a hero stage (wins it again without a battle) as often as the player's food allows. If the request names an
+ * item, sweeping ends when enough of it has dropped.
  */
 on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
   const { player } = context;

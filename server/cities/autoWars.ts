@@ -40,7 +40,10 @@ import { isInTruce, sideOf } from './warRules';
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
 
 const MOST_SLOTS = 5;
-/** A city's full store is worth the basic yield of this many turns. A turn lasts `turnMinutes`. */
+/**
+ * Number of turns in which a group with the basic yield earns as much as a city's full store (`maxRes`). A turn lasts
+ * `turnMinutes`.
+ */
 const TURNS_PER_STORE = 20;
 const EARNED_TEXT = 109105;
 const NO_FOOD_TEXT = 109109;
@@ -284,7 +287,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
   }
   const { until } = run;
   while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
-  // `changeGroup` sends the remaining minutes and the fatigue to the player.
+  // When a turn has ended, sends the group's remaining minutes and its fatigue to the player.
   if (run.until > until) changeGroup(server, player, group, {});
   if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
     takePost(server, player, group, run);
@@ -304,7 +307,10 @@ function joinWar(server: GameServer, player: Player, group: Group, orders: CityO
   return true;
 }
 
-/** Groups join a new war at once. One second later, a city without guards would already be lost. */
+/**
+ * Groups with automatic orders join a war as soon as it begins. One second later, a city without guards would already
+ * be lost.
+ */
 onCity({
   began(server) {
     for (const { player, group, run } of everyRun(server))

@@ -35,7 +35,7 @@ export interface CityTroop {
   group: number;
   side: Side;
   power: number;
-  /** Strength of a player's group without wounds, when it was sent or last recovered. */
+  /** Full strength of a player's group, without wounds, when it was sent or its strength was last restored. */
   whole?: number;
   /** The troop's number on the battlefield; undefined until it has one. */
   uid?: number;
@@ -75,8 +75,8 @@ export interface City {
   owner: number;
   state: CityState;
   /**
-   * When the protection, the declaration or the war ends, in server seconds. A war continues while attackers are
-   * present.
+   * When the current `state` ends, in server seconds: the protection, the time between declaration and war, or the war.
+   * A war lasts longer while attackers are present.
    */
   until: number;
   /** Set while a truce interrupts the war: when the pause began, and when the war resumes. */
@@ -188,7 +188,7 @@ export function takeStock(server: GameServer, city: City, share: number): void {
 export const citiesOf = (server: GameServer, legion: number): City[] =>
   everyCity(server).filter(({ id, owner }) => owner === legion && isNormal(id));
 
-/** Points that the legion's cities cost. The legion's level limits their sum. */
+/** Sum of the points (`dominate`) of the legion's cities. The legion's level limits this sum. */
 export const dominionOf = (server: GameServer, legion: number): number =>
   citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
 
@@ -350,7 +350,7 @@ function rememberFormerOwner(server: GameServer, city: City, before: number): vo
   if (city.owner !== before) city.losers = withEntry(server, city.losers, before, Math.floor(server.now) + DAY);
 }
 
-/** Whether the city has changed hands since `before`, and its new owner has not lost it within the last day. */
+/** Whether the city's owner is no longer `before`, and the new owner has not lost this city within the last day. */
 export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, before: number): boolean =>
   owner !== before && !(losers[owner] > now);
 

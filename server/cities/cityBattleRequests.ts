@@ -27,7 +27,7 @@ import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './w
 const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
   side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
 
-/** Members with the right `assemble` may call the legion to a war in the chat. */
+/** The chat messages 104 and 105 call the legion to a war. Only members with the right `assemble` may send them. */
 for (const line of [104, 105])
   onInvitation(line, (context, value) => {
     const { server, now } = context;

@@ -220,9 +220,7 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
   sendCity(server, city);
 }
 
-/**
- * Restores the full strength of a group that was defeated, for its revival, or that stays in the city after the war.
- */
+/** Restores a group's full strength: when it is revived after a defeat, or when it stays in the city after the war. */
 function restoreStrength(troop: CityTroop, player: Player, group: Group): void {
   delete troop.worn;
   troop.power = troop.whole = groupPower(player, group);

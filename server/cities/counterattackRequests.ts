@@ -29,7 +29,7 @@ import { translate } from '../core/translation';
 
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
-/** Seconds before the start of a round from which clients show it as the current round. */
+/** Clients show a round as the current one from this many seconds before its start. */
 const SECONDS_SHOWN_AHEAD = 900;
 const SECONDS_BETWEEN_UPDATES = 5;
 const MOST_DEFENDERS_SHOWN = 50;
@@ -43,7 +43,10 @@ const UNSEEN_KILLS = 9;
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
 const goldOf = (kills: number) => goldFor(kills, numberSetting);
 
-/** Groups that each player has defeated, including the battles that are still going on. */
+/**
+ * Number of groups that each player has defeated in the counterattack, by player uid. Includes battles that are not
+ * over.
+ */
 function killsOf(server: GameServer): Record<string, number> {
   const kills = { ...attackOf(server).kills };
   for (const { army } of everyCity(server))
@@ -130,8 +133,8 @@ function giveCitiesToNpcs(server: GameServer): void {
 }
 
 /**
- * `done` is -1 in a new world: its cities must not fall because of resets (all cities fall to the NPC legion) that were
- * due before the world began.
+ * `done`: number of resets (all cities fall to the NPC legion) so far. In a new world it is -1, because resets that
+ * were due before the world began are skipped.
  */
 const noResets = () => ({ done: -1 });
 

@@ -40,7 +40,9 @@ const GRADES = [1, 2, 3, 4];
 const FOLLOWING_ARMIES = 5;
 const SECONDS_BETWEEN_ARMIES = 120;
 
-/** Whether enough small cities are free of the NPC legion to make a counterattack worthwhile. */
+/**
+ * Whether enough small cities do not belong to the NPC legion. Otherwise a counterattack would have too few targets.
+ */
 const hasEnoughTargets = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);

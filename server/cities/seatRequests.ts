@@ -71,10 +71,10 @@ const NEW_HOLDER_TEXT = 3112;
 const CHALLENGED_TEMPLATE = 1006;
 const SAVED_TEAMS = 5;
 const FULL_HEALTH = 10_000;
-/** Health, out of `FULL_HEALTH`, of fallen heroes. They have to fight only if all heroes of their team have fallen. */
+/** Health, out of `FULL_HEALTH`, with which fallen defenders fight when all heroes of their team have fallen. */
 const HEALTH_OF_FALLEN = 1000;
 const SECONDS_TO_HEAL = 1800;
-/** Bonus for heroes who fight in a city of their own country. */
+/** Bonus for heroes who fight in a city of their own country: 10 percent more attack. */
 const HOME_BONUS = 'atk_1000_0';
 
 /** Whether posts are closed for the night: players can neither challenge for a post nor leave theirs. */
@@ -421,8 +421,8 @@ everySecond(function* (server) {
   const seats = seatsOf(server);
   if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
-    // If the server was stopped for several days, only the favoured cities of the first missed day matter for the pay:
-    // no officer's term lasts beyond that day.
+    // After a stop of several days, the first missed day needs its favoured cities too: officers may have earned pay on
+    // that day. No term lasts beyond it, so later missed days do not matter.
     if (seats.day && seats.day + 1 < gameDay(now)) drawFavours(server, seats.day + 1);
     drawFavours(server, gameDay(now));
   }

@@ -80,7 +80,7 @@ export interface Seat {
   /** Uid of the holder; 0 if the city's guards defend the post. */
   uid: number;
   since: number;
-  /** Start of the time for which `pay` has not been credited yet, in server seconds. */
+  /** Time up to which the holder's pay has been credited, in server seconds. */
   paidFrom: number;
   /** Pay per minute. */
   pay: string;
@@ -278,8 +278,8 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   });
 }
 
-// Settles the old rate of pay as soon as a city changes hands. At the next full minute it would be too late: clients
-// would show that pay as if the new owner had paid it.
+// When a city changes hands, credits at once what its officers have earned under the old owner. Otherwise clients would
+// show that pay as if the new owner had paid it.
 onCity({
   changedHands(server, { id }) {
     postsOf(row('CITY', id)).forEach((_, index) => renewPay(server, keyOf(id, index)));

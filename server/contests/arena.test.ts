@@ -74,7 +74,8 @@ it('a victory over a better player brings his place, gold and spoils, and the ba
   leaveLadder(server, 1, laddersOf(server)[0].places[0]);
   const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
   expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });
-  // Refused: an opponent who was not offered, and a sweep of a player with a better place.
+  // Refused: an attack on a player who was not offered, and a sweep (a victory without a battle) over a player with a
+  // better place.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(
     Text.HAS_CHANGED,
   );

@@ -224,7 +224,7 @@ interface Fight {
 }
 
 /**
- * Books the result of a battle: swaps the places, adds a report for each player and saves a peak battle. Returns the
+ * Saves the result of a battle: swaps the places, adds a report for each player and saves a peak battle. Returns the
  * attacker's place before and after.
  */
 function applyResult(

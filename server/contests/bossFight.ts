@@ -80,8 +80,8 @@ const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 /** Share of the fight's duration after which the boss falls if players do as much damage as in the last fight. */
 const SHARE_FOR_PLAYERS = 0.7;
 /**
- * If the boss would fall later than after this share of the fight, computer players attack more often: without a
- * victory there are no boxes.
+ * If the boss would fall later than after this share of the fight, computer players attack more often: players get
+ * reward boxes only if the boss falls.
  */
 const LATEST_FALL = 0.95;
 /** Number of attacks of the strongest online player that defeat the boss in a world without computer players. */
@@ -339,7 +339,7 @@ everySecond((server) => {
     openBox(server, computerPlayer);
 });
 
-// Records for clients
+// The boss, its killer and the damage ranking in messages to clients
 
 export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
   bossId: boss,

@@ -105,7 +105,7 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   const push = vi.fn();
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([{ player, push }] as never);
   goOn(MONDAY + hours(14));
-  // The winner's frame is added to his permanent ones, and he can activate it at once.
+  // The winner gets a portrait frame, which he can activate at once. His permanent frame stays.
   expect(framesOf(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
   expect(push).toHaveBeenCalledWith('ProtoPlayer_PlayerTitleInfoReq', expect.anything());
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');

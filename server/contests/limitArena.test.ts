@@ -90,7 +90,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   pass(60);
   send(weak, 'A');
   pass(TRIP + 1);
-  // The holder keeps his wounds, but so weak an attacker does not tire him.
+  // The player who holds the ring keeps his wounds, but an attack by so weak a player does not add to his fatigue.
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
   expect(actArenaTargetC).toMatchObject({
     playerUid: strong.uid,
@@ -99,7 +99,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
     hps: expect.stringMatching(/,9\d{3};/),
   });
   expect(logList).toHaveLength(1);
-  // The battle can be replayed, and takes no place from the reports of other battles.
+  // The battle can be replayed. It is saved in a separate list, so it does not replace battles of other modes.
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
   const battle = handlerOf('ProtoCampaign_CampaignViewReportReq')!(
     { reportId } as never,

@@ -61,7 +61,7 @@ const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 const DAMAGE_LOSS = 100;
 /** An attack tires a player only if the attacker has at least this share of his strength. */
 const TIRING_SHARE = 0.25;
-/** Victories over weaker players that bring points: per evening, and while a team holds the same ring. */
+/** Most victories over weaker players that bring points: in one evening, and while a team holds the same ring. */
 const MAX_OVER_WEAKER = 30;
 const MAX_OVER_WEAKER_PER_RING = 2;
 

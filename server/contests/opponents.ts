@@ -8,8 +8,8 @@ const COMPUTER_PLAYERS = 12;
 const STRONGEST_PLAYERS = 100;
 
 /**
- * How much the player's power differs from `strength`: 0 if they are equal, the same for twice as much and half as
- * much.
+ * How much the player's power differs from `strength`: 0 if both are equal. Twice the strength and half the strength
+ * give the same value.
  */
 export const powerGap = (player: Player, strength: number): number =>
   Math.abs(Math.log(attributesOf(player)[POWER] / strength));

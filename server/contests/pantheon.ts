@@ -53,8 +53,8 @@ const RANKS_SHOWN = 20;
 const COMPUTER_PLAYER_GROUPS = 8;
 const CANDIDATES = 12;
 /**
- * `powerGap` of a player who is twice or half as strong. If all candidates differ more than that, further opponents are
- * searched.
+ * The `powerGap` to a player who is twice or half as strong. If all candidates differ more than that, `otherOpponents`
+ * adds further ones.
  */
 const MAX_POWER_GAP = Math.log(2);
 const WORSHIP_REWARD = '3:10029:20,3:10002:5000';
@@ -101,7 +101,10 @@ interface Visitor {
   match: number;
   /** The opponent's team as the player has seen it. */
   theirs?: string;
-  /** Power of the strongest team that the player could send at his last battle, by the temple's rule for heroes. */
+  /**
+   * Power of the strongest team that the player could have sent into his last battle, by the rule that decides which
+   * heroes a temple admits.
+   */
   strengths?: Record<string, number>;
 }
 
@@ -348,8 +351,8 @@ on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
 
 addHabit(4 * HOUR, (computerPlayer, { server, now, random }) => {
   const temple = openTemple({ now });
-  // After a stop of the server, habits are made up for with their original time `now`. Skip those of the last season,
-  // whose rewards are already paid.
+  // After a stop of the server, computer players act for the missed time, with the past time as `now`. Skip battles of
+  // the last season, whose rewards are already paid.
   if (
     !mayEnter(computerPlayer) ||
     (computerPlayer.uid + temple) % COMPUTER_PLAYER_GROUPS ||

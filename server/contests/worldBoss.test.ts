@@ -205,7 +205,7 @@ it('on other evenings a beast moves over the field map; marches that catch it da
   expect(fight.damages[player.uid]).toBeGreaterThan(0);
   expect(beast()!.team[0].health).toBeLessThan(10_000);
 
-  // The last attack opens the beast's treasure for a while.
+  // The last attack defeats the beast. The chests with its treasure then stay on the field map for a while.
   fight.hurt = fight.life - 1;
   hunt(team.slice(3, 6));
   expect(beast()).toBeUndefined();

@@ -40,7 +40,7 @@ import { numberSetting, row, setting } from '../core/tables';
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
 const MOST_BUFFS_SETTING = 100111;
-/** Power that each bonus adds, in ten-thousandths. */
+/** Power that each bought attack bonus adds, in ten-thousandths of the player's power. */
 const POWER_PER_BUFF = 500;
 const REVIVE_FOR_GOLD = 1;
 const ALL_REWARDS = -1;

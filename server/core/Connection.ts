@@ -51,13 +51,13 @@ export class Connection {
   private bytesHandled = 0;
   private answering = Promise.resolve();
   /**
-   * Whether earlier replies were sent again at the login, and no request since then shows that the client has received
-   * them.
+   * True after a login at which earlier replies were sent again, until the client's next request shows that it has
+   * received them.
    */
   private hasRepeatedReplies = false;
   /**
-   * Whether changes that this client did not cause are still to be pushed. A client sends a hundred requests after its
-   * login: these changes are pushed once, after the last reply.
+   * Whether changes that no request of this client has caused must still be pushed to it. After its login a client
+   * sends a hundred requests, so these changes are pushed once, after the last reply.
    */
   private mustPushChanges = false;
   private isPushQueued = false;
@@ -218,7 +218,7 @@ export class Connection {
       return;
     }
     const value = frame.request?.value ?? new Uint8Array();
-    // If hashing fails here, `login` hashes again and reports the error.
+    // If hashing in the background fails, `login` hashes the password again and reports the error.
     const hashed = name === LOGIN ? await this.hashFor(value, frame.header!.session).catch(() => undefined) : undefined;
     return () => this.answer(name, value, sequence, frame.header, hashed);
   }
@@ -229,7 +229,7 @@ export class Connection {
     return this.server.hashFor(this, request, session);
   }
 
-  /** Uid or address that is charged for the server time of requests. Before the login it is the address. */
+  /** Who is charged for the server time of requests: the player's uid, or the client's address before the login. */
   private get payer(): number | string {
     return this.player?.uid ?? this.address;
   }

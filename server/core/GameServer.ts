@@ -54,7 +54,7 @@ type Login = Request<'ProtoPlayer_PlayerLoginReq'>;
 /** Default start of a world, in server seconds: Wednesday, 15 May 2030, 10:00 UTC. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
-/** Bytes. The longest legitimate request is a login with 10,000 letters. */
+/** Most bytes of one message from a client. The longest legitimate one is a login with 10,000 letters. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
 /**
  * Connections that may wait to be accepted. If more clients connect, their next attempt follows only after a second.

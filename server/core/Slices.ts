@@ -14,7 +14,10 @@ export type DeepReadonly<T> = T extends object ? { readonly [K in keyof T]: Deep
 export class Slices {
   /** Names of slices that may have changed. The next save compares them with the database. */
   readonly touched = new Set<string>();
-  /** Names of new slices that were requested only for reading. They are saved when `slice` requests them. */
+  /**
+   * Names of new slices that were so far requested only for reading. They are not saved until code requests them with
+   * `slice` to change them.
+   */
   protected readonly unsaved = new Set<string>();
   /** While `read` runs: receives the names of the slices that are requested. */
   private requested: Set<string> | null = null;
@@ -75,7 +78,10 @@ export class Slices {
     }
   }
 
-  /** Saves all loaded slices. Needed only for changes made later than the call that requested the slice. */
+  /**
+   * Lets the next save compare all loaded slices. Needed if code keeps a slice and changes it later, since otherwise
+   * only recently requested slices are compared.
+   */
   save(): void {
     for (const name of Object.keys(this.slices)) this.touched.add(name);
     this.changed(this as never);

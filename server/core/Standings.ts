@@ -50,7 +50,7 @@ export interface Ranked {
 
 const ranked = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
 const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
-/** Replaces the row of a player. An unchanged score keeps its time. */
+/** Replaces a player's old row. `since`, the time at which he reached his score, stays if the score is the same. */
 const ON_CONFLICT = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
   a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
 
@@ -120,7 +120,10 @@ export class Standings {
     writeRows(this.sql, 'standing', changedRows, ON_CONFLICT);
   }
 
-  /** Keeps the rankings unchanged while `act` runs, so that no part of its changes is written before all are done. */
+  /**
+   * Reading a ranking usually writes all changes first. While `act` runs this is switched off, so that its changes are
+   * written only when all are done.
+   */
   withoutUpdates(act: () => void): void {
     if (this.refresh() === false)
       throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');

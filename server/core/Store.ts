@@ -55,7 +55,10 @@ export class Store {
    * again.
    */
   private readonly undoAfterFailure: (() => void)[] = [];
-  /** Slices that `writeMidway` has written into the open transaction. `save` compares them again. */
+  /**
+   * Slices that `writeMidway` has written into the open transaction. They may still change or be rolled back, so `save`
+   * compares them again.
+   */
   private readonly writtenMidway: { one: Slices; names: string[] }[] = [];
   /** The JSON text of each row as the database has it, for the slices of each player and of the world. */
   private readonly savedTexts = new WeakMap<object, Map<string, string>>();

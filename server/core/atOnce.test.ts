@@ -190,7 +190,7 @@ it('restores player and world when a request is refused, however late', async ()
               if (isRefused) refuse();
             });
           } catch {
-            // A request that throws must be rolled back as well.
+            // Expected. Whether refused or failed, the request must leave no changes: the state is compared below.
           }
         };
         ask(true);

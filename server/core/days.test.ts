@@ -19,7 +19,7 @@ import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
 
-/** Id in `PURCHASE` of attempts of which three are free each day. */
+/** Id in the table `PURCHASE` of a kind of attempts: players have three of them each day and can buy more. */
 const ATTEMPTS = 110;
 
 afterEach(() => void (GameConfig.serverZone = 0));

@@ -42,7 +42,7 @@ function byWire(name: RequestName, handler: AnyHandler): AnyHandler {
   };
 }
 
-/** Registers a handler that is used only while no feature answers the request. */
+/** Registers a default handler for a request. A handler that a feature registers with `on` is used instead. */
 export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): void {
   defaults.set(name, handler as AnyHandler);
 }

@@ -14,7 +14,7 @@ const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const PENDING = 'later';
 saveByEntry(PENDING, 'all');
 const none = () => ({ all: {} as Record<string, PendingTask> });
-/** By world, the highest number that a task has had so far. The next task gets the number after it. */
+/** By world, the number of the newest task, whether or not it is done. The next task gets the number after it. */
 const lastNumbers = new WeakMap<object, number>();
 
 /**

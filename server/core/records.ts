@@ -7,8 +7,8 @@ import { eachDay, renewWhenChanged } from './renewals';
 export type Owed = Record<string, string[]>;
 
 /**
- * The `owed` function of records whose unclaimed rewards are lost at the end of the period. Players know that, and have
- * paid for none of these rewards.
+ * The `owed` function of records whose unclaimed rewards expire without a mail. Use it only for rewards that players
+ * have not paid for.
  */
 export const nothingOwed = (): Owed => ({});
 

@@ -38,7 +38,7 @@ export function flagOf(realm: number): string {
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 
-/** The current season, or the last one, by the calendar. `later` 1 returns the season after that one. */
+/** The current season by the calendar; between two seasons, the last one. With `later` 1, the season after that one. */
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   const { param, time } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
   const [first, every] = param.split(',').map(Number);

@@ -39,7 +39,7 @@ type Readable = boolean | string | undefined;
 
 const LETTERS = /\p{L}/u;
 const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
-/** In a column with keys, only parts that match this are texts for players. All other parts are keys and addresses. */
+/** Columns whose parts are separated by ":" also contain keys. Only parts that match this are texts for players. */
 const SENTENCE = /^\p{Lu}|\s/u;
 
 /** Applies `change` to every text in a cell. */

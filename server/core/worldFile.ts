@@ -17,7 +17,7 @@ import { StartError } from './StartError';
 /** Version of the database. Raise it when older servers can no longer work with the tables. */
 const DATABASE_VERSION = 2;
 
-/** Position of the byte in the file that says whether SQLite keeps changes in a second file. */
+/** Position of the byte in the database file that says whether SQLite keeps changes in a second file (WAL mode). */
 const JOURNAL_MODE_OFFSET = 18;
 const WAL_MODE = 2;
 

@@ -14,7 +14,7 @@ import { translate } from '../core/translation';
 export const KING = 1;
 const MOST_ENTRIES = 100;
 
-/** A post at the court. `at` and `by` describe its latest change. */
+/** A post at the court. `at` is the time of its latest change, and `by` the uid of the player who made it. */
 interface Post extends Change {
   /** Uid of the holder; 0 for none. */
   uid: number;

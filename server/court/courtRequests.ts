@@ -235,7 +235,7 @@ enum GiftAction {
   CHANGE,
 }
 
-/** A message with the numbers of respects and favours, and what the court knows about the given players. */
+/** A message with the number of all respects and of today's favours, and the `Grace` records of the given players. */
 const giftMessage = (server: GameServer, type: GiftAction, uids: readonly number[]) => ({
   type,
   respectTimes: courtOf(server).respects,

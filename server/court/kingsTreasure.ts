@@ -34,7 +34,7 @@ import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { setting } from '../core/tables';
 
-/** Probability that a search finds a treasure of the next level. */
+/** Probability that the king's next search finds a treasure that is one level higher. */
 const CHANCE_OF_NEXT_LEVEL = 0.75;
 /**
  * Seconds after the start of the week at which a computer player who is king opens the treasure: on the third evening.

@@ -48,7 +48,7 @@ export enum Errand {
   OCCUPY = 3,
 }
 
-/** Kind of target for which the march set out; undefined if it goes to an empty cell. */
+/** What a march set out for: a site or another march. `March.goal` is undefined if it set out for an empty cell. */
 export enum Goal {
   SITE = 1,
   /** An enemy march. */
@@ -70,7 +70,10 @@ export interface March {
   status: Status;
   errand: Errand;
   way: Point[];
-  /** Pixels per second. Only `saveMarch` may change it: the distance covered so far must be computed first. */
+  /**
+   * Pixels per second. Change it only with `saveMarch`, which also updates the covered distance and the time of
+   * arrival.
+   */
   readonly speed: number;
   /** Pixels of `way` covered at the time `since`. */
   gone: number;
@@ -119,7 +122,9 @@ interface Cart {
   raids: number;
   /** Factor of the reward: depends on the day's number of escorts and falls with each raid. */
   rate: number;
-  /** Factor of the cart's reward for the hour of departure: 2 during the double hours. */
+  /**
+   * Factor of the cart's reward: 2 if the cart set out in one of the hours in which rewards are doubled, otherwise 1.
+   */
   hourRate: number;
   /** Rewards in addition to `reward1` of the cart's row in `EXPRESS`. */
   extra: string;
@@ -151,7 +156,7 @@ export function speedOnNewWay(march: March, speed: number): Pick<March, 'speed' 
   return { speed: speed * haste, haste };
 }
 
-/** What changes in a march when its speed changes on the way: the covered distance stays, the time of arrival moves. */
+/** New values of `gone`, `since` and `until` for a march whose speed changes on the way. */
 export function changesForSpeed(march: March, speed: number, now: number): Partial<March> {
   if (!isMoving(march)) return {};
   const { gone, since, until } = march;
@@ -186,8 +191,8 @@ export const seesFromAmbush = (march: March, place: Point): boolean =>
 export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
 /**
- * The record of the whole march, even if only a part of it has changed: clients replace their earlier record by this
- * one.
+ * The march as clients receive it. Always complete, even if only a part has changed: clients replace their earlier
+ * copy.
  */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
   const { leader, team, fight, cart, beast } = march;

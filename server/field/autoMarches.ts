@@ -104,8 +104,8 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // One second after the march itself, sends how many marches the orders still allow: clients then show the march's
-    // destination, so they must know the march already.
+    // `changeGroup` makes the client show the march's destination, for which it must already know the march. Therefore
+    // this message follows one second after the march.
     if (run.until) changeGroup(server, player, group, {});
     run.until = 0;
     return;

@@ -95,7 +95,7 @@ function roam(server: GameServer, beast: March, now: number): void {
   saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_BETWEEN_ATTACKS });
 }
 
-/** A team has reached the beast: the damage counts, and the team returns home wounded. */
+/** Called when a team reaches the beast: the team damages the beast and returns home wounded. */
 function caught(server: GameServer, march: March, beast: March, now: number): void {
   const fight = fightOf(server);
   const owner = server.playerByUid(march.leader.uid);

@@ -146,7 +146,7 @@ const isDouble = (now: number): boolean =>
     ({ startTime, endTime }) => now >= startTime && now < endTime,
   );
 
-/** Milliseconds that a cart needs for its route, by quality from 1. */
+/** Travel times of the carts in milliseconds, the lowest quality first. */
 export function marchTimes(): number[] {
   return Array.from({ length: BEST_CART }, (_, i) => {
     const { start, city } = row('EXPRESS', i + 1)!;
@@ -226,7 +226,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
-    // The log shows the owner by how much his reward has fallen. The raider's loot is a separate reward.
+    // The owner's log shows by how much the raid has lowered his reward, not what the raider has won.
     const lost = rewardOf(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
     const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
     logRaid(owner, now, won ? EscortText.LOST : EscortText.KEPT, !won, raider.leader.name, loss);
@@ -235,7 +235,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   if (won) showSpoils(server, raider, loot);
-  // Only this record says that the cart fights: clients show the fight and then let the cart move on.
+  // This update shows clients the fight. On the server the cart never stops, so its status is reset right afterwards.
   saveMarch(server, march, {
     status: Status.FIGHTS,
     fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
@@ -267,7 +267,7 @@ function logRaid(player: Player, now: number, languageId: EscortText, won: boole
   trade.log = [line, ...trade.log].slice(0, KEPT_LINES);
 }
 
-/** An escort does nothing but travel: whichever of these functions is called, the cart has arrived. */
+/** An escort has no work at its target and no way home, so `comeHome` and `finish` do the same as `arrive`. */
 setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
 
 everySecond((server) => {

@@ -86,7 +86,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
   };
   const tell = vi.spyOn(server as never as GameServer, 'pushTo');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
-  // Clients move the cart on only if its fight comes in a message of its own.
+  // The fight must arrive in a separate message. Otherwise clients would not let the cart move on after it.
   const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
   await vi.waitFor(
     () => expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),

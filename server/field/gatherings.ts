@@ -24,7 +24,7 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 
 // Sale of hero souls. An award id is ten times the id of the hero's row, plus the number of the offer (1 to 3).
 
-/** The largest offer, which is sold only a few times. */
+/** Number of the largest of the three offers for each hero. */
 const LARGEST_OFFER = 3;
 
 /** Each player can buy a limited number of souls of each hero. */

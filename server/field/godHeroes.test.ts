@@ -170,8 +170,8 @@ it('without computer players, one player defeats the legendary heroes, but the l
   pass(HOUR);
   expect(health()).toEqual([0, 0, 0]);
 
-  // A single deadly strike is enough to remove the last hero in the evening, even if rounding has left `spared` below
-  // 0.
+  // Rounding can leave `spared`, the damage that strikes did not do, slightly below 0. One deadly strike must still be
+  // enough to remove the last hero in the evening.
   pass(FOURTH_CHAPTER + DAY - server.now);
   huntsOf(server)[Legends.MISSION].heroes[2].spared = -1e-11;
   // Each strike must lower the last hero's health, even if he had little left when the others fell.

@@ -7,7 +7,7 @@ import { row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marches';
 
-// Speed-ups for marches on all field maps, and the payment for all items that help marches.
+// Speed-ups for marches on all field maps, and `payFor`, which takes the price of every item that helps a march.
 
 /** Value of `type` in the table `SHOP` for items that speed up a march. */
 const SPEED_UPS_SHOP = 106;

@@ -315,7 +315,9 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 
-/** The buff `BANNER` of each of the player's teams, until the war ends. */
+/**
+ * Message with the buff `BANNER` for each of the player's teams; without buffs if his legion does not hold the throne.
+ */
 function bannersOf(context: Context) {
   const { server, player } = context;
   const side = ownSide(context);

@@ -22,8 +22,8 @@ const RARE_CHANCE = 0.25;
 const COMMON_REWARD = '3:10002:3000';
 
 /**
- * Seconds in which `mostHealth` falls to 0. Without computer players (`alone`), heroes must already fall in the
- * evening, when players are online.
+ * Seconds after which all heroes of a wave should be beaten (`mostHealth` is 0). Without computer players (`alone`)
+ * that is in the evening, when players are online.
  */
 const SECONDS_OF_HEALTH = { together: 22 * HOUR, alone: 17 * HOUR };
 /** Largest share of health that one strike takes, so that very strong players do not beat a hero too soon. */

@@ -74,7 +74,7 @@ const SECONDS_AFTER_FIGHT = 0.1;
 const CLOCK_ERROR = 1e-6;
 /** Seconds that a computer player's team stays on a cell or in ambush. */
 const SECONDS_OF_STAY = 2400;
-/** Largest random change of an attacker's strength, up or down. */
+/** An attacker's strength changes at random by up to this share, up or down. */
 const LARGEST_LUCK = 0.15;
 /** Share of its health that a team loses when it strikes a legendary hero. */
 const LOSS_AGAINST_LEGEND = 0.5;
@@ -228,8 +228,8 @@ export function storeGathered(server: GameServer, march: March, now: number): vo
   march.goods = mergeRewards([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  // For the rivalry between the servers of a season, a march that is recalled early counts its gathering time, but no
-  // full load.
+  // In a season, what players gather counts for their server. A march that is recalled early adds its gathering time,
+  // but no full load.
   const loads = Number(now >= march.until);
   countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,

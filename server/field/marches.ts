@@ -61,8 +61,8 @@ export function holderOf(
 }
 
 /**
- * The march that keeps teams of `realm` out of a cell. In a ruin teams of one realm search together: only teams of
- * other realms count.
+ * The march that keeps teams of `realm` (a server) out of a cell. Teams of one realm can search a ruin together, so
+ * there only teams of other realms keep them out.
  */
 export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
@@ -266,7 +266,7 @@ export function sendUpdates(server: GameServer): void {
   const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
   for (const map of MAPS) sendMarches(server, lines, map, together);
-  // Clients move a cart on after its fight only if its record comes in a message of its own.
+  // A cart's fight is sent in a separate message. Otherwise clients would not let the cart move on after the fight.
   for (const march of marches) if (march.isAlone) sendMarches(server, lines, march.map, [march]);
   sendElements(server, lines, [...updates.elements.values()]);
 }

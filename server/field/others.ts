@@ -35,14 +35,14 @@ const MOST_TEAMS_OF_OTHER_REALM = 14;
 const FEWEST_TEAMS = 12;
 /** Chance per second that a team of a neighbouring realm (server) sets out. */
 const CHANCE_TO_SET_OUT = 0.15;
-/** Chance of each purpose; all other teams gather. Only teams of neighbouring realms raid and lie in ambush. */
+/**
+ * Chances that a computer player's team hunts, takes a plot, raids or lies in ambush; otherwise it gathers. Only teams
+ * of neighbouring realms raid and lie in ambush.
+ */
 const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Number of nearest sites from which a computer player chooses one. */
 const NEAREST_SITES = 60;
-/**
- * Number of sites that computer players leave to players: for each team of a player on the map, and for each hour until
- * missing sites come back.
- */
+/** Sites that computer players leave to players, per team of a player on the map and per hour until the next refill. */
 const RESERVED_SITES = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
 /** Computer players take plots only while their realm holds less than this share of the land. */
 const LARGEST_LAND_SHARE = 0.2;
@@ -131,7 +131,10 @@ export const marchOfComputerPlayer = (computerPlayer: Player, now: number): Marc
     now,
   );
 
-/** Turns a team of this server's computer player into one of his counterpart in another realm. */
+/**
+ * Makes the march of a computer player look like one of another realm (server): it gets the name, portrait and uids of
+ * a computer player there.
+ */
 export function disguiseMarch(march: March, realm: number): March {
   const uid = strangerUid(realm, march.leader.uid);
   const { name, icon } = strangerBy(uid)!;

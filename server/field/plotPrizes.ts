@@ -15,7 +15,7 @@ import { translate } from '../core/translation';
 
 /** Id of the prizes for the weekly ranking of the realms (servers) by their plots (map cells that they own). */
 const PLOT_PRIZES = 139;
-/** `dayNumber` of a Sunday, from which weeks are counted. */
+/** Value of `dayNumber` for a Sunday. Weeks are counted from this day. */
 const FIRST_SUNDAY = 3;
 /** If a larger share of the land is taken when a new day begins, all plots become free. */
 const LARGEST_SHARE = 0.6;

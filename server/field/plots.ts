@@ -39,7 +39,7 @@ const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map((
 
 export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
 
-/** Whether a cell belongs to a realm. The realm's home cells belong to it too, although they are no plots. */
+/** Whether a cell is a plot of the realm (server) or part of its start area. */
 function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (
     hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
@@ -110,7 +110,10 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
   return plotRecord(realm, territory, rows);
 }
 
-/** Takes plots from a realm, and with them all plots that they connected to its home. Sends the change to clients. */
+/**
+ * Takes plots from a realm. The realm also loses all plots that are then no longer connected to its home. Sends the
+ * change to clients.
+ */
 function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
   const rowsBefore = rowsOf(territory);

@@ -48,13 +48,13 @@ export const isOpenToAll = (uid: number, site: Site, now: number): boolean =>
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membershipOf(player).legion === legion);
 
-/** Number of fights against a master in which the finder's legion may help him. */
+/** How often the finder's legion may fight a master, the strong monster at the end of a stage of the monster hunt. */
 export const helpsOf = (finder: Player | null): number =>
   finder ? Number(row('VIP', attributesOf(finder)[VIP_LEVEL])?.hunterHelp) : 0;
 
 /**
- * Refuses players who may not hunt this monster. For some time it is reserved for its finder and his legion. A master
- * can be fought by the legion a limited number of times, and by each other player once.
+ * Refuses players who may not hunt this monster. At first only its finder and his legion may. A master (see `slot`)
+ * allows the legion a limited number of fights, and each other player one.
  */
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
   if (player.uid === quarry.finder) return;
@@ -67,7 +67,7 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
   else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
-/** Number of monsters tracked down by other players for which a player is rewarded per day. */
+/** Each day a player is rewarded for at most this many monsters that other players have tracked down. */
 const REWARDED_OF_OTHERS = 10;
 const OF_OTHERS = 'othersHunted';
 

@@ -60,7 +60,10 @@ const BLOCK = { columns: 16, rows: 32 };
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
-/** The levels of sites rise from zone to zone. From one zone to the next, the worth of a plot rises by this number. */
+/**
+ * The map is divided into zones by the worth of its plots. Each zone is worth this much more than the one before, and
+ * its sites have higher levels.
+ */
 const WORTH_PER_ZONE = 10;
 /** Number of levels that the sites in one zone can have. */
 const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
@@ -112,7 +115,7 @@ export const worthOfPlot = (x: number, y: number): number =>
     [...table('HLMAPRESAREA').values()].sort((a, b) => b.id - a.id),
   );
 
-/** Zone of a cell, from 1. The levels of sites rise with it. */
+/** Number of a cell's zone, from 1. Sites in higher zones have higher levels. */
 const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) / WORTH_PER_ZONE);
 
 const isNear = ({ x, y }: Point, home: Point): boolean =>
@@ -140,11 +143,13 @@ function newSite({ kind, zone, isEasy }: Place, random: () => number): Site {
 }
 
 let knownPlaces: ReadonlyMap<number, Place> | undefined;
-/** Places of the regular sites by cell. Levels and kinds of resources change each time a site comes back. */
+/**
+ * The places on which sites come back again and again, by cell key. Resources change their kind and level each time.
+ */
 const places = (): ReadonlyMap<number, Place> =>
   (knownPlaces ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
 
-/** Whether a regular site belongs on this cell, even if it is missing at the moment. */
+/** Whether sites come back again and again on this cell, even if none is there at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
 
 function findPlaces(): Place[] {
@@ -192,7 +197,7 @@ function refillAt(now: number, which: 'last' | 'next'): number {
 
 export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - now) / HOUR;
 
-/** Whether a regular site stands on a bridge. Worlds saved by earlier versions have some. */
+/** Whether an ordinary resource, monster or ruin stands on a bridge. Worlds saved by earlier versions contain some. */
 const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
   isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
 

@@ -150,7 +150,7 @@ function removeChests(server: GameServer, kind: number): void {
 
 // The treasure of the beast
 
-/** The state without a treasure. A treasure with a time but no place is shown as over by clients. */
+/** The state while there is no treasure. Clients show a treasure with `opened` but without `place` as over. */
 const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
 const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);

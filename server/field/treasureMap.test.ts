@@ -152,7 +152,7 @@ it('a team that can carry everything leaves no remainder, whatever the server ti
   for (let tries = 0; tries < 10; tries++) {
     const target = nearest(Kind.RESOURCE);
     send(target);
-    // Real server times are large numbers, so their fractions are less exact.
+    // A time as large as on real servers: its fractions are less exact, so rounding errors would show.
     Object.assign(server, { now: 1.9e9 + tries / 7 });
     Object.assign(march()!, { since: server.now, until: server.now + 1, load: 1e9 });
     clock(1);
@@ -653,7 +653,8 @@ it("plots must be connected to the realm's land, and plots that lose the connect
   for (const n of [1, 2, 3]) {
     const context = new Context(server, player);
     context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
-    // The last plot is ordered by dragging the team: the request then does not say that it should take a plot.
+    // For the last plot, the player drags his team to the cell. Such a request does not contain the order to take the
+    // plot.
     expect(send(row(n), { collectOrHuntType: n === 3 ? 0 : 2 }), `plot ${n}`).toBeUndefined();
     clock(600);
   }

@@ -265,10 +265,7 @@ onGroupState(HeroState.RMAP, {
     storeGathered(server, march, server.now);
     endMarch(server, march);
   },
-  /**
-   * Whether the group cannot take new orders. A group on the map is busy; only an automatic group that stands on a cell
-   * is free.
-   */
+  /** Whether the group cannot take new orders: it is on the map, and not an automatic group that stands on a cell. */
   isBusy(group, player, server) {
     const march = marchOfGroup(server, player, group);
     return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
@@ -452,7 +449,7 @@ on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
   orderByHand(context, { groupUid, cell, errand: collectOrHuntType === OCCUPY_PLOT_ORDER ? Errand.OCCUPY : Errand.GO });
 });
 
-/** Whether a group can meet a moving march before it arrives. */
+/** Whether a group can reach a moving march before that march arrives at its target. */
 on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUidStr }, { server, player, now }) => {
   const group = groupOf(player, groupUid);
   const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);

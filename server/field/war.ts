@@ -56,7 +56,7 @@ enum ThingType {
 
 const GRAIL_TIMES = Setting.WAR_GRAILS;
 const CHEST_TIMES = Setting.WAR_CHESTS;
-/** Number of things on a new map: all places of type `POINT`, the grail, and as many monsters as are then missing. */
+/** Number of things on a new map: all places of type `POINT`, the grail, and monsters up to this number. */
 const THINGS_AT_START = 24;
 /** Width and height of a fog cell, in pixels. */
 const FOG_CELL = 64;
@@ -145,7 +145,8 @@ function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
 }
 
 /**
- * The current contest, else the next one, with the sides of its first map. Legions of a coming war are in `throneOf`.
+ * The current king war, or else the next one: its kind of contest, and the sides of its first map. `sides` is empty for
+ * a coming war of legions.
  */
 export function contestants(server: GameServer): { contest: Contest; sides: War['sides'] } {
   const war = warOf(server);
@@ -321,7 +322,7 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
 function decideWar(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
   const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
-  // Copied, because players still claim rewards, which changes the current scores.
+  // Copies the scores for the result of the war: the current scores still change when players claim rewards.
   const scores: Score[] = JSON.parse(JSON.stringify(fronts.flatMap((front) => Object.values(front.scores))));
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);

@@ -92,7 +92,7 @@ export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 
 const MAP_OF_FOUR_SERVERS = 3;
-/** The number by which clients know a map. The map of the war between four servers has its own. */
+/** Number by which clients know a map. In a war of four servers it is always `MAP_OF_FOUR_SERVERS`. */
 export const mapIndex = (server: GameServer, map: number): number =>
   contestOf(server) === Contest.FOUR_SERVERS ? MAP_OF_FOUR_SERVERS : map;
 

@@ -88,8 +88,8 @@ everySecond((server) => {
     const all = Object.values(marchesOn(server, map));
     const warriors = all.filter(({ leader }) => isComputerTeam(leader.uid));
     const { sides } = warOf(server, map);
-    // In a season the other servers together have as many teams as the players, who would otherwise soon find no
-    // opponents.
+    // In a season, the computer players of all other servers together have as many teams as the players. Otherwise
+    // players would soon find no opponents.
     const isSeason = contestOf(server) !== Contest.LEGIONS;
     const ofOthers = isSeason ? (all.length - warriors.length) / (sides.length - 1) : 0;
     for (const side of sides) {

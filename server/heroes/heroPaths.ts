@@ -21,7 +21,10 @@ const ALL_TALENTS = 1;
 /** `type` of a request that ends an exchange of skills. */
 const END_EXCHANGE = 1;
 const LAST_UNION_STEP = 10;
-/** From this quality on, places for exchanged skills do not open with stars: they are bought, once for all heroes. */
+/**
+ * For heroes of this quality or a higher one, places for exchanged skills do not open with stars: the player buys them,
+ * once for all these heroes.
+ */
 const PLACES_BOUGHT_FROM = 6;
 const NOT_EXCHANGED = '0:0';
 

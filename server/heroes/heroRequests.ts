@@ -161,13 +161,19 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 
 const priceAt = (hero: Hero, level: number): string => cellOf(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
-/** Cost of raising a skill to the displayed level `shown`, from the finer level `counted` that the server saves. */
+/**
+ * Cost of raising a skill to the level `shown`, which players see. The server divides each such level into five smaller
+ * ones: `counted` is the present one.
+ */
 function skillCost(hero: Hero, shown: number, counted: number): string {
   const { item, count } = skillPrice(shown, counted, (level) => priceAt(hero, Math.min(level, table('HEROLV').size)));
   return `${ITEM}:${item}:${count}`;
 }
 
-/** Cost of the next displayed level. If heroes learn by training, each of these levels has its own price. */
+/**
+ * Cost of raising a skill to the level `shown`. If heroes learn by training, it is a single price of the table, not a
+ * sum.
+ */
 const stepCost = (player: Player, hero: Hero, shown: number, counted: number): string =>
   learnsByTraining(player)
     ? priceAt(hero, Math.min(countedSkillLevel(shown), SKILL_TOP))
@@ -276,7 +282,10 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   return { ...openedSkills, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
 });
 
-/** Buys for gold what a training slot lacks. The price is that of the sweeps that would bring these items. */
+/**
+ * Buys for gold the items that a training slot still needs. The price is that of the stage sweeps that would drop these
+ * items.
+ */
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);

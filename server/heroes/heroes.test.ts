@@ -111,7 +111,8 @@ it('where heroes learn by training, skills open with ranks instead of stars and 
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({ reply: { openSkill: 2, openSkillS: 0 } });
   expect(leandros.skills).toEqual([1, 1, 0, 0]);
   ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 });
-  // The player pays the price of the new level alone, not the sum of the finer levels that the server counts.
+  // The player pays the single price of the skill level that he sees, not the sum for the smaller levels that the
+  // server counts.
   const [{ count }] = parseRewards(row('SKILLLV', countedSkillLevel(2))!.cost4);
   expect(bagOf(player)[20024]).toBe(100 - count);
 });

@@ -232,7 +232,10 @@ type Values = Record<string, number>;
 export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Values =>
   strengthOf(hero, player, common).values;
 
-/** Adds the growth that the client cannot compute: how much bonuses other than `propsEarned` raise each attribute. */
+/**
+ * Battle attributes for the client. The growth values leave out the bonuses of `propsEarned`, because the client adds
+ * these itself.
+ */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earned = propsEarned(hero, player).flat();
@@ -404,7 +407,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
     reached: 100 * level + step,
     key: 10000 * (i + 1) + 100 * level + step,
   }));
-  // Only the most advanced union line gives its skill.
+  // Of the hero's four union lines (series of bonuses), only the most advanced one gives its skill.
   const best = lines.sort((a, b) => b.reached - a.reached)[0];
   const talents = (row('HERO', hero.id)?.talentSkill ?? '')
     .split(',')
@@ -426,7 +429,10 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
   return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
-/** A hero's uid under another owner. Players of other servers are copies of players here, with uids of their own. */
+/**
+ * Converts the uid of a hero into the uid of his copy under `owner`: players of other servers are copies of players of
+ * this server.
+ */
 export const heroUidOf = (owner: number, uid: number): number => owner * UIDS_PER_PLAYER + (uid % UIDS_PER_PLAYER);
 
 export function troopUid(player: Player, id: number): number {

@@ -19,7 +19,7 @@ export interface Phantom {
 interface Phantoms {
   made: number;
   cards: Record<string, Phantom>;
-  /** Places for cards that the player has bought, by uid of the hero or troop type. */
+  /** Numbers of the card places that the player has bought, by uid of the hero or troop type. */
   opened: Record<string, number[]>;
 }
 
@@ -62,7 +62,7 @@ export function skinOf({ skin }: Phantom) {
   return row('HERO_SkIN', skin)!;
 }
 
-/** Kind of wearer: 4 is a certain hero, 13 a troop type, 1 any hero. */
+/** Who can wear the card: 4 is a certain hero, 13 a troop type, 1 any hero. */
 export function kindOf(card: Phantom): number {
   return Number(skinOf(card).mod.split(':')[0]);
 }

@@ -7,7 +7,10 @@ import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { sendHeroProps } from './heroRequests';
 
-/** Levels of the pictures that the player has made, by uid of the hero and by id of the troop type. */
+/**
+ * Levels of the pictures in the player's collection, by uid of the hero and by id of the troop type. They give
+ * attribute bonuses.
+ */
 interface Pictures {
   heroes: Record<string, number>;
   troops: Record<string, number>;

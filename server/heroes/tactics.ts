@@ -44,8 +44,8 @@ export function siteOf(player: Player, uid: number): [Tactic, site: string] | un
 }
 
 /**
- * Attribute bonuses of a tactic's sites. They depend on the stars of those who serve there and on the conditions that
- * they meet.
+ * Attribute bonuses of a tactic's sites (positions). They depend on the stars of the heroes or troop types there, and
+ * on the conditions that these meet.
  */
 function siteBonuses(player: Player, tactic: Tactic): string[] {
   const ofHeroes = isForHeroes(tactic.tid);

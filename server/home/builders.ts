@@ -56,7 +56,7 @@ const automaticOf = (player: Player): Automatic =>
 
 const isAutomatic = ({ player, now }: Context): boolean => automaticOf(player).end > now;
 
-/** State of automatic building for the client. Its end is reported only once. */
+/** State of automatic building for the client. The news that it has ended is sent only once. */
 export function automaticState({ player, now }: Context) {
   const automatic = automaticOf(player);
   const isRunning = automatic.end > now;

@@ -52,7 +52,8 @@ export function landsOf(player: Player): Record<string, Land> {
 }
 
 /**
- * Highest prosperity of the buildings that were pulled down on each plot. The player keeps it, and gets it only once.
+ * Highest prosperity of the buildings that were pulled down on each plot. The player keeps it, so a new building there
+ * adds only what exceeds it.
  */
 const razedProsperityOf = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
 
@@ -166,7 +167,9 @@ export function settleHome(context: Context): void {
   sendEffects(context);
 }
 
-/** Sends the city's totals and all heroes, for use after a level has changed. */
+/**
+ * Sends the city's totals and the attributes of all heroes, after the level of a building or technology has changed.
+ */
 export function sendEffects(context: Context): void {
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   const heroes = Object.values(heroesOf(context.player));
@@ -208,7 +211,7 @@ const withBonus = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
 /** Teams that every player may send to the field map. */
 const FIRST_TEAMS = 2;
 
-/** All sums of the city. Production is per second. */
+/** Totals of the city's attributes, such as the number of teams and the production per second. */
 export function cityTotals(player: Player): Record<string, number> {
   const sums = sumsOf([...cityEffects(player, Effect.CITY), bonusesOf(player, 'city')].filter(Boolean));
   const additionalTeams = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;

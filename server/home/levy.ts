@@ -14,7 +14,10 @@ import { numberSetting, row } from '../core/tables';
 
 const FREE_A_DAY = 3;
 const GOLD_PER_LEVY = 10;
-/** Points after a rich levy. Each poor levy adds points, and points make a rich levy more likely. */
+/**
+ * Points after a rich levy (one that brings several times the resources). Each poor levy adds points, which make a rich
+ * one more likely.
+ */
 const FEWEST_POINTS = 60;
 const POINTS_PER_LEVY = 20;
 const RICH_LEVY_FACTORS = [2, 2, 2, 3, 3, 4];

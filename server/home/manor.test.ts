@@ -73,7 +73,7 @@ it('buildings take time and resources, one at a time; farms produce and are harv
   own[FOOD] = 0;
   const counted = deedCountsOf(player)[Deed.HARVESTED];
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
-  // Many small amounts do not count as harvests.
+  // Tiny harvests do not count for tasks: with an almost full warehouse, players could repeat them without end.
   server.now += 600;
   for (let i = 0; i < 20; i++) {
     own[FOOD] = 199_999;
@@ -128,7 +128,7 @@ it('construction is shortened by items, which can be bought, and completed for g
   const left = end - 600 - server.now;
   ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
   expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
-  // The level is reached already, and the request must not begin the next one.
+  // The building has already reached this level. The request is refused, so that it does not begin the next level.
   expect(() =>
     ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 }),
   ).toThrow();

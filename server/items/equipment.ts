@@ -161,7 +161,7 @@ export function lordAttributes(player: Player): string {
   return texts.filter(Boolean).join(',');
 }
 
-// Records for the client
+// Equipment in messages to the client
 
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
   return {

@@ -149,7 +149,7 @@ const useBuff: Rule = ({ item, count }, context) => {
   return { effect: () => addBuff(context, buff, count) };
 };
 
-/** Gives a buff to other players too, and notifies them who has used the item. */
+/** Gives a buff to other players too, and sends them the name of the player who has used the item. */
 function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<Player>): Outcome {
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
@@ -233,7 +233,7 @@ const useDemotion: Rule = ({ count, choice }, { server, player }) => {
   return { effect: () => lowerLevel(server, city, count) };
 };
 
-/** Rules by the item's `funid`. */
+/** How an item is used, by its column `funid`. */
 const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_1]: useRandomBox,
   [Data.ITEM_USE_FUNID_2]: useRandomBox,

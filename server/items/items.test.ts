@@ -202,7 +202,7 @@ describe('equipment', () => {
     const bare = atk();
     const worn = [1, 6].map((place) => piece(430010 + place));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
-    // Two items with 1.5 % and 60 each, a random attribute of 1 % each, and a set bonus of 1.5 %.
+    // Attack bonuses: 1.5 % and 60 from each of two items, 1 % from a random attribute of each, and 1.5 % from the set.
     expect(atk()).toEqual(bare.map((value) => Math.floor((value + 120) * 1.065)));
     ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 1 });
     expect(atk()).toEqual(bare.map((value) => Math.floor((value + 140) * 1.065)));

@@ -181,7 +181,7 @@ interface ListedPlayer {
   playerMaxPower: number;
 }
 
-/** The data that lists show of a player. */
+/** A player's data for lists of members and applicants: name, portrait, level and power. */
 function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
   const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
   return {

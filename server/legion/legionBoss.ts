@@ -73,7 +73,7 @@ type Hunts = Record<string, Hunt>;
 
 const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
 const shareOfLife = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
-/** Sorts legions by progress. The one that got there first comes before those that are equal to it. */
+/** Sorts legions by their progress against the bosses. Of legions with equal progress, the first to reach it leads. */
 const byProgress = (all: Hunts) => (a: string, b: string) =>
   all[b].boss - all[a].boss || shareOfLife(all[b]) - shareOfLife(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
 
@@ -88,7 +88,7 @@ const hunters = (server: GameServer, all: Hunts): number[] =>
 const openBoxes = (hunt: Hunt, boss: number) =>
   boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : highestBox(100 * shareOfLife(hunt));
 
-/** The boxes that a player has emptied, by boss. */
+/** Numbers of the reward boxes that a player has emptied, by number of the boss. */
 type EmptiedBoxes = Record<string, number[]>;
 
 const boxesToTake = (hunt: Hunt, drawn: EmptiedBoxes, boss: number) =>
@@ -120,7 +120,10 @@ function payLastWeek(server: GameServer, last: Hunts): void {
 }
 
 const hunts = ofWeek('bossHunts', (): Hunts => ({}), payLastWeek);
-/** Emptied boxes by player uid. Declared after `hunts`, because `payLastWeek` still reads the boxes of the old week. */
+/**
+ * Emptied boxes by player uid. Must be declared after `hunts`: a new week resets both in this order, and `payLastWeek`
+ * still reads the old boxes.
+ */
 const boxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
 const boxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
   (boxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
@@ -321,7 +324,10 @@ onBattle(BOSS_BATTLE, {
   },
 });
 
-/** The request names a team for each boss, beginning with the one that was current when the player gave the order. */
+/**
+ * The request names a team for each boss, beginning with number `first`: the boss that was current when the player gave
+ * the order.
+ */
 councilSweeps.set(FBInteriorID.JTSL, {
   purchase: BOSS_BATTLE,
   sweep(context, [first, , orders = '']) {

@@ -33,7 +33,9 @@ function addPointsFor(server: GameServer, legion: Legion | null, deed: Deed, poi
   }
 }
 
-/** The deeds that count, and the most that a computer player does of each in half a day. */
+/**
+ * Deeds that bring points to a legion in contests, and how many of each a computer player does at most in half a day.
+ */
 const COUNTED_DEEDS: [deed: Deed, most: number][] = [
   [Deed.EARNED_POINTS, 12],
   [Deed.BATTLE_WON, 4],

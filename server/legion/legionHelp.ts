@@ -130,6 +130,6 @@ on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
   const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
   today.legionHelp = (today.legionHelp ?? 0) + merit;
   if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);
-  // Finished requests are in the reply, too: the client still shows them.
+  // The reply repeats all ids, also those of finished requests, because the client still shows these.
   return { exploit: today.legionHelp, helpId };
 });

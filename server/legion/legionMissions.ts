@@ -36,7 +36,7 @@ import { sendPrestige } from './legionPrestige';
 const FOR_ALL = 1;
 const FOR_LEGION = 2;
 const MISSIONS_A_DAY = 2;
-/** Highest type of the cities in missions for all legions: young legions cannot reach larger ones. */
+/** Missions for all legions name only cities up to this `type`, because young legions cannot conquer larger cities. */
 const HIGHEST_EASY_TYPE = 3;
 
 interface Mission {

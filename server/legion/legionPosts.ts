@@ -40,7 +40,7 @@ const NOBODY = 'nobody';
  * later.
  */
 const LONGEST_CONTEST = DAY;
-/** The player has won, but the client shows that he does not get the post. */
+/** What the client receives if the player has won the battle but does not get the post. */
 const WON_WITHOUT_POST = { params: 'invalid' };
 
 const postsOf = (server: GameServer, legion: Legion) =>
@@ -64,7 +64,9 @@ onMembers({
   },
 });
 
-/** When the player last competed for a post in the legion, by kind of seat. */
+/**
+ * When the player last competed for a seat, by `kindOfSeat`. Each post has seats for contribution and seats for power.
+ */
 const lastContestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
 
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;

@@ -193,7 +193,7 @@ it('a legion has one leader, who can hand over the post and is replaced after a 
   expect(before(CLARA)).toBe('Lord 2,1');
 });
 
-/** The mark that a member with a new post receives. It names the player who gave him the post or held it before. */
+/** The `jobChangeMark` of a member with a new post. It names the player who gave him the post or held it before. */
 const before = (uid: number) =>
   (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { jobChangeMark: string } }).info.jobChangeMark;
 

@@ -171,7 +171,7 @@ export function legionEntry(legion: Legion): Entry {
 }
 
 const powers = new WeakMap<GameServer, { time: number; of: Record<string, number> }>();
-/** Seconds for which computed powers are used again. */
+/** Seconds for which `legionPowers` keeps its result before it computes a new one. */
 const SECONDS_OF_POWERS = 10;
 
 /** The total power of each legion's members, by the legion's uid. */

@@ -34,7 +34,7 @@ everySecond((server) => {
   for (const id of FIRST_CITIES[progress.settled++]) {
     const city = cityById(server, id);
     if (!city || city.owner) continue;
-    // A legion that gets a capital at the beginning also gets the level for it.
+    // The legion's level may be too low to hold this city: raise it until the legion has room for the city.
     while (!hasRoomFor(server, legion, city)) {
       const next = row('FACTION_LV', legion.level + 1);
       if (!next) break;

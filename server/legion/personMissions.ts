@@ -30,7 +30,7 @@ interface Mission {
   /** Uids of the heroes on this mission; '' before it has begun. */
   heroes: string;
   finish: number;
-  /** The heroes met all demands when the mission began. */
+  /** Whether the heroes met all demands when the mission began. The player then gets additional rewards. */
   isPerfect?: boolean;
 }
 
@@ -68,7 +68,7 @@ const ofToday = ofPeriod<PersonMissions>(
   nothingOwed,
 );
 
-/** The player's missions, with a new offer each day and new boxes each week. */
+/** The player's missions. New ones are offered each day, and the reward boxes can be claimed again each week. */
 function missionsOf(context: Context): PersonMissions {
   ofThisWeek(context);
   return ofToday(context);
@@ -146,7 +146,7 @@ function endMission(player: Player, missions: PersonMissions, mission: Mission):
   return earned;
 }
 
-/** A mission that has not ended continues: the player gets its rewards in his next legion. */
+/** Unfinished missions continue after the player has left his legion: he gets their rewards in his next legion. */
 owedToLeavers((context) => {
   const missions = missionsOf(context);
   const back = missions.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);

@@ -67,8 +67,8 @@ function payLastWeek(server: GameServer, last: All, next: All): void {
 
 const prestigeOfAll = ofWeek('prestige', (): All => ({}), payLastWeek);
 /**
- * Ids of the goals whose reward each player has taken. Declared after `prestigeOfAll`, because `payLastWeek` still
- * reads those of the old week.
+ * Ids of the goals whose reward each player has taken. Must be declared after `prestigeOfAll`: a new week resets both
+ * in this order, and `payLastWeek` still reads the old ids.
  */
 const goalsTaken = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
 export const takenGoals = (server: GameServer, uid: number): number[] =>

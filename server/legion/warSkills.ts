@@ -13,7 +13,7 @@ import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use during a city war
 
-/** Kinds of skills: `skilltype` modulo 3. */
+/** Kinds of skills: the remainder of `skilltype` divided by 3. */
 const ATTACK_SKILL = 1;
 const RESERVES_SKILL = 2;
 const REST_SKILL = 0;

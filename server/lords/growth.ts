@@ -58,14 +58,14 @@ const BEGINNERS_BELOW = 12;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
-/** Levels by which each further suit (set of equipment) is behind the one before. */
+/** Each suit (set of equipment) of a computer player is as good as the one before was this many levels earlier. */
 const LEVELS_PER_SUIT = 20;
 /** The highest level to which a place for equipment in a suit can be raised. */
 const HIGHEST_PLACE_LEVEL = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
 
-/** The level for stars and skills. It continues to rise after the player has reached the highest level. */
+/** The level that determines a computer player's stars and skills. Unlike the player level, it has no maximum. */
 function levelAt(pace: number, days: number): number {
   return Math.floor(FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** LEVEL_EXPONENT);
 }
@@ -183,7 +183,7 @@ function starsAt(first: number, level: number, fortune: number): number {
   return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 }
 
-/** The pieces of equipment of a rule, one for each quality. */
+/** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
 const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
 /** Fills every open suit with equipment. From some level on its places are strengthened and have gems. */

@@ -49,7 +49,7 @@ it('simulates the same month with the same result twice', async () => {
       vi.setSystemTime(START + day * DAY * 1000);
       runHabits(server);
     }
-    // The level, stars and equipment of one hero of each computer player.
+    // Compare the power ranking and one hero of each computer player.
     return [
       server.standings.top(POWER_RANKING, 200),
       computerPlayersOf(server).map((lord) => Object.values(heroesOf(lord)).at(-1)),
@@ -68,7 +68,7 @@ it('gives computer players the same growth while the server is stopped as while 
     runHabits(awake);
   }
   runHabits(asleep);
-  // Results of actions, such as contests, are left out: they exist only where the server was running.
+  // Compare only levels and heroes. Results of actions, such as contests, exist only where the server was running.
   const grown = (server: GameServer) =>
     computerPlayersOf(server).map((lord) => [
       attributesOf(lord)[LEVEL],
@@ -114,7 +114,7 @@ it("measures bosses and the world's level only when all computer players exist a
     passSecond(server);
     return [fightOf(server).life, army().sumHp, worldLevel(server)];
   };
-  // Largest factor by which each of the three values may change in two days. The average power of computer players is
+  // Largest factor by which each value of `strengths` may change in two days. The average power of computer players is
   // computed from a random sample, so the values differ a little.
   const chance = [3, 3, 1.1];
   for (const day of [0, 30]) {

@@ -31,9 +31,8 @@ interface Habit {
 const habits: Habit[] = [];
 
 /**
- * Registers an action that each computer player does every `every` seconds. They act at different times. `every` must
- * not exceed a day, because only the last day is simulated after a long stop. With `lords`, only that many computer
- * players do it.
+ * Registers an action that each computer player does every `every` seconds, at most a day: after a long stop, only the
+ * last day is simulated. With `lords`, only that many computer players do it.
  */
 export function addHabit(every: number, act: Habit['act'], lords = Infinity): void {
   habits.push({ minutes: Math.round(every / MINUTE), act, lords });
@@ -99,7 +98,7 @@ export function runHabits(server: GameServer): void {
 }
 
 function* simulate(server: GameServer): Steps {
-  // The world may be saved whenever this generator pauses. So request its state again after each `yield`.
+  // The world may be saved at each `yield`. Call `simulationOf` again afterwards, or later changes would not be saved.
   while (simulationOf(server).count < server.lords) {
     const index = simulationOf(server).count++;
     const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);

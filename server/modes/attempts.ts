@@ -54,8 +54,8 @@ export function takeAttempts(context: Context, id: number, count = 1): void {
 }
 
 /**
- * Gold paid for the purchases whose attempts have been used. The gold for refundable attempts counts as spent only when
- * they are used.
+ * Gold of the purchases whose attempts have been used. Gold for refundable attempts counts as spent only when they are
+ * used.
  */
 function goldOfUsedAttempts({ bought, used }: Purchases, id: number): number {
   const price = refundChecks.has(id) && row('PURCHASE', id);
@@ -86,7 +86,7 @@ export function sellOnlyIf(id: number, check: (context: Context) => void): void 
   refundChecks.set(id, check);
 }
 
-/** Uids of the players who have bought such attempts today. */
+/** Uids of the players who have bought attempts of this id today. */
 function buyersOf({ world, now }: GameServer, id: number): number[] {
   const sold = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
   const day = gameDay(now);

@@ -10,9 +10,8 @@ interface CouncilSweep {
    */
   isShort?(context: Context, choice: readonly string[]): boolean;
   /**
-   * Sweeps once by the rules of the mode's own window, gives the rewards and returns them. Refuses when nothing can be
-   * swept. `choice` holds the player's settings for this mode, first the stage. `part` is 1 for the second part of the
-   * endless trial, otherwise 0.
+   * Sweeps once by the rules of the mode's own window and returns the rewards, or refuses. `choice` holds the player's
+   * settings, first the stage. `part` is 1 only for the second part of the endless trial.
    */
   sweep(context: Context, choice: readonly string[], part: number): string;
 }

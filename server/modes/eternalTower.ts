@@ -60,7 +60,7 @@ const RANKING = 512;
 const PRIZES = 39;
 const MOST_RANKED = 20;
 const MOST_REPORTS = 30;
-/** Layer 1 is the highest, so the score in the ranking is `BOTTOM` minus the layer. */
+/** Layer 1 is the highest, but rankings begin with the largest score. So the score is `BOTTOM` minus the layer. */
 const BOTTOM = 1000;
 /** The tower's own defenders: power and level in the lowest layer, and the power added in each layer above. */
 const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
@@ -246,7 +246,7 @@ everySecond(function* (server) {
 
 // Bonuses and battle setup
 
-/** Attribute bonuses of a layer. They depend on how many teams there have the same sign. */
+/** Attribute bonuses of a layer. They depend on how many of its teams have the same `condition`. */
 function layerBonuses(server: GameServer, layer: number) {
   const signs = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
     const occupant = occupantOf(server, layer, i + 1);
@@ -317,8 +317,8 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, context) => {
 });
 
 /**
- * Clients also request the tower in the background. Only a player who leaves it has seen where his teams were driven
- * out.
+ * Clears `before` only when the player leaves the tower: clients also request the tower in the background, when he does
+ * not see where his teams were driven out.
  */
 on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) => {
   watchersOf(server).delete(player.uid);
@@ -387,7 +387,7 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
       ...(opponent ? rivalOf(server, opponent) : guardOf(layer, position)),
       challengeValid: String(attacks),
       winValid: String(isWon === attacks),
-      // Layers gained or lost. With 0 the client's report names no layer.
+      // 1 for a layer gained, -1 for a layer lost. With 0 the client's report names no layer.
       rankChange: isWon ? (attacks ? 1 : -1) : 0,
       battTime: Math.floor(server.now * 1000),
       reportId,

@@ -23,7 +23,10 @@ const MOST_SWEEPS = 200;
 const councilOf = ({ player }: Context) =>
   player.slice('council', () => ({ settings: {} as Record<string, string>, expire: 0 }));
 
-/** The privilege is not for sale: the player gets it when the function opens, and again whenever it has expired. */
+/**
+ * The privilege for the council of war is not for sale: the player gets it when the function opens, and again whenever
+ * it has expired.
+ */
 on('ProtoPlayer_PlayerGetInteriorInfoReq', (_request, context) => {
   const council = councilOf(context);
   if (council.expire < context.now && isOpen(context.player, FunctionManageIdx.INTERIOR))

@@ -44,7 +44,9 @@ const TO_WORLD = 1;
 const TO_LEGION = 2;
 const CHAT_LINKS = { [TO_WORLD]: 12, [TO_LEGION]: 70 };
 const SECONDS_BETWEEN_INVITATIONS = 60;
-/** Seconds after which a computer player in a room has fought. `hasWon` adds up to 29 more, by uid. */
+/**
+ * Seconds until a computer player in a room has won its battle. `hasWon` adds up to 29 seconds, depending on the uid.
+ */
 const SECONDS_UNTIL_FOUGHT = 20;
 const COMPUTER_PLAYER_ROOMS = 4;
 const SECONDS_OFFLINE = 300;
@@ -88,7 +90,7 @@ interface Rooms {
 
 const SLICE = 'assaultRooms';
 const noRooms = (): Rooms => ({ last: 0 });
-/** Rooms that may be changed. `lookAtRooms` reads them without saving. */
+/** The rooms, for changes that are saved. `lookAtRooms` only reads them. */
 const roomsOf = (server: GameServer) => (server.world.slice(SLICE, noRooms).all ??= {});
 const lookAtRooms = ({ world }: GameServer): Room[] => Object.values((world.look(SLICE, noRooms) as Rooms).all ?? {});
 export const jointAssaultOf = (player: Player): Assault =>

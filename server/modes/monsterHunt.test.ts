@@ -111,7 +111,7 @@ it('a monster that is not hunted for a day leaves, and can be summoned again for
   expect(siteAt(server, cellOfKey(cell))).toBeDefined();
   later(60);
   expect(siteAt(server, cellOfKey(cell))).toBeUndefined();
-  // The summon is also returned if the player comes back days later.
+  // If the player comes back days later, the monster is in its slot again, and its summon does not count as used.
   server.clockOffset += 3 * DAY;
   expect([hunterOf(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });

@@ -55,8 +55,8 @@ const SLOTS = 3;
 /** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
 const PAID_REFRESH = 1;
 /**
- * Power of a monster: on the first level, added by each level, share added by each quality above the first, and factor
- * for the master of a stage.
+ * `power` is that of a monster on the first level. Each further level adds `perLevel`, and each higher quality adds the
+ * share `perQuality`. `master` is the factor for the master at the end of a stage.
  */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
 /** Percentage of monsters of each quality, from the lowest. */
@@ -70,7 +70,7 @@ const TITLES = [
   translate('Terror'),
 ];
 const ELEMENTS = { monster: 4001, master: 5001 };
-/** Price in gold of each new roll of the day's reward rate. The first one is free. */
+/** Price in gold of each attempt to increase today's reward rate. The first one is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
 
 interface Slot extends Omit<Quarry, 'finder' | 'finderName' | 'legion' | 'slot' | 'since' | 'helpers'> {
@@ -148,7 +148,7 @@ function newMonster(level: number): Slot {
   return monsterSlot(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
 
-/** The master at the end of a stage, always the same one. */
+/** The master (main monster) at the end of a stage. Each stage always has the same one. */
 function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
   const leaders = heroRows().filter(({ potential }) => potential >= 5);

@@ -86,8 +86,8 @@ export const duelsOf = ofPeriod<Duels>(
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
-  // After a stop of the server, computer players make up for the past days. Stars that they win then count for the
-  // present week.
+  // After a stop of the server, computer players act with past times, so `week` may be an earlier week. Stars that they
+  // win then count for the present week.
   if (weekly.week < week) {
     weekly.week = week;
     weekly.stars = 0;

@@ -51,7 +51,7 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 const POWER_COUNTER = 'power';
 const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
 
-/** Exploration points that entering a cell adds to its stage. */
+/** Exploration points for entering a cell of the map, by kind of cell. */
 const EXPLORATION = {
   [CellKind.GROUND]: 1,
   [CellKind.ENEMY]: 10,

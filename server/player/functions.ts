@@ -5,8 +5,8 @@ import { row } from '../core/tables';
 const openedEarly = new Map<number, (player: Player) => boolean>();
 
 /**
- * Opens functions below their player level for players for whom `has` returns true, such as players whose heroes
- * already have talents. The client has the same rule.
+ * Opens functions early for players for whom `has` returns true, such as players whose heroes already have talents. The
+ * client has the same rule.
  */
 export function opensWith(functionIds: number[], has: (player: Player) => boolean): void {
   for (const id of functionIds) openedEarly.set(id, has);

@@ -101,7 +101,10 @@ function take(context: Context, text: string): number {
   return sums.get(GOLD) ?? 0;
 }
 
-/** Returns gold by mail, if it was only held or bought nothing. `what` completes the text "Gold for …". */
+/**
+ * Returns gold by mail that was held by `holdGold`, or paid for something that the player could not use. `what`
+ * completes the text "Gold for …".
+ */
 export function repayGold(context: Context, gold: number, what: string): void {
   addOwed(context, { [translate('Gold for {s1}', what)]: [`${ITEM}:${GOLD}:${gold}`] });
 }

@@ -18,8 +18,8 @@ export function signsOf({ player }: Pick<Context, 'player'>): Record<string, str
 }
 
 /**
- * Claims a sign and returns all signs that have changed. The additional sign "playRwd" contains the reward, which the
- * client shows.
+ * Makes the claim `key` and returns all changed signs (saved texts that record claims). The additional sign "playRwd"
+ * contains the reward, which the client shows.
  */
 export function claimSign(key: string, value: string, context: Context): Record<string, string> {
   const claim = claims.get(key);

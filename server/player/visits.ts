@@ -8,7 +8,7 @@ interface Visits {
   lastDay: number;
   /** Days online since the player returned after a long absence; 0 if he was never away. */
   days: number;
-  /** What the player had paid before his absence, without payments that an earlier rebate has counted. */
+  /** Money that the player had paid before his absence, except payments that an earlier rebate has counted. */
   paid: number;
   repaid?: number;
   taken: number[];

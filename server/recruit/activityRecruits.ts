@@ -94,7 +94,8 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
-  // The free card of the same star opens the sale, even if it was claimed for another hero.
+  // The sale opens with the free card of the same star (id - 1), even if the player has claimed that card for another
+  // hero.
   const isOpen = deeds.taken[card.id - 1] || starOf(player, hero) >= card.star;
   return { ...sellPack(deeds, packOf(card, hero), product), closed: isOpen ? undefined : Text.NOT_REACHED };
 }
@@ -217,7 +218,10 @@ const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack
 const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
   Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
-/** Whether the wheel is running too. It has its own star cards, and players see only one set at a time. */
+/**
+ * Whether the wheel runs at the same time. The hero call then hides its star cards, because players see only those of
+ * the wheel.
+ */
 const hasWheel = (context: Context) =>
   [...table('ACTIVITY_PLAN').values()].some(
     (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),

@@ -220,7 +220,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
   else pay(context, drawCost(PubTab.CROSS_SERVER, count === DRAWS_OF_TEN));
   const recruits = recruitsOf(player);
-  // Each event has its own count, from which the next guaranteed hero is determined.
+  // Each event counts its own draws, which determine when the next good hero is guaranteed.
   recruits.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
   const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, 100 * season + card);

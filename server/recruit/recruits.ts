@@ -20,10 +20,7 @@ import { HERO, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
 interface Recruits {
-  /**
-   * How often the player has recruited from each pool (a list from which heroes, troop types and items are drawn). Each
-   * of them counts as one draw.
-   */
+  /** How often the player has drawn from each pool (a list of heroes, troop types and items), by number of the pool. */
   totals: Record<number, number>;
   /** Server time at which recruiting from each pool is free again. */
   freeAt: Record<number, number>;
@@ -60,7 +57,9 @@ const atSteps = (grade: number, id: SettingId): Guarantee => ({
   drawsLeft: (total) => leftOfSteps(total, setting(id)),
 });
 
-/** The draws of each pool in which a hero or troop type of a high grade is guaranteed, the highest grade first. */
+/**
+ * Rules that guarantee a hero or troop type of a high grade after some draws, by pool. The highest grade comes first.
+ */
 const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
   [PubTab.Senior]: [
     atSteps(GRADE_SSS, Setting.SENIOR_SSS_STEPS),

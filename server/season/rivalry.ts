@@ -204,7 +204,7 @@ function legionPlaces(server: GameServer): Place[] {
 }
 
 const LEGIONS = 4;
-/** Rankings of this server, by the column `ranktype`. */
+/** Functions that return the rankings of this server, by the column `ranktype` of `CROSSS_RANK`. */
 const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
   1: rankingPlaces(POWER_RANKING),
   2: contributors,
@@ -231,7 +231,10 @@ const copiedPlace = (realm: number, model: Place, isLegion: boolean): Place => {
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
 
-/** Name, face, server and model of a player of another server; null for all other uids. */
+/**
+ * Name, face, server and strength of a player of another server. `like` is the uid of the computer player whom he
+ * copies. Null for all other uids.
+ */
 export function strangerBy(uid: number) {
   const origin = originOf(uid);
   return origin && { ...origin, name: nameOf(uid), icon: faceOf(uid), share: strengthShareOf(uid, origin.realm) };

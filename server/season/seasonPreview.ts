@@ -13,7 +13,7 @@ const NEVER_RENEWED = -1;
 
 const goodsOf = (run: Run) => [...rowsOf(run, 'CROSSSERVICESHOP').values()];
 
-/** Resets the number of purchases each day, except for goods whose limit holds for the whole time. */
+/** Resets the number of purchases each day, except for goods whose limit holds until the shop closes. */
 function renewGoods(run: Run, { taken, counters }: Deeds, now: number): void {
   const today = gameDay(now);
   if (counters.day >= today) return;

@@ -53,7 +53,7 @@ export interface Auction {
   start: number;
   end: number;
   listings: Listing[];
-  /** Uids of all players who have bid. They share the proceeds. */
+  /** Uids of all players who have bid in this auction. They share the gold that it earns. */
   members: number[];
   settled: boolean;
 }

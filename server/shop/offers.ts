@@ -43,7 +43,7 @@ onActivity(
   steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paidSinceStart, sendsExcess: true }),
 );
 
-// Goods at half price, and boxes for the gold that was spent on them
+// Goods at half price, and reward boxes for the gold that the player has spent on them
 
 const LEAST_PAID = 6;
 const SPENT = 'spent';
@@ -105,7 +105,7 @@ function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>
   return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
 }
 
-/** Makes packs with a refresh available again on the next day or in the next week. */
+/** Resets packs of type `REFRESHED` each day or each week, so that the player can buy or claim them again. */
 function renewGifts(context: Context, run: Run, deeds: Deeds): void {
   for (const gift of giftRows(run)) {
     const { id, paytype, time } = gift;
@@ -402,7 +402,7 @@ type PayRow = Row<'PayContinuity_1'>;
 /** Money that a day requires. The table has it only in the text that players read. */
 const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
 
-/** Rows for single days, and prizes for several days. */
+/** Splits the table into rows for single days and prizes for several days. */
 function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
   return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
@@ -424,7 +424,7 @@ function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
     const today = gameDay(context.now);
     const isActive = isRunning(run, context.now);
     const paidNow = isActive ? deedsToday(context, Deed.PAID) : 0;
-    // Runs from older versions have only `day`, the row that was shown.
+    // Runs saved by older versions have no `reached`. Compute it from `day`, the number of the row that was shown.
     counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
     counters.reachedOn ??= 0;
     if (isActive && today > counters.reachedOn) {

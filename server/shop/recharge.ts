@@ -19,7 +19,7 @@ const GOLD_PACKAGES = 1;
 const FOR_MONEY = 1;
 /** Colour gold per unit of money. */
 const COLOR_GOLD_RATE = 10;
-/** Value of the payment type in every order. */
+/** Payment type that every order contains. */
 const BY_PAGE = '1';
 
 on('ProtoPlayer_PlayerRechargeInfoReq', (_request, { player }) => ({

@@ -7,8 +7,8 @@ import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from '.
 
 const FIRST_TEXT = 4540001;
 /**
- * Number of texts. It does not divide a day evenly, so that players don't read the same text at the same time every
- * day.
+ * Number of chat texts, which are sent in turn. The number of messages a day is no multiple of it: otherwise players
+ * would read the same text at the same time every day.
  */
 const TEXTS = 50;
 const SECONDS_BETWEEN_MESSAGES = 15 * MINUTE;

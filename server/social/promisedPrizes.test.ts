@@ -40,7 +40,7 @@ type Places = string[][];
 /** Number of mails by title, place and reward. */
 const letters = new Map<string, number>();
 const keyOf = (title: string, place: number, reward: string) => [title, place, reward].join('|');
-/** Titles of all prize mails, and whether their places are those of servers. */
+/** Titles of all prize mails. The value is true if the mail is about the place of a server, not of a player. */
 const titles = new Map<string, boolean>();
 
 vi.mock('./mails', async (original) => ({
@@ -54,7 +54,7 @@ vi.mock('./mails', async (original) => ({
 
 /** Replaces the standings: every ranking contains the players in the same order. */
 function standInOrder(server: GameServer, people: readonly Player[]): void {
-  // These rankings are reset for each day, week or event, which is the first part of their score.
+  // The score in these rankings begins with the day, the week or the start of the event to which it belongs.
   const periods: Record<number, () => number | undefined> = {
     8301: () => warHeroesSince(server),
     505: () => periodAt(Period.WEEK, server.now),
@@ -72,7 +72,7 @@ function standInOrder(server: GameServer, people: readonly Player[]): void {
   vi.spyOn(server.standings, 'within').mockImplementation(() => [2, 3, 4].map((stage) => ranked(FIRST_UID, stage)));
 }
 
-/** Gives all players points in the contests that have no standings. */
+/** Gives all players points in the contests whose rankings are not part of `standings`. */
 function takePlaces(server: GameServer, people: readonly Player[], legions: readonly Legion[]): void {
   const { world, now } = server;
   const kept = (name: string): any => (world.has(name) ? world.slice(name, () => ({})) : {});
@@ -153,7 +153,7 @@ const SECOND_GROUP = ' of the Second Group';
 function unpaid(title: string, places: Places, times = 1): number {
   const isPaid = (of: string, place: number, rewards: string[]) =>
     rewards.some((reward) => (letters.get(keyOf(of, place, reward)) ?? 0) >= times);
-  // In a ranking of servers, only players of this server get a prize.
+  // In a ranking of servers, players get only the prize for the place of their own server: one paid place is enough.
   if (titles.get(title))
     return places.length <= REALMS.length && places.some((rewards, at) => isPaid(title, at + 1, rewards)) ? 0 : 1;
   const isMissing = (rewards: string[], at: number) =>
@@ -178,7 +178,8 @@ it('every place for which a table contains a prize is paid within eight weeks', 
   }));
   const midnight = Math.floor(server.now / DAY) * DAY;
   for (let day = 0; day < DAYS; day++) {
-    // The arena pays daily, and a player is in one stage only. So all players move up a stage each day.
+    // The arena pays daily, and each player is in only one stage. So move all players one stage up each day, until each
+    // stage has paid.
     arena.stages.forEach((stage, i) => (stage.places = i + 1 === day ? [...places] : []));
     if (day && day <= STAGES) for (const one of people) climberOf(one).stage = day;
     for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {

@@ -119,7 +119,8 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
 }
 
 function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
-  // Older versions stored the complete place in every ranking.
+  // Older versions stored the complete place in every ranking. Newer entries take name, picture and level from the
+  // power ranking.
   const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
   const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
   const people = standings.among(POWER_RANKING, others);

@@ -11,7 +11,7 @@ const FINAL = 999;
 const OPEN = 0;
 const CLAIMABLE = 1;
 const TAKEN = 2;
-/** Numbers that missions use besides those of `Deed`. */
+/** Kinds of missions that count something other than a `Deed`. */
 const LEVEL_REACHED = 1;
 const STAGES_WON = 2;
 const STARS_EARNED = 7;

@@ -25,7 +25,10 @@ import { countClearedCities } from '../campaign/campaign';
 import { reachedCount } from './guideMissions';
 import { translate } from '../core/translation';
 
-/** Counters of the whole world. All other missions count the deeds of players. */
+/**
+ * Kinds of missions that count something in the whole world, such as the cities held. All other missions count deeds of
+ * players.
+ */
 export enum WorldDeed {
   CITIES_HELD = 201,
   LEGENDS_BEATEN = 202,
@@ -36,7 +39,7 @@ const CITY_MISSION = 3;
 const SERVER_MISSION = 4;
 /** Ranking of players by the number of campaign cities in which they have won all stages. */
 const CLEARED_CITIES_RANKING = 401;
-/** Computer players complete their share of a chapter after this part of its time. */
+/** Part of a chapter's time after which computer players have completed their share of its missions. */
 const COMPUTER_PLAYERS_DONE_AFTER = 0.6;
 const SECONDS_BETWEEN_ACTIONS = 6 * HOUR;
 
@@ -47,7 +50,7 @@ type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: 
 
 export interface Chapter {
   id: number;
-  /** Number by which clients know the times of this chapter. */
+  /** Column `type` of `ServerChapter`. By this number, clients find the start and end of the chapter. */
   type: number;
   start: number;
   end: number;

@@ -111,8 +111,8 @@ function task(mId: number, count: number, goal: number, bindIds: number[] = []):
 const achievementsClaimedBy = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
 
 /**
- * Achievements that count the same are shown one after another. `bindIds` lists those that are reached already: they
- * can be claimed together.
+ * Of achievements that count the same, only the next one is sent. `bindIds` contains it and all later ones that the
+ * player has reached: they are claimed together.
  */
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
@@ -273,7 +273,7 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   }),
 );
 
-/** Players with kills from today rank above all others. */
+/** The score begins with the day, so players with kills from today rank above all others. */
 const KILL_RANKING = 900;
 const KILL_AWARDS = { [KilledIn.CITY_WARS]: 29, [KilledIn.FIELD_MAP]: 30 };
 for (const field of KILL_FIELDS) {

@@ -175,8 +175,8 @@ on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
 });
 
 /**
- * Merges stones into another one of the same kind. Each adds its own experience and that of its level; what is left
- * after the new levels counts for the next one.
+ * Merges stones into another stone of the same kind, which gets all their experience. Surplus experience counts towards
+ * its next level.
  */
 on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
   const { sites, stones } = artifactsOf(context.player);

@@ -124,7 +124,7 @@ function withdraw({ server, player, now }: Context, isMeant: (group: Group) => b
   const group = groupsInWar(player).find(isMeant);
   need(group);
   const [cityId] = group.place;
-  // In the first seconds after enemies arrive, the client has not yet warned the player what a retreat costs.
+  // Refuse a retreat in the first seconds of a fight: the client has not yet warned the player what it costs.
   need(!isInBattle(group) || !isRecent(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
   endRun(server, player, group);
   arriveHome(server, player, group);

@@ -143,7 +143,7 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
 // Refinement of attributes and skills
 
 /**
- * Each value that the player selected moves towards its maximum, and sometimes a little back. Skills that are not
+ * Refines a troop type: each selected value moves towards its maximum, and sometimes a little back. Skills that are not
  * locked are replaced.
  */
 on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillIndex }, context) => {

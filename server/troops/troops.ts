@@ -99,8 +99,8 @@ function sums({ id, support = {} }: Troop) {
 }
 
 /**
- * Attributes that support gives the troop type itself: from each upgrade step that was reached, and from rows of steps
- * that are complete in all four series (roots).
+ * Attributes that support gives the troop type itself: for each upgrade step that it has reached, and for rows of steps
+ * that are complete on all four roots (series of steps).
  */
 function supportOfTroop(troop: Troop): Record<string, number> {
   const [patk, pdef, pmaxhp] = refinedValues(troop);

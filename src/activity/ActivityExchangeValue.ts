@@ -17,7 +17,10 @@ import { mostExchanges, needsWindow } from './exchanges';
 import { getData } from './heldActivities';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
-/** Page of the window `Win2_UseItem` for exchanges. Other features use the other pages of this window. */
+/**
+ * State of the UI controller `control` in which the window `Win2_UseItem` offers an exchange. Other features use other
+ * states of this window.
+ */
 const EXCHANGE_PAGE = 5;
 
 /** Window that asks how many times the player wants to make an exchange. */

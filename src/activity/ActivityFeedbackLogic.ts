@@ -53,7 +53,7 @@ export class ActivityFeedbackLogic {
     return Math.min(this.canGetTimes(kind), this.GetMaxNum(kind)) - this.GetNum(kind);
   }
 
-  /** The row with the packs that are on offer now. When the time of the last row is over, that row stays on offer. */
+  /** The table row with the packs that are on offer now. If no row is open, the last one is used. */
   private sectionOf(activity: ActivityInfo, kind: number): ActivityRow | undefined {
     const sections = firstRows(activity).filter((row) => Number(row.c_tab) === kind);
     return sections.find((row) => isOpenNow(activity, row)) ?? sections.at(-1);

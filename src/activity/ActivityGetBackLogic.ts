@@ -37,7 +37,7 @@ export interface GetBackItemInfo {
 }
 
 export class ActivityGetBackLogic {
-  /** Bonus on experience, as a fraction of the amount. */
+  /** Bonus on claimed experience, as a fraction: 0.1 adds 10 %. */
   static rate = 0;
   /** Game features that would have produced resources while the player was away, with the state of each claim. */
   static resourcesArr: GetBackItemInfo[] = [];
@@ -61,8 +61,8 @@ export class ActivityGetBackLogic {
   }
 
   /**
-   * Requests the resources. The first scene after a login waits for the event of the reply. While the game feature is
-   * locked, no request is sent, so the event is fired here.
+   * Requests the resources. While the game feature is locked, only fires the event of the reply, because the first
+   * scene after a login waits for that event.
    */
   static sendGetBackInfo(): void {
     if (isOpen(FunctionManageIdx.RESOURCEGETBACK)) Requests.send(API.ProtoActivity_ActivityResourceRecoveryInfoReq);

@@ -1,6 +1,6 @@
 import type { Messages } from '../generated/proto/messages';
 
-/** A reward row that the operators have defined on the server, in place of a row of a table. */
+/** A reward that the operators have defined on the server. It replaces a row of the activity's table. */
 export class ActivityGmReward {
   id = 0;
   aim = 0;

@@ -20,9 +20,9 @@ export class ActivityHeroCoupleData {
 
   /** Whether the server has sent the state of the event. */
   initInfo = false;
-  /** Ids of the heroes that the player has registered, by the id of their set. */
+  /** Ids of the heroes that the player has registered, by the id of their set (heroes who belong together). */
   CoupleInfoMap: Record<string, string[]> = {};
-  /** Ids of the sets in which all heroes are registered and the reward for this has been claimed. */
+  /** Ids of the complete sets of heroes for which the player has claimed the reward. */
   ExtraRewardMap: Record<string, boolean> = {};
   CoepleMission: Record<string, Messages['ProtoActivity.CoupleMission']> = {};
   ReceivedBoxID: Record<string, boolean> = {};

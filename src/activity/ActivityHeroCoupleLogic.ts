@@ -17,7 +17,7 @@ export class ActivityHeroCoupleLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetLOLMsgReq, reply);
   }
 
-  /** `type` 1 registers a hero in a set, 2 claims the reward for the complete set. */
+  /** `type` 1 registers a hero in his set (heroes who belong together), 2 claims the reward for the complete set. */
   static sendGetLOLReward(type: number, id: number, heroId = 0): void {
     Requests.send(API.ProtoActivity_ActivityGetLOLRewardReq, { type, id, heroId }, { once: `${type}:${id}:${heroId}` });
   }

@@ -39,7 +39,7 @@ interface ActivityPlanRow {
 
 const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 
-/** Parses "row_reward|row_reward": the reward that was chosen for each row. */
+/** Parses "row id_reward|row id_reward" into rewards by row id. */
 export function rewardsByRow(text = ''): Map<number, string> {
   return new Map(splitList(text, '|').map((entry) => [Number(entry.split('_')[0]), entry.split('_')[1] ?? '']));
 }

@@ -61,7 +61,10 @@ const PRIVILEGE_DEFINE = 17;
 const SUBSCRIPTION_DEFINE = 53;
 const DILIGENCE_DEFINE = 48;
 
-/** Requests data that changes when certain activities begin or end. */
+/**
+ * Logs in again when a season (contest of four servers) begins or ends, and updates the data of the hero couples event
+ * when that event begins or ends.
+ */
 function refreshDependentData({ temActivityDefine: define }: ActivityInfo, status: number): void {
   if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
     LoginLogic.logInAgainSoon();
@@ -84,7 +87,7 @@ interface Purchase {
  */
 export class ActivityLogic {
   private static _inst: ActivityLogic | null = null;
-  /** Final rankings of activities that have ended, by the id of the activity's plan. */
+  /** Final rankings of activities that have ended, by the id of the activity's row in the table `ActivityPlan`. */
   static readonly rankLog = new Map<number, string>();
   /** Ids of new activities and game features whose icons have yet to fly to their places in the main interface. */
   static aryPopPanel: number[] = [];
@@ -115,7 +118,9 @@ export class ActivityLogic {
    */
   areKnown = false;
   PercentActDelay = false;
-  /** Whether the check for opening notices already runs in this login. */
+  /**
+   * Whether `ShowActivityOpeningPanel` already runs every second in this login. It shows notices that an event begins.
+   */
   ActivityOpeningTime = false;
   m_aryPopActID: number[] = [];
   /** Row ids of exchange offers for which the player wants reminders. */
@@ -334,7 +339,9 @@ export class ActivityLogic {
     );
   }
 
-  /** Hides the activity when everything in it is claimed, if its plan says so (`close_end`). */
+  /**
+   * Hides the activity when everything in it is claimed, if `close_end` is 1 in its row of the table `ActivityPlan`.
+   */
   static removeActivity(activityId: number): void {
     const activity = activityStore.getData(activityId);
     if (!activity || !hidesWhenDone(activity)) return;
@@ -475,7 +482,7 @@ export class ActivityLogic {
     if (!GameEventManager.eventMsg(API.ProtoActivity_ActivitySynthesisItemReq, rewardStr)) showRewards(rewardStr);
   }
 
-  /** Copies a hero of another player. */
+  /** Exchanges a blank card (an item) for souls of a hero that another player owns. */
   static sendStoleHero(playerUid: number, heroId: number): void {
     Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true });
   }
@@ -541,8 +548,8 @@ export class ActivityLogic {
   // Opened activities, and icons of announced activities
 
   /**
-   * Called when the player opens an activity: hides its red dot for today, and keeps it from opening automatically
-   * again.
+   * Called when the player opens an activity: hides its daily red dot for today, and stores the time for activities
+   * that open automatically once a day.
    */
   openActionWnd(activityId: number): void {
     const { GAME_STORAGE_ACTIVITY_POP_TIME: VISITS, GAME_STORAGE_ACTIVITY_RED_DOT: READ } = SysGameConfig;

@@ -12,8 +12,8 @@ export class ActivityPayEveryDayLogic {
   }
 
   /**
-   * Id of the free box: the id of the plan's row. Activities set up by operators also have a `planId` of their own,
-   * which is not used here.
+   * Id under which the free box is claimed: the id of the activity's row in the table `ActivityPlan`. The field
+   * `planId` differs if operators have set up the activity.
    */
   static boxOf({ temActivityPlan }: ActivityInfo): number {
     return Number(temActivityPlan.id);

@@ -9,7 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { openIfFree } from '../core/openWhenFree';
 import type { Reply } from '../proto/Proto';
 
-/** State of the player's glory privilege. */
+/** State of the player's glory privilege, which shortens building and research. */
 export enum GloryState {
   NONE = 0,
   TRIAL = 1,

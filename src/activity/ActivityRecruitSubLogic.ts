@@ -52,8 +52,8 @@ export class ActivityRecruitSubLogic {
         isGetRewrad: receive,
         leftDay: surplusDay,
         invalidTime: num(invalidTime),
-        // When a pass has ended or a new day has begun, the new values are lower. The old values are lowered too;
-        // otherwise the page would not show the next rewards.
+        // The new values fall when a pass ends or a new day begins. The old values must not stay above them; otherwise
+        // the page would not notice the next rewards.
         oldOpen: Math.min(oldOpen, open),
         oldGetReward: Math.min(oldGetReward, receive),
       });

@@ -27,7 +27,7 @@ export class ActivityResultInfo {
   readonly mapRank = new Map<number, ActivityRankData>();
   readonly mapFactionScore = new Map<number, ActivityFactionScore>();
   readonly mapResultRecord = new Map<number, ActionResultRecord>();
-  /** Records of heroes that players have copied, "tag,name,hero", newest first. */
+  /** Heroes whose souls players got for blank cards (items): "legion tag,player,hero id", newest first. */
   stoleRecord: string[] = [];
   mapActivityDatas = new Map<number, ActivityItemInfo>();
 
@@ -53,8 +53,8 @@ export class ActivityResultInfo {
   }
 
   /**
-   * Adds record lines without repeating any. Some servers send only new lines. Other servers send the latest lines or
-   * all of them, so the first ones may be in `aryRecord` already.
+   * Adds entries to `aryRecord` without repeating any. Some servers send only new entries. Other servers send the
+   * latest or all entries, so the first ones may be in `aryRecord` already.
    */
   private addRecords(lines: readonly string[]): void {
     const { aryRecord: known, lastCount: toldLast } = this;

@@ -1,4 +1,4 @@
-/** Where an activity is shown: column `single` of its define row. */
+/** Where an activity is shown: the column `single` of the table `ActivityDefine`. */
 export enum ActivityShowType {
   ACTIVITY = 0,
   /** An icon of its own in the main interface. */

@@ -11,7 +11,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
-/** Type of the items that a player cannot claim twice on the same day. */
+/** Value of the item column `type`. A day's reward with such an item cannot be claimed again after a recharge. */
 const ONCE_ONLY = 15;
 const OPEN = 1;
 /** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
@@ -101,13 +101,16 @@ export class ActivitySignLogic {
     );
   }
 
-  /** First day of the cycle that is shown. A completed cycle is shown until the end of the day. */
+  /** First day of the seven-day cycle that is shown. A completed cycle is shown until the end of the day. */
   get firstDay(): number {
     const cycle = ActivitySignLogic.MAX_SIGN_CYCLE;
     return Math.floor((this.m_isSign ? this.m_signValue - 1 : this.m_signValue) / cycle) * cycle + 1;
   }
 
-  /** Id of the row for `firstDay`. After the end of the table, its last cycle is repeated. */
+  /**
+   * Id of the table row for `firstDay`. If the player has signed in on more days than the table contains, its last
+   * cycle is shown again.
+   */
   getTemInitID(): number {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
     return Math.max(1, Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1));

@@ -27,8 +27,8 @@ const NONE = -1;
 const TAB_HEIGHT = 76;
 const GROUP_ENTRY_HEIGHT = 64;
 /**
- * Number of checks, ten per second, after which a page that opened automatically accepts taps. A player who claims row
- * after row may still be tapping the same spot.
+ * A page that opened automatically accepts taps after this many checks (ten per second) without a window of prizes.
+ * Before that, the player may still be tapping to claim earlier rewards.
  */
 const CHECKS_BEFORE_TAPS = 10;
 const MS_BETWEEN_CHECKS = 100;

@@ -10,8 +10,8 @@ import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED_TEXT = 108087;
 /**
- * Number, within its day, of the row that holds the titles and the picture of the day. This row is also the first
- * mission of the day.
+ * The titles and the picture of a day are in the row with the id day × `PER_DAY` + `TITLES_ROW` (days from 1). This row
+ * is also the first mission of the day.
  */
 const TITLES_ROW = 1001;
 

@@ -46,7 +46,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
   override updata(): void {
     super.updata();
     const { activityId, shopStr } = this.record;
-    // Rewards of a hero recruitment event depend on the hero: his soul and his talent stone.
+    // Rewards of a hero recruitment event have placeholders for the soul and the talent stone of the featured hero.
     const isOfHero = Number(getData(activityId)?.temActivityDefine.type) === ActivityDefineType.HERORECUIT;
     const rewards = splitList(isOfHero ? rewardsFor(shopStr) : shopStr).map((entry) => entry.split(':'));
     const list = this.view.getChild('lst_item');

@@ -1,6 +1,6 @@
 import * as dots from './activityDots';
 
-/** A tab of an activity dialog: one activity, a named part of it, or a group. */
+/** A tab of an activity dialog: one activity, one of several tabs of the same activity, or a group of activities. */
 export class TabInfo {
   tabName = '';
   /** Ids of the activities in a group. */

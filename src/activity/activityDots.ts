@@ -36,7 +36,9 @@ export function getActRedByDefineId(type: number): boolean {
   return getAryActByDefine(type).some(({ activityId }) => isShowRedDot(activityId));
 }
 
-/** Whether the icon is animated: until the player has opened all running activities of this type. */
+/**
+ * Whether the icon of this activity type is animated: until the player has opened all running activities of the type.
+ */
 export function getActAniByDefineId(type: number): boolean {
   return getAryActByDefine(type).some((activity) => isStart(activity.activityId) && isNewTPCW(activity));
 }

@@ -6,7 +6,7 @@ import { getActionList } from './runningActivities';
 import { getTabInfo } from './shops';
 import { TabInfo } from './TabInfo';
 
-/** Define id of the diligence activity, which is shown only as part of a group. */
+/** Id in the table `ActivityDefine` of the diligence activity, which is shown only as part of a group of activities. */
 const GROUPED_ONLY = 48;
 
 const orderOf = (activityId: number) => getData(activityId)?.temActivityDefine.sort_tab ?? 0;

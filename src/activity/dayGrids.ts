@@ -43,7 +43,7 @@ export function gridOf(rows: readonly ActivityRow[]): DayGrid {
   return days;
 }
 
-/** For each day until today: whether one of its offers is neither bought nor claimable. */
+/** For each day until today: whether its shop still has an offer that the player has not bought. */
 export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
   const lastDay = Math.floor((rows.at(-1)?.id ?? 0) / PER_DAY);
   const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;

@@ -17,7 +17,7 @@ import type { RowState } from './rowStates';
 
 const WORTH_TEXT = 108583;
 const FIRST_PURCHASE = 35;
-/** Type of the missions that are listed below the open missions, even when they can be claimed. */
+/** Column `type` of missions that are listed below the open missions, even when their reward can be claimed. */
 const LISTED_LATE = 9;
 /** Messages for recharge missions by amount, used where prices are in colour gold instead of money. */
 const COLOUR_GOLD_TEXTS: Record<string, TextId> = {

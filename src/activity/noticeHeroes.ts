@@ -7,7 +7,7 @@ import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
 import { getDataByDefineType } from './heldActivities';
 
-// Heroes that the notices of tavern events show.
+// Chooses the heroes that the notices of tavern events show, at most `MOST`.
 
 const MOST = 5;
 const SS = 5;

@@ -41,7 +41,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
     firstRows(activity, activity.worldLv)
       .map((row) => row.id)
       .filter((id) => !activity.mapItem.has(id)),
-  /** Funds that the player has not bought. */
+  /** Funds that the player has not bought. Their ids are 100, 200 and 300. */
   12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [
     ...listIf(fund1 === 0, 100),
     ...listIf(fund2 === 0, 200),
@@ -72,7 +72,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
           .filter((tab) => !ActivityCultivateLogic.getBought(id, tab))
           .map((tab) => 10000 * id + tab),
       ),
-  /** Passes for daily recruits that the player has not bought. */
+  /** Passes for daily recruits that the player has not bought. Their ids are 100 and 200. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
   56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(Setting.DAILY_GIFT_FROM), 1),
 };

@@ -109,7 +109,7 @@ export const openingChecks = new Map<string, Check>([
   ['OpenFun11', ActivityOpening_OpenFun11],
 ]);
 
-/** Notices that have been shown: the phase by notice id. */
+/** Phase (`STARTED` or `ANNOUNCED`) of each notice that has been shown since the login, by the id of the notice. */
 const isShowOpenPrompt = new Map<number, number>();
 
 export const forgetNotices = (): void => isShowOpenPrompt.clear();

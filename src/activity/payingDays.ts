@@ -6,7 +6,7 @@ import { type RowState, stateOf } from './rowStates';
 const DAY_ROW = 1;
 const PRIZE_ROW = 2;
 
-/** Whether rows of a type are days. All other rows are prizes. */
+/** Whether rows of this type are rewards for a single day. All other rows are prizes for paying on several days. */
 type IsDay = (type: number) => boolean;
 export const byPrize: IsDay = (type) => type !== PRIZE_ROW;
 

@@ -45,8 +45,8 @@ const COMPARISONS: Record<string, (days: number, than: number) => boolean> = {
 const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
 
 /**
- * Urgency with which an activity opens after a login, from the first rule that applies:
- * "mode:value[:comparison:days],…". Null if no rule applies.
+ * Urgency from the first rule that applies, or null. Rules are "mode:urgency[:comparison:days],…": `mode` 2 applies
+ * once a day, and `days` is compared with the age of the server.
  */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
   for (const rule of splitList(rules)) {

@@ -3,8 +3,8 @@ import { CLAIMABLE, WAITING } from './ActivityItemInfo';
 const rebateLength = 15;
 
 /**
- * The fifteen days that are shown, and how many of them are bought. The previous fifteen days stay until their last
- * reward is claimed.
+ * The fifteen days of the recharge rebate that are shown, and on how many of them the player has paid. The next fifteen
+ * days are shown only when the reward of the last day is claimed.
  */
 export function shownDays(buyId: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
   const baseNum = Math.ceil(buyId / rebateLength);

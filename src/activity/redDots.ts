@@ -29,7 +29,7 @@ import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
 const GROWTH_FUND = 2;
 
-/** Rules for panels whose red dot does not depend on claimable rows alone. */
+/** Rules for red dots, by panel. Panels without a rule have a red dot while a reward can be claimed. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
   [PanelManageIdx.ACTIVITY_RECRUIT, (wheel) => !!wheel.mapOtherInfo.freeTime || waitsBesideStarCards(wheel)],
   [PanelManageIdx.ACTIVITY_HERO_RECRUIT, waitsBesideStarCards],

@@ -34,7 +34,10 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
   return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
 }
 
-/** The rewards for each star, in an event. Stars with a reward to claim come first, claimed ones last. */
+/**
+ * Rewards for the stars of the hero or troop type that the event features. Stars with a reward to claim come first,
+ * claimed ones last.
+ */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
   const { mapItem } = activity;
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;

@@ -51,7 +51,7 @@ function expected(): Expected | undefined {
   return TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
 }
 
-/** Level that players usually have on this day of the server. */
+/** Level that players usually have reached when the server has been open for as many days as this one. */
 function levelOfToday(): number {
   const day = TimeUtil.getTimeDiffDay(TimeUtil.curStimeStamp, CharData.OpenSeverTimeStamp);
   const rows = TemplateReader.getTemplateArray(TemplateReader.CONTRAST);

@@ -1,4 +1,4 @@
-/** Key of a spot in the treasure hunt. Chapters and spots are counted from 1. */
+/** Key of a spot (place where the player digs) in the treasure hunt. Chapters and spots are counted from 1. */
 export const getRelChapterId = (chapter: number, spot: number): number => 10000 + 100 * chapter + spot;
 /** Whether the row is a spot where the player can dig. The other rows of the treasure hunt are tasks and offers. */
 export const isSpot = (key: number): boolean => Math.floor(key / 10000) === 1;

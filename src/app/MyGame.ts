@@ -39,7 +39,10 @@ const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name):
   url: `font/${name}.ttf`,
   type: 'font',
 }));
-/** Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE`. */
+/**
+ * Id of the setting with the seconds between two `EVENT_PUBLIC_TIMER_PERCENTACTUPDATE` events. At each event,
+ * `FunctionIcon` chooses a random activity to offer.
+ */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
 /**
@@ -110,8 +113,8 @@ export class MyGame {
   }
 
   /**
-   * Starts loading all files that the login scene needs at the same time. Later steps such as `loadFont` then wait only
-   * for the files they use.
+   * Starts loading all files of the login scene in parallel. Later steps such as `loadFont` then wait only for the
+   * files that they use.
    */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
@@ -224,8 +227,8 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    // If the setting is missing, the event below is never raised. If the setting is 0, the event is raised every
-    // second.
+    // If the setting is missing, `Number(interval)` is `NaN` and the event is never raised. If the setting is 0, the
+    // event is raised every second.
     const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
     if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;

@@ -69,7 +69,8 @@ const STEP = 33;
 /** Largest number of different requests refused in one login. */
 const REFUSED_PER_LOGIN = 16;
 /**
- * Limits how long one step waits for replies. A client that sends requests without end would otherwise block the test.
+ * Largest number of turns of the event loop in which one step waits for replies. Without this limit, a client that
+ * sends requests without end would block the test.
  */
 const MOST_TURNS = 100;
 
@@ -185,8 +186,8 @@ function onceDone(name: RequestName, then: () => void): void {
 }
 
 /**
- * Milliseconds after which a requested window is open, and the tavern has repeated the requests that it sends at a
- * login.
+ * Milliseconds that the test waits after opening a window. In this time the window opens, and the tavern repeats the
+ * requests that it sends at a login.
  */
 const SETTLED = 2500;
 
@@ -214,7 +215,7 @@ it('works with servers that behave differently from ours, also after a reconnect
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    // Some servers send the changed data after the reply: wait long enough for both.
+    // Some servers send the player's changed data only after the reply, so wait long enough for the reply and the data.
     await pass(2 * SETTLED);
     await until(() => !PanelManage.inst.AddPackagePid.size);
     const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
@@ -236,12 +237,13 @@ it('keeps the open page and its buttons after a reconnection', async () => {
   for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = Math.floor(server.now);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await logIn();
-  // Marks the button as seen. Otherwise an animation would move the button, and its position would differ.
+  // Marks this button as seen. Otherwise an animation would move it, and its positions before and after the
+  // reconnection would differ.
   addToSeenList(FLOWN_BUTTONS_LIST, 'Recruit_BtnGet');
   const { inst: panels } = PanelManage;
   const seen = () => [
     panels.showPanelArr.map(({ name }) => name).join(),
-    // The main screen is left out, because its map and offers change by themselves.
+    // Leaves out the buttons of the main screen, because its map and offers change by themselves.
     ...targetsIn(root).flatMap(({ path, x, y }) => (path.includes('/mainUI/') ? [] : `${path} ${x} ${y}`)),
   ];
   const { PUB_DLG, ACTIVITY, ACTIVITY_HOLIDAY, ACTIVITY_QA, SHOP_DLG } = PanelManageIdx;

@@ -45,7 +45,8 @@ const STEP = 33;
 const A_LOOK = 3000;
 const MOST_LOOKS = 50;
 /**
- * Limits how long one step waits for replies. A client that sends requests without end would otherwise block the test.
+ * Largest number of turns of the event loop in which one step waits for replies. Without this limit, a client that
+ * sends requests without end would block the test.
  */
 const MOST_TURNS = 100;
 const A_BOX = 40;

@@ -82,14 +82,14 @@ export class CampaginLogic {
   static battleData: BattleData | undefined;
   /** Whether the current battle is computed without being shown. */
   static jump = false;
-  /** Whether the next setup without a type is the tutorial's battle. Otherwise it is for the battle editor. */
+  /** Decides what a received setup without a `type` is for: the tutorial if true, otherwise the battle editor. */
   static guide = false;
   /** Type of the battle that the player left early. Its rewards are not shown. */
   static escape: number | undefined;
   static resultResp: RewardsReply | undefined;
   static lastReqBattleTime = 0;
   static maxAssist = 0;
-  /** Whether a battle has ended before its rewards arrived from the server. */
+  /** Whether a shown battle has ended, but the server has not sent its rewards yet. */
   private static waitsForResult = false;
   /** Report of the shown battle, until the server's reply arrives. */
   private static report: Report | undefined;
@@ -272,8 +272,8 @@ export class CampaginLogic {
   }
 
   /**
-   * Called after all missed messages have arrived. A report without a reply has not reached the server: sends it again.
-   * Without a report to send, a battle whose rewards are still missing is closed.
+   * Called after a reconnection, when all missed messages have arrived. Sends the battle report again if it has no
+   * reply yet. Without a report, closes a battle whose rewards are still missing.
    */
   private static askForResult(this: void): void {
     const { report, waitsForResult, screen } = CampaginLogic;
@@ -343,7 +343,7 @@ export class CampaginLogic {
     }
   }
 
-  /** Without a reply there is no result to show, so the battle is closed. */
+  /** Called when the server has refused the battle report. No result will follow, so the battle is closed. */
   private static reportRefused(): void {
     CampaginLogic.report = undefined;
     if (CampaginLogic.escape !== undefined) {

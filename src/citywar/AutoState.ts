@@ -6,6 +6,6 @@ export enum AutoState {
   NORMAL,
   CITY,
   RMAP,
-  /** The group takes part in the automatic city war, but waits in no city. */
+  /** The group takes part in the automatic city war, but no city is assigned to it at the moment. */
   CITY_IDLE,
 }

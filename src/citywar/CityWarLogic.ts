@@ -49,10 +49,10 @@ const CityWarConfig = { TIME_CLEAN: SECONDS_NEAR_CITY, TIME_AlERT_BEFORE_BATTLE:
 /** Sends groups into city wars, and keeps the data of the war that the player has opened. */
 export class CityWarLogic {
   static cityWarData: CityWarData | null = null;
-  /** Side that is suggested to the player when he opens the war: 1 attack, 2 defence, -1 none. */
+  /** Side that the caller of `cityWarEnter` suggests to the player: 1 attack, 2 defence, -1 none. */
   static CityBt = -1;
   static PLAY_SPEED = 1;
-  /** Milliseconds that one second of a duel (`showSec`) takes at normal speed. */
+  /** Milliseconds for each second of `showSec` (the length of a duel in the server's message) at normal speed. */
   static readonly TICK_TIME = 1000;
   static readonly GRID_NUM_LINE = GRIDS;
   /**
@@ -143,8 +143,8 @@ export class CityWarLogic {
   }
 
   /**
-   * Requests the ranking of an NPC attack. Called every second while the ranking is open, but sends less often, unless
-   * `force` is set.
+   * Requests the ranking of an NPC attack. The open ranking calls this every second, so without `force` a request is
+   * sent at most once in `MS_BETWEEN_RANKINGS`.
    */
   static cityWarAtkNpcRankReq(force = false): void {
     if (!force && timer.now - CityWarLogic.rankingAskedAt < MS_BETWEEN_RANKINGS) return;
@@ -166,7 +166,7 @@ export class CityWarLogic {
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
     const renews = Requests.answered === RELOADS;
-    // If another panel covers the scene, open the scene again, so that the player sees the war.
+    // The player has entered a war whose scene is covered by another panel: open the scene again, so that he sees it.
     if (scene && (scene.visible || renews)) scene.refreshAll(war);
     else if (!renews) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
@@ -262,7 +262,8 @@ export class CityWarLogic {
     const ids = push.battleIds.split(',');
     const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
     if (ids.length !== 2 || !attacker || !defender) return;
-    // The server may have moved both groups. Accept the new grids only if they are adjacent and exist on a battle line.
+    // `positionInfo` contains new grids for both groups. Ignore values that are not two adjacent grids of a battle
+    // line.
     const [left, right, ...others] = push.positionInfo.split(',').map(Number);
     if (!others.length && right - left === 1 && left >= 1 && right <= GRIDS)
       [attacker.atGrid, defender.atGrid] = [left, right];
@@ -291,7 +292,7 @@ export class CityWarLogic {
     if (loser) war.removeGroup(loseGroupUid);
     if (winner) {
       winner.state = 0;
-      // The side of the winner now moves first on this battle line.
+      // On this battle line, the groups of the winner's side now choose their next grids first.
       war.lineFirstAtkArr[winner.atLine] = winner.party;
       if (!winner.hp) war.removeGroup(winGroupUid);
       CityWarLogic.refreshLineTarget(winner.atLine);
@@ -338,7 +339,7 @@ export class CityWarLogic {
       });
   }
 
-  /** Called when the skills of legions in a war have changed. */
+  /** Updates the skills that legions have used in the war on screen. */
   static recvPushCityTech(push: Reply<'ProtoCityWar_CityWarPushCityTechReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (war?.cityId === push.cityId) war.updateSkills(push.cityTech);

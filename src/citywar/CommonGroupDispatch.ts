@@ -65,7 +65,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private readonly rows = new GroupRows();
   private m_nMaxRebirthValue = 0;
   private m_isUplevelVIP = false;
-  /** Whether the window closes as soon as no group is left to send or revive. Set after an order. */
+  /**
+   * Set after the player has sent or revived groups: the window then closes as soon as no group is left to send or
+   * revive.
+   */
   private m_isAutoClose = false;
   private readonly m_nCostItemID = numberSetting(Setting.REVIVE_ITEM);
   private readonly m_aryCost = TemplateReader.getGameConfig(Setting.REVIVAL_PRICES);
@@ -285,7 +288,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     });
   }
 
-  /** Groups and items may have changed while the question was open, so choose the groups again. */
+  /**
+   * Called when the player confirms that all fallen groups are revived. Chooses the groups again, because groups and
+   * items may have changed since the question opened.
+   */
   private onMBClickRebirthAll(): void {
     const { groups } = this.planRevivals;
     if (!groups.length) return;

@@ -4,7 +4,7 @@ import type { Messages } from '../generated/proto/messages';
 /** Orders and state of a group in the automatic city war. */
 export class PlayerGroupsAutoCityInfo {
   cityIds: number[] = [];
-  /** 1: the group prefers cities to which its legion's members have been called for help. */
+  /** 1: the group prefers cities to which its legion has called the members. */
   fireSet = 1;
   /** 1: the group goes only to cities of its own legion. */
   havePlayerSet = 1;

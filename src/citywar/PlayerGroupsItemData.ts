@@ -37,7 +37,7 @@ export class PlayerGroupsItemData {
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
   /**
-   * `nStateSecond` before the last update. `NORMAL` if that update changed the city or the side, so that the group's
+   * `nStateSecond` before the last update. Set to `NORMAL` when the group has gone to another city or side, so that its
    * next fight is announced again.
    */
   secondBefore = HeroCityWarState.NORMAL;

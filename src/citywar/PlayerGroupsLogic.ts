@@ -143,8 +143,8 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Reports to the server that a group is about to march. The state of a group at home changes here without waiting for
-   * the reply, because the server handles the next order after this message in any case.
+   * Reports to the server that a group is about to march. The client changes the state of a group at home without
+   * waiting for the reply: the server handles messages in order, so it knows the state before the next order.
    */
   static sendGroupsStatusReq(groupUid: number, secstate: HeroCityWarState): void {
     const isSent = Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
@@ -303,7 +303,10 @@ export class PlayerGroupsLogic {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
-  /** Called when the player can claim rewards again after a pause: redraws the red dots. */
+  /**
+   * After a claim, the player cannot claim rewards for some seconds. Called after that pause to show the red dots
+   * again.
+   */
   static AwardRedPointUp(): void {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }

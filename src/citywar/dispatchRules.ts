@@ -49,7 +49,9 @@ export enum DispatchPage {
   IN_KINGS_WAR = 26,
 }
 
-/** Page of `c_state` for a group in the window that sends groups to `goal`. */
+/**
+ * Page of `c_state` for the row of a group in the window that chooses a group for `goal`, for example for a city war.
+ */
 export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityId: number): DispatchPage {
   const { nState, nStateSecond } = group;
   if (nState === HeroState.NORMAL) {

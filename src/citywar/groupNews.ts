@@ -20,7 +20,10 @@ const MARCHES_TEXT = 109040;
 const OPEN_GROUND_TEXT = 802098;
 const ATTACKING_SIDE = 1;
 
-/** Id of the prompt that the player's group starts to fight in the city war that he watches; 0 for no prompt. */
+/**
+ * Id of the prompt that tells the player that his group has started to fight in the city war that he watches; 0 for no
+ * prompt.
+ */
 export function warNews(previous: PlayerGroupsItemData | null, update: WireGroup): TextId {
   if (!previous || update.secstate !== HeroCityWarState.COMBAT) return 0;
   if (previous.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
@@ -41,7 +44,7 @@ export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup
   return ended && autoStateOf(previous, update) !== before && groupsInDispatch === 1 ? [[ended]] : [];
 }
 
-/** Prompt that an automatic dispatch has sent a group to its next goal. */
+/** Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map. */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
   const auto = autoStateOf(previous, update);
   if (

@@ -56,9 +56,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   });
 }
 
-/**
- * Calls `proceed`. If the level of the city and its guards is far above the player's level, asks him before he attacks.
- */
+/** Calls `proceed`. If the player attacks a city whose level is far above his own, first asks him to confirm. */
 export function confirmCityLevel(cityId: number, side: number, proceed: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;

@@ -16,8 +16,8 @@ export class BadWords {
   private readonly root = node();
 
   /**
-   * Adds a banned word. With `onlyCompletes`, the word is skipped if it begins with a word that was added before, or if
-   * such a word begins with it.
+   * Adds a banned word. With `onlyCompletes`, the word only completes the words that were added before: it is skipped
+   * if it begins with one of them, or one of them begins with it.
    */
   add(word: string, onlyCompletes = false): void {
     let at = this.root;

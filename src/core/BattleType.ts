@@ -77,6 +77,6 @@ export enum BattleType {
   COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY = 888,
   /** the elite stages of the game mode "endless trial" */
   COMBAT_TYPE_WJ_ELITE = 906,
-  /** a battle with a time limit */
+  /** a battle with a time limit; no code uses this type */
   COMBAT_TYPE_TIMED = 122,
 }

@@ -33,7 +33,7 @@ const ZERO_MARK = 'sp1';
 /** Grades of heroes and troops, from the lowest. */
 const GRADES = ['B', 'A', 'S', 'SS', 'SSS'];
 
-// Values of `missiontype` whose title needs names or converted values instead of the plain numbers of `target`.
+// Kinds of missions (`missiontype`) whose title shows a name or a converted value instead of the number in `target`.
 const CITY_MISSIONS = [2, 10];
 const STAGE_MISSION = 3;
 const BUILDING_MISSION = 5;

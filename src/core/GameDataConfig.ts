@@ -121,7 +121,7 @@ export class GameDataConfig {
    */
   static readonly BUILD_QUEUE_RED = [0, 0, 0, 0];
 
-  // Parts of the keys in `PropertySData`: a type, followed by the name of a resource.
+  // Keys in `PropertySData` consist of a type (`PROPENTY_S_TYPE_…`) and the name of a resource (`PROPENTY_S_OBJECT_…`).
   static readonly PROPENTY_S_OBJECT_MONEY = 'money';
   static readonly PROPENTY_S_OBJECT_FOOD = 'food';
   static readonly PROPENTY_S_OBJECT_WOOD = 'wood';
@@ -247,7 +247,7 @@ export class GameDataConfig {
   /** The lowest grade of heroes and troops. Lists that are sorted by grade start with this grade. */
   static readonly AANDH_DEFUALT = 2;
   static readonly HERO_STAR = 10;
-  /** Number of hero stars after which the next four stars each awaken one of the hero's skills. */
+  /** Heroes with up to this number of stars have no awakened skill. Each of the next four stars awakens one skill. */
   static readonly HERO_WITHOUT_UPSKILL = 5;
   /** Number of hero stars at which the skill of each slot awakens. */
   static readonly HERO_UPSKILL_STAR: readonly number[] = [6, 7, 8, 9];

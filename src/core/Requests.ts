@@ -28,7 +28,7 @@ interface Entry {
 export type Question = () => unknown;
 
 interface Options {
-  /** A value kept with the request. While the reply is handled, `Requests.answered` has it. */
+  /** Any value of the caller. `Requests.answered` has this value while the reply to the request is handled. */
   context?: unknown;
   /**
    * Sends nothing while a request with this code (and key) is unanswered. Set for all requests that spend, claim or

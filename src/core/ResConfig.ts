@@ -296,7 +296,7 @@ export class ResConfig {
     return `res/Pic/Hero/bust_${id}.png`;
   }
 
-  /** The picture of a hero as the god of war. */
+  /** Picture of a hero for the window of the war god. */
   static getWarGodUrl(id: Id): string {
     return `res/Icon/Hero/god_${id}.png`;
   }

@@ -106,8 +106,8 @@ export class SysGameConfig {
   static readonly GAME_STORAGE_TRIGGER_GIFT = 'TRIGGER_GIFT';
   static readonly GAME_STORAGE_VIEW_MISSION_PERSON_TIME = 'VIEW_MISSION_PERSON_TIME';
 
-  // Constants of heroes. `HERO_RANK_COLOR` is indexed by quality. For the color of the training rank behind a hero's
-  // name ("+2"), the index is that number plus 1.
+  // Constants of heroes. `HERO_RANK_COLOR` has a color for each quality. It is also used for the training rank behind a
+  // hero's name: "+2" has the color with index 3.
   static readonly HERO_RANK_COLOR: readonly string[] = [
     '#efe3c8',
     '#b9c1cd',

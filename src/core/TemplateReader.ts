@@ -16,7 +16,9 @@ import { TableNames } from './TableNames';
 import type { TableFiles } from './TableRows';
 import type { TextId } from './texts';
 
-/** The row type of a table; any row for a name that is only known at run time. */
+/**
+ * The type of a table's rows. If the table's name is only known at run time, the compiler does not check the fields.
+ */
 export type RowOf<N extends string> = string extends N
   ? Row
   : N extends keyof TableFiles
@@ -472,7 +474,10 @@ export class TemplateReader extends TableNames {
     return rows.slice();
   }
 
-  /** Whether a battle can be skipped: the player has already won a battle with at least this displayed power. */
+  /**
+   * Whether a battle can be skipped. `passPower` is the displayed power of a battle that the player has won,
+   * `shownPower` that of this battle.
+   */
   static isSkipCombat(_battleType: Key, passPower: number, shownPower: number): boolean {
     return passPower > 0 && shownPower <= passPower;
   }

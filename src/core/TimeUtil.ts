@@ -6,7 +6,7 @@ import { GameDataConfig } from './GameDataConfig';
 interface Format {
   /** Whether year, month, day, hour, minute and second are written: 1 for yes, 0 for no, in this order. */
   format: readonly number[];
-  /** Index of the row in `strArr` that has the separators. */
+  /** Row of `strArr` to write after the numbers: 0 for separators such as "-" and ":", 1 for abbreviated units. */
   isChs: 0 | 1;
 }
 
@@ -51,7 +51,7 @@ export class TimeUtil {
     return platform.now() / 1000;
   }
 
-  /** The server's clock in seconds, as this client knows it. */
+  /** The server's time in seconds, calculated from the last time that the server has sent. */
   static get curStimeStamp(): number {
     const passed = TimeUtil.curTimeStamp - TimeUtil.serverTimeSince;
     return TimeUtil.serverTime ? Math.floor(TimeUtil.serverTime + passed) : Math.floor(TimeUtil.curTimeStamp);
@@ -247,8 +247,8 @@ export class TimeUtil {
   }
 
   /**
-   * Returns the given hour of a day, counted back from the Monday after the week of `seconds`. With `daysBack` 1, this
-   * is the Sunday of that week.
+   * Unix time of `hour` o'clock on the day that lies `daysBack` days before the next Monday after `seconds`. For
+   * example, `daysBack` 1 is the Sunday of the same week.
    */
   static getFixedUnixTime(daysBack: number, hour: number, seconds: number): number {
     const next = seconds + GameDataConfig.WEEKTIME;

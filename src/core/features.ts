@@ -75,5 +75,8 @@ export interface EventData {
   [GameEventType.TEXT_ARRIVED]: [place: string, text: unknown];
 }
 
-/** Data of reply events that carry something other than the reply, by the request's name. */
+/**
+ * Some reply events pass other data than the server's reply to their listeners. Types of these data, by the request's
+ * name.
+ */
 export interface MessageData {}

@@ -39,30 +39,26 @@ export const Setting = named({
   /** Additional pay that a city officer receives each minute if his own legion owns the city. */
   LEGION_PAY: 506017,
   /**
-   * Seconds that a player must rest between two fights for city offices: added after a victory, added after a defeat,
-   * and the remaining rest with which he may already fight again.
+   * Each fight for a city office adds to the player's rest: seconds for a victory, seconds for a defeat. The third
+   * value is the remaining rest with which he can already fight again.
    */
   OFFICE_BREAKS: 802051,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
   /**
-   * Speech bubbles in the throne hall: number of speakers in a row of people, seconds that the bubbles are shown, and
-   * seconds of pause afterwards.
+   * Speech bubbles in the throne hall: how many people of a row speak, how many seconds their bubbles are shown, and
+   * how many seconds pass until the next bubbles.
    */
   COURT_TALK: 930032,
   COURT_WALK: 506015,
   COURT_NEWS: 506016,
-  /**
-   * Seconds between the opening of the king's treasure and the start of its collection, and seconds for which the
-   * treasure can be collected.
-   */
+  /** Seconds between the opening of the king's treasure and the start of its collection. */
   TREASURE_NOTICE: 915057,
+  /** Seconds for which the king's treasure can be collected. */
   TREASURE_LASTS: 915061,
-  /**
-   * Prices of the first, second and further searches: for a treasure of better quality, and for another place of the
-   * treasure.
-   */
+  /** Prices of the first, second and further searches for a treasure of better quality. */
   TREASURE_SEARCHES: 915059,
+  /** Prices of the first, second and further searches for another place of the treasure. */
   TREASURE_MOVES: 915058,
   /**
    * Frames around the places of treasures on the map, as "colour:width:height": first for ordinary places, then for the
@@ -72,11 +68,9 @@ export const Setting = named({
   BOSS_TREASURE_NOTICE: 918010,
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,
-  /**
-   * Seconds for which an attacker strikes the world boss, and the number of attackers on the screen from which on
-   * further attacks of other players are not shown.
-   */
+  /** Seconds for which an attacker strikes the world boss. */
   BOSS_BLOWS: 912011,
+  /** While this many attackers are on the screen, further attacks of other players on the world boss are not shown. */
   BOSS_ATTACKERS: 912010,
   /** Gold prices of the buffs against the world boss. */
   BOSS_BUFF_PRICES: 912006,
@@ -132,22 +126,20 @@ export const Setting = named({
   TASKS_ORDER_LEVEL_PRICES: 108047,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
-  /**
-   * Rebate for returning players: the payment that must be exceeded, the days of login with their reward, and the start
-   * and end of the event.
-   */
+  /** Rebate for returning players: the payment that must be exceeded. */
   RETURN_PAYMENT: 930067,
+  /** Rebate for returning players: the days of login with their reward. */
   RETURN_DAYS: 930069,
+  /** Rebate for returning players: start and end of the event. */
   RETURN_WINDOW: 930070,
   QUIZ_ANSWER_TIME: 100186,
   SURVEY_REWARD: 108045,
   WINDS: 1127008,
-  /**
-   * Tremor of the bow in the archery event: largest distance from the true aim in pixels, pixels of one step, and
-   * milliseconds between two steps.
-   */
+  /** The bow in the archery event trembles. This is the largest distance from the true aim, in pixels. */
   ARCHERY_TREMOR: 1127002,
+  /** Pixels by which the trembling bow moves in one step. */
   ARCHERY_TREMOR_STEP: 1127006,
+  /** Milliseconds between two steps of the trembling bow. */
   ARCHERY_TREMOR_TICK: 1127007,
   ARCHERY_DRAW: 1127004,
   ARCHERY_PULL: 1127005,
@@ -171,7 +163,7 @@ export const Setting = named({
   /** Pictures by kind of activity: "kind:background:hero:banner,…". */
   ACTIVITY_PICTURES: 108042,
   UNION_RESET_PRICE: 208001,
-  /** Bonuses that all players have, each with its number, name, text and help. */
+  /** Bonuses in the player's list of bonuses: "number_name_text_help,…". */
   BONUSES: 100115,
   HELP_MERIT: 100143,
   /** Emblems that every legion may use on its flag: "1:2:3". */
@@ -223,17 +215,18 @@ export const Setting = named({
   TRUCE_BEGINS: 501002,
   TRUCE_ENDS: 501003,
   /**
-   * Truce of the cities because of the evening's war for the throne or between four servers: seconds by which the truce
-   * begins before that war, and duration of the truce in seconds.
+   * Truce of the cities because of the evening's war for the throne: how many seconds before that war the truce begins,
+   * and how many seconds it lasts.
    */
   THRONE_LOCK: 802029,
+  /** Like `THRONE_LOCK`, but because of the evening's war between four servers. */
   FOUR_SERVERS_LOCK: 802048,
   /** Hour in the evening at which the temple of the day closes. Each day another temple is open for fights. */
   TEMPLE_CLOSES: 713014,
   /** Matches of the god-of-war contest in a day after which the player must confirm each further match. */
   MANY_MATCHES: 100199,
   CRUSADE_CALL_PAUSE: 503019,
-  /** Seconds before a legion can change its system of positions again. */
+  /** Seconds before a legion can change again how its members get positions: by appointment or by contest. */
   JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
   /** Specialties that a city can have, as "item:count". A larger city offers more of its specialty. */
@@ -246,11 +239,9 @@ export const Setting = named({
    * same day.
    */
   MISSION_RESET_PRICES: 915035,
-  /**
-   * Seconds for which a city is reserved for a crusade (a planned attack by the members of one legion), and seconds for
-   * which the crusade can fight.
-   */
+  /** Seconds for which a city is reserved for a crusade (a planned attack by the members of one legion). */
   CRUSADE_SECONDS: 601014,
+  /** Seconds for which a crusade can fight. */
   CRUSADE_BATTLE_SECONDS: 601015,
   BOSS_RANKING_PLACES: 601032,
   BOSSES_A_DAY: 601025,
@@ -265,12 +256,11 @@ export const Setting = named({
   COUNTERATTACK_CITIES: 915017,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
-  /**
-   * Levies of a legion: the seconds in which a city produces its stated yield, the least seconds between two levies,
-   * and the seconds after which the yield stops growing.
-   */
+  /** Levies of a legion: the seconds in which a city produces its stated yield. */
   BASE_HOUR: 601101,
+  /** Levies of a legion: the least seconds between two levies. */
   LOW_HOUR: 601102,
+  /** Levies of a legion: the seconds after which a city's yield stops growing. */
   MAX_HOUR: 601103,
   /** Seconds before a legion can choose another main city. */
   MAIN_CITY_PAUSE: 915023,
@@ -283,11 +273,9 @@ export const Setting = named({
   SENIOR_SSS_STEPS: 701074,
   /** Rewards for a victory in the arena. */
   ARENA_SPOILS: 701056,
-  /**
-   * Conditions for the next stage (league) of the arena: the rank that the player needs in his present stage, and the
-   * player levels for the second and all later stages.
-   */
+  /** Rank that the player needs in his present league of the arena to reach the next league. */
   RISE_PLACE: 701061,
+  /** Player levels that are needed for the second and all later leagues of the arena. */
   RISE_LEVELS: 701062,
   /** Number of rows in a temple's ranking. */
   TEMPLE_ROWS: 701066,
@@ -401,9 +389,10 @@ export const Setting = named({
   BONUS_OF_DAY: 1022024,
   /**
    * First of several consecutive settings: the target values of the missions that all four servers of a season work for
-   * together. `SEASON_GOAL_TYPES` has the counters of each mission, "type,type;…".
+   * together.
    */
   SEASON_GOALS: 1022029,
+  /** Counters that each mission of `SEASON_GOALS` adds up: "type,type;…". */
   SEASON_GOAL_TYPES: 1022053,
   /** Ids of resources that legions cannot levy outside of seasons. */
   NOT_LEVIED: 1022071,

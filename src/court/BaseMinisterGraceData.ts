@@ -1,7 +1,9 @@
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 
-/** The court's record of a minister or city officer, as the server sends it. The king can favour these people. */
+/**
+ * Data of a minister or city officer, as the server sends it. When the king favours an officer, his rank rises by one.
+ */
 export interface GraceEntry {
   playerUid: number;
   name: string;
@@ -9,7 +11,7 @@ export interface GraceEntry {
   power: number;
   /** How often the officer has paid his respects to the king. */
   rt: number;
-  /** Above 0 when the king has favoured the officer today. */
+  /** Above 0 if the king has already favoured the officer today, that is, raised his rank. */
   gt: number;
   allGt: number;
   /** Time of the officer's message to the king, in milliseconds; `text` is the message. */
@@ -19,7 +21,7 @@ export interface GraceEntry {
 
 export class BaseMinisterGraceData {
   respectTimes = 0;
-  /** Number of favours that the king has granted today, to all officers together. */
+  /** Number of favours that the king has granted today. Each one raises an officer by one rank. */
   graceTimes = 0;
   mapGraceData: Record<string, GraceEntry> = {};
 
@@ -27,7 +29,7 @@ export class BaseMinisterGraceData {
     return Math.max(numberSetting(Setting.FAVOURS_A_DAY) - this.graceTimes, 0);
   }
 
-  /** Whether the king may still favour this officer today. */
+  /** False if the king has already favoured this officer today, that is, raised his rank. */
   isGrace(uid: number): boolean {
     return !(this.mapGraceData[uid]?.gt > 0);
   }

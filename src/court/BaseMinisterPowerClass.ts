@@ -13,15 +13,15 @@ interface OwnPower {
 const LAST_POST = 9;
 
 /**
- * The powers of the posts at court, which players raise in levels. The maps hold ids of `MinistePower` rows, one row
- * for each level, by post.
+ * Levels of the powers. Each post at court has a power, which gives attributes. Each level of a power is a row of the
+ * table `TemplateReader.MINISTERPOWER`, and the maps hold ids of these rows.
  */
 export class BaseMinisterPowerClass {
   /** By post: id of the level that the player himself has reached. */
   mapMyPower: Record<string, number> = {};
-  /** By post: id of the holder's level for the attributes that strengthen all players. */
+  /** By post: id of the power level with which the holder of the post strengthens all players. */
   mapMinisterPower: Record<string, number> = {};
-  /** By post: id of the holder's level for the attributes that strengthen only the holder himself. */
+  /** By post: id of the power level with which the holder of the post strengthens only himself. */
   mapOtherPower: Record<string, number> = {};
   /** 1 when the king has activated the powers. */
   isActivate = 0;

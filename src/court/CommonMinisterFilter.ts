@@ -49,7 +49,7 @@ const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
-/** Who can be chosen. The UI controller "type" shows the layout with this number. */
+/** Which candidates the window lists. The UI controller "type" shows the layout with this number. */
 enum Kind {
   MEMBERS,
   PLAYERS,

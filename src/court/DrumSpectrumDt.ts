@@ -8,12 +8,14 @@ import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
 
 type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 
-/** A musical score of the war drum, with the steps that the player has completed. */
+/** A musical score of the war drum. Players complete it step by step; every ten steps give a star. */
 export class DrumSpectrumPartDt {
   star = 0;
   /** Steps completed within the current star, 0 to 9. */
   state = 0;
-  /** State of the six voices of the next step: 1 when the voice is activated. */
+  /**
+   * Players activate the six voices of a step one by one. 1 for each voice of the next step that is activated, else 0.
+   */
   acts: number[] = [];
   /** Voices that the latest reply activated, as indices. The window plays their effect and empties the list. */
   changeActs: number[] = [];

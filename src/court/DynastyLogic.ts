@@ -27,7 +27,7 @@ const numbersOf = (id: SettingId) =>
     .split(',')
     .map((part) => Number(part) || 0);
 
-/** The throne war between legions: its groups, its times, and the truce around it. */
+/** The throne war between legions: its groups and times, and the truce around it, in which no city can be attacked. */
 export class DynastyLogic {
   private static _inst: DynastyLogic | null = null;
 

@@ -17,7 +17,7 @@ const { API } = Proto;
 const E = GameEventType;
 const APPOINTED_TEXT = 601499;
 const VACANT_TEXT = 601504;
-/** Seconds after which the result of an appointment is no longer announced. */
+/** The message that a post was filled or vacated is shown only within this number of seconds after the request. */
 const SECONDS_TO_ANNOUNCE = 5;
 
 const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
@@ -129,7 +129,10 @@ export class MinisterLogic {
     inst.postsChanged();
   }
 
-  /** Ends the pending appointment, unless only the reply was lost: the change may still arrive. */
+  /**
+   * Stops waiting for the requested appointment if the server has refused it. If only the answer was lost, the post may
+   * still change.
+   */
   private requestFailed(code: number, errno: number): void {
     if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
@@ -146,8 +149,8 @@ export class MinisterLogic {
   }
 
   /**
-   * Collects the posts with new holders, to announce them. The player's own appointments change the records in place,
-   * so they are not announced.
+   * Collects the posts that have got new holders, to announce them. The player's own appointment changes the records in
+   * `m_mapData` itself, so `before` is the same map and nothing is announced.
    */
   private checkOfficialChange(): void {
     const before = this.m_mapDataBack;

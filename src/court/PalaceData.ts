@@ -61,7 +61,7 @@ export class PalaceData {
   TreasureInfoMap = new Map<number, BaseTreasureClass>();
   TSeasor = 0;
   TQualityRefreshNum = 0;
-  /** Treasure events of each season, the oldest first. */
+  /** Events around the kings' treasures in each season (a contest of four servers), the oldest first. */
   treasureLog: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>['treasureSeasonEventLog'] =
     [];
   TAreaRefreshNum = 0;
@@ -226,7 +226,7 @@ export class PalaceData {
   /** Sends `PALACE_TREASURE_DELETE` as soon as the treasure's time is over. */
   private TreasureEnd(one: BaseTreasureClass): void {
     const { time } = CharData;
-    // Each treasure has its own timer. The timer may fire slightly early, so check the stage again.
+    // `false` gives each treasure its own timer. If the timer fires slightly early, this check starts it again.
     if (isAnnouncedOrOpen(one.stage(time)))
       timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
     else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, one.Type);

@@ -47,7 +47,7 @@ export function newsSince(since: number): string[] {
     .reverse();
 }
 
-/** The most recent 5:00 in the morning. */
+/** Time of the most recent 5:00 in the morning, in seconds. */
 const lastMorning = (now: number): number => {
   const morning = TimeUtil.getAppointTime(now, 5);
   return morning > now ? morning - DAY : morning;
@@ -216,7 +216,8 @@ export class PalaceLogic {
   // Powers of the posts
 
   /**
-   * Raises the player's own level in the power of a post at court. With `item` 0 the client only requests the levels.
+   * Raises the player's own level in the power of the post with the id `item`. With 0 the client only requests the
+   * levels.
    */
   static sendeGetMinisterPowerUp(item: number): void {
     Requests.send(API.ProtoMinister_MinisterPowerUpgradeReq, { item }, { once: item });

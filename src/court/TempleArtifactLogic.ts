@@ -103,8 +103,8 @@ export class TempleArtifactLogic {
   }
 
   /**
-   * Creates the handler of a reply. Windows first animate the power to its new value (`eventMsg`), then redraw
-   * everything.
+   * Creates the handler of a reply with the new state of the artifacts. `eventMsg` lets windows animate the power
+   * first; `event` then redraws them.
    */
   private static recvState(code: number): (info: Info) => void {
     return (info) => {

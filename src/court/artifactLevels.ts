@@ -17,8 +17,8 @@ export const attributesAt = (lv: number): string[] => splitList(rowOrLast(lv)?.p
 export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.cost)[0] ?? '';
 
 /**
- * How many levels the button for several levels offers, and their total price. `count` is the number of items in the
- * bag.
+ * Number of levels that the button for several levels offers, and their total price in items. `count` is how many of
+ * these items the player owns.
  */
 export function levelsAtOnce(count: number, lv: number): { steps: number; price: number } {
   const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);

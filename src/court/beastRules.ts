@@ -24,7 +24,8 @@ interface BeastProp {
 }
 
 /**
- * Attributes of a beast at a star. The entries of the star row are added to the beast's entries with the same index.
+ * Attributes of a beast with `star` stars. The row of that star has one additional value for each attribute of the
+ * beast, in the same order.
  */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
   const starEntries = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));

@@ -149,7 +149,7 @@ it('scrolls through all attributes of the next star, even while the player refin
   childAt<UiList>(view, 'lst_type').rowAt(3).dispatch('click');
   const texts = new Set<string>();
   for (let i = 0; i < 5; i++) {
-    // The server sends the new state first, then the reply.
+    // For each refining, the server first sends the new state of the artifacts and then the reply.
     TempleArtifactLogic.recvInfo(info);
     TempleArtifactLogic.recvQuenching({ weaponId: 100, rank: 5, propMap: { atk: i } } as never);
     world.advance(1000);
@@ -199,7 +199,7 @@ it('updates the red dots of an open page when new items arrive', () => {
     expect(dots(), page).toEqual([true, true]);
     PanelManage.inst.hidePanel(panel);
   }
-  // A beast that can now be woken moves to the top of the list; the selection stays.
+  // A beast that can now be activated moves to the top of the list, and the selected beast stays selected.
   const { TEMPLE_GODBEASTLLLUSTRATION } = PanelManageIdx;
   held = 0;
   openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
@@ -210,7 +210,7 @@ it('updates the red dots of an open page when new items arrive', () => {
   GameEventManager.event(GameEventType.BAG_UPDATE);
   world.frame();
   expect(names()).toEqual(['Ember Phoenix', 'Stone Tortoise']);
-  // When the player rides another beast, the order of the list must not change at the next update.
+  // Riding another beast must not change the order of the list.
   held = 0;
   openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
   mount.Sel = 12;

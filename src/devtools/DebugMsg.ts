@@ -52,7 +52,10 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     return true;
   }
 
-  /** Whether the world map hides the power of later stages (battles of a city in the campaign). */
+  /**
+   * Whether the world map hides the power of the enemies in later cities, as in the published game. The button
+   * `btn_battle_power` shows it.
+   */
   static getWmapPowerShow(): boolean {
     return !DebugMsg._inst?.view.getChild('btn_battle_power').selected;
   }

@@ -154,7 +154,7 @@ describe('the second tap', () => {
     world.frame();
     root.addChild(window);
     expect(tap()).toBe(1);
-    // An ignored press may still begin a drag.
+    // A press that is ignored as a tap can still begin a drag.
     world.drag(50, 25, 300, 25);
     expect([clicked, pressed].map(({ mock }) => mock.calls.length)).toEqual([1, 2]);
     world.advance(400);

@@ -62,7 +62,8 @@ interface Tap extends PointData {
   /** Whether the tapped node has left the stage since, for example with a window that the tap has closed. */
   isGone: boolean;
   /**
-   * The node that would take a tap on this spot now, and the time since when. Null until the first frame after the tap.
+   * The node that would take a tap on this spot now, and the time at which this node appeared there. Null until the
+   * first frame after the tap.
    */
   shown: TapTarget | null;
   shownAt: number;
@@ -187,8 +188,8 @@ export class Input {
     // the target.
     const touched = pointer.pressed.find(({ input }) => input);
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
-    // If 'down' was not sent, or the node has left the stage, 'released' resets the button's pressed look instead of
-    // 'up'.
+    // 'up' resets the pressed look of a button. Nodes that get no 'up', because they got no 'down' or have left the
+    // stage, get 'released' instead.
     for (const node of pointer.pressed)
       if (!pointer.isDownSent || !pressed.includes(node)) node.input?.event('released');
     pointer.pressed = [];
@@ -209,7 +210,7 @@ export class Input {
 
   private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
     const { x, y } = pointer;
-    // A moving node may have left the finger during the tap. The tap still belongs to the node that it touched.
+    // If a node moves away from under the finger during a tap, the tap still belongs to this node.
     const tapped = this.isTap(pointer);
     // Look for a small button beside the finger only if the same node is still under it. A window that opened during
     // the tap, or what lay below a closed notice, may have a button there that the player did not mean.

@@ -69,7 +69,10 @@ export interface EditRequest extends FieldPlace {
   /** Whether the text is only a suggestion: it is selected, so that typing replaces it. */
   isSuggestion: boolean;
   autocomplete: Autocomplete;
-  /** Kept fields with the same object are put into the same HTML form. */
+  /**
+   * Fields of `keepField` with the same object here are put into one HTML form, so that browsers treat them as one
+   * login.
+   */
   form: object;
   /** Called when the text has changed; returns the text that the field may contain. */
   onInput(text: string): string;
@@ -77,7 +80,10 @@ export interface EditRequest extends FieldPlace {
   onEnter(): void;
   /** Called for the Tab key. Focuses the next field, or the previous one if `back`; returns whether there is one. */
   onTab(back: boolean): boolean;
-  /** Called when the browser has focused a kept field by itself. Returns whether the player may type there. */
+  /**
+   * Called when the browser, not the player, has focused a field of `keepField`. Returns whether the player may type
+   * there.
+   */
   onFocus(): boolean;
   onClose(): void;
 }

@@ -52,10 +52,13 @@ enum Tab {
 type Goods = RowOf<typeof TemplateReader.CROSSSERVICESHOP>;
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 
-/** Length of a text in which each wide character counts as two. */
+/** Length of a text in digits. Characters outside of ASCII are twice as wide as a digit, so each counts as two. */
 const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + (one.charCodeAt(0) < 128 ? 1 : 2), 0);
 
-/** Dashes that fill the rest of a line that ends with `text`. */
+/**
+ * Dashes that fill the rest of a line that ends with `text`. `dash` and `digit` are the widths of "- " and "0" in
+ * pixels.
+ */
 const dashesFor = (text: string, dash: number, digit: number): string =>
   '- '.repeat(Math.max(0, Math.round((DASHES_PER_LINE * dash - lengthOf(text) * digit) / dash)));
 

@@ -183,7 +183,7 @@ export class GodHeroLogic {
   }
 }
 
-/** Cell from a text "x_y"; null if the hero is not on the map. */
+/** Cell of the field map from a text "x_y"; null if the hero is not on the map. */
 export function placeOf(text: string): [x: number, y: number] | null {
   const [x, y] = text.split('_').map(Number);
   return y >= 0 ? [x, y] : null;

@@ -17,7 +17,7 @@ import { inPhase, phaseAt, planEnd, planStart } from './kingMissionRules';
 const { API } = Proto;
 const REACHED = 1;
 
-/** Types of requests and of their replies. */
+/** What a request about the king's missions asks for. Replies have the same numbers. */
 export enum KingMissionAsk {
   STATE,
   RANKING,
@@ -47,7 +47,7 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-/** Parses a JSON text. If the text is unreadable, reports the error and returns `known`. */
+/** Parses a JSON text. If the text is unreadable, reports the error and returns the previous value, `known`. */
 function read<T>(text: string, empty: T, known: T): T {
   try {
     return text ? (JSON.parse(text) as T) : empty;
@@ -108,7 +108,10 @@ export class KingMissionLogic {
     return KingMissionLogic.starTime() <= CharData.time && CharData.time <= KingMissionLogic.endTime();
   }
 
-  /** Missions of a page in the current phase. Claimed ones come last. */
+  /**
+   * Missions on a page of the window in the current cycle (the king's plans are repeated in cycles). Claimed ones come
+   * last.
+   */
   static missionsOf(page: KingMissionPage): KingMission[] {
     const plan = KingMissionLogic.getCurPlan();
     const type =

@@ -138,7 +138,10 @@ export class NpcCounterattackLogic {
     return this.m_isShow && !(isEnd && CharData.time >= endTime);
   }
 
-  /** Number of cities that the counterattack can threaten. Cities of grades 3 and 4 are not counted. */
+  /**
+   * Number of ordinary cities that NPCs do not hold, without those of grades 3 and 4. With too few of them, the
+   * counterattack does not begin.
+   */
   static getHeldCityNum(): number {
     const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
     return [...CityData.inst.m_mapCity.values()].filter(
@@ -150,7 +153,10 @@ export class NpcCounterattackLogic {
     ).length;
   }
 
-  /** Table rows of the server levels, one for each reset of the world. */
+  /**
+   * Table rows of the server levels. The server gets the next level with each reset of the world (legions lose their
+   * cities).
+   */
   static getServerLvAry() {
     return TemplateReader.getTemplateArray(TemplateReader.WORLD_EXP_RATE)
       .filter(({ type }) => type === SERVER_LEVEL_TYPE)

@@ -140,7 +140,10 @@ export class ServerMissionLogic {
 
   // Progress of the missions
 
-  /** True until the counterattack has reset the world for the first time. */
+  /**
+   * True until the world is reset for the first time. Then the legions lose their cities, and the chapters of missions
+   * end.
+   */
   isFirstRound(): boolean {
     return !NpcCounterattackLogic.inst.m_sInfo.resetTimes;
   }
@@ -155,15 +158,18 @@ export class ServerMissionLogic {
   }
 
   /**
-   * Whether a mission is still to be done; always false after the first reset of the world. `place` is the mission's
-   * index in the chapter, from 0.
+   * Whether a mission is still to be done; always false after the first reset of the world (legions lose their cities).
+   * `place` is the mission's index in the chapter, from 0.
    */
   isMissionOpen(chapter: number, place: number): boolean {
     if (CrossServerLogic.inst.isCrossService() || !this.isFirstRound()) return false;
     return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
   }
 
-  /** Whether the first mission of chapter 3 is still to be done; always false after the first reset of the world. */
+  /**
+   * Whether the first mission of chapter 3 is still to be done. False after the first reset of the world (legions lose
+   * their cities).
+   */
   isFirstWarMissionOpen(): boolean {
     return this.isMissionOpen(3, 0);
   }
@@ -174,8 +180,8 @@ export class ServerMissionLogic {
   }
 
   /**
-   * Whether the player can still do a server mission or claim a reward for one. Always false after the first reset of
-   * the world.
+   * Whether the player can still do a server mission or claim a reward for one. False after the first reset of the
+   * world (legions lose their cities).
    */
   static isMappingMainInterface(): boolean {
     return (
@@ -228,7 +234,10 @@ export class ServerMissionLogic {
     return true;
   }
 
-  /** Shows the reset of the world to a player who was offline when it happened. */
+  /**
+   * Shows the animation of a reset of the world (legions lose their cities) to a player who was offline when it
+   * happened.
+   */
   popPanelPreludeReset(show = true): boolean {
     if ((show && isElsewhere()) || CrossServerLogic.inst.isCrossService() || !CharData.m_bCityShowReset) return false;
     ManageBasis.PopPanelLogic.pop(show, P.EPICTASKS_WRTINGOFF);

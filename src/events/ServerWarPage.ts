@@ -42,7 +42,7 @@ interface ServerWar {
   picture: string;
   family: Family;
   awards: number;
-  /** Parameter for the window with all rewards of the war. */
+  /** Field `param` for the window with all rewards of the war (`DYNASTY_RANKING_REWARD`). */
   prizes: string;
   news: readonly GameEventType[];
   help(): TextId;

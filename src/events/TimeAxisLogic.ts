@@ -18,7 +18,7 @@ type Plan = RowOf<'ActivityPlan'>;
 const THRONE_CHAPTER = 5;
 const FIVE_O_CLOCK = 18_000;
 const SERVER_MISSION_ROW = 1;
-/** Column `type` of the activity plans that can be in the calendar. */
+/** Column `type` of the table `ActivityPlan`: decides how the calendar finds the times of an activity. */
 enum PlanType {
   ALWAYS = 0,
   DATE = 3,
@@ -26,7 +26,7 @@ enum PlanType {
   AFTER_OPENING = 6,
   AFTER_MERGE = 8,
 }
-/** Ids of the activity plans for which the calendar has special rules. */
+/** Ids in the table `ActivityPlan` of the activities for which the calendar has special rules. */
 const PLANS_BEFORE_MERGES = [58, 87];
 const PLAN_THAT_RUNS_TWICE = 124;
 const PLAN_AFTER_MISSIONS = 145;

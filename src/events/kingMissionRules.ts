@@ -9,7 +9,7 @@ interface Plan {
   /** Days after which the plans begin again. */
   cycle: number;
   start: number;
-  /** Days before the missions start on which the plan is announced. */
+  /** Number of days for which the plan is announced before its missions start. */
   yugao: number;
   period: number;
 }

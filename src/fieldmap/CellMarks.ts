@@ -8,7 +8,9 @@ interface Mark {
   view: UiObject;
 }
 
-/** Pictures or labels on cells. Marks that leave the view are reused for other cells. */
+/**
+ * Marks on the cells of a map. Each mark is a picture or a label. Marks that leave the view are reused for other cells.
+ */
 export class CellMarks extends UiComponent {
   private readonly marks = new Map<number, Mark>();
   private readonly spare = new Map<string, UiObject[]>();

@@ -12,8 +12,8 @@ const NoMyArmyHorizon = 5;
 const RADIUS = 15;
 const NEIGHBOR_DIST = 55;
 /**
- * Speed of a march in pixels a frame above which its soldiers are not simulated: they are always at their places in the
- * formation.
+ * Soldiers of marches that are faster than this (in pixels a frame) are not simulated: they are always at their places
+ * in the formation.
  */
 export const ROVMaxSpeed = 5;
 /** With this many soldiers in view, soldiers no longer avoid each other, because the simulation would take too long. */

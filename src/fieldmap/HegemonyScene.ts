@@ -56,10 +56,7 @@ export class HegemonyScene extends SceneBasis {
   isGetAllMarchInfo = false;
   isCreateMarch = false;
   gameStage = false;
-  /**
-   * Number of teams that the player should have after his last choice. If the server reports fewer teams, he can choose
-   * again.
-   */
+  /** Number of teams that the player has chosen last. If the server reports fewer teams, he can choose again. */
   private expectedTeams = 0;
   override isShowLowPerformanceTips = true;
   private m_HegemonyMap: HegemonyMap | null = null;

@@ -65,7 +65,10 @@ const JUMP_MS = 300;
 const SCROLL_PIXELS_PER_MS = 3;
 /** Frames between two updates of the labels that change with time. */
 const FRAMES_PER_LABEL_UPDATE = 18;
-/** Seconds after a window has closed in which a tap on the map counts as the tap that closed it. */
+/**
+ * A tap that closes a window must not also select a cell. If a window closed less than this many seconds ago, the tap
+ * on the map is ignored.
+ */
 const SECONDS_AFTER_CLOSING = 0.5;
 /** If the march to follow has not been received yet: milliseconds between two tries, and number of tries. */
 const MS_BETWEEN_TRIES = 200;
@@ -387,7 +390,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchLayer.MapMarchingUpData(heroUids);
   }
 
-  /** Called when all marches have been received. */
+  /** Draws the routes again after all marches have been received. */
   createMatching(): void {
     ResouMapData.IsCreateMatchingLoop = false;
     this.MarchLayer.TeamRouteLayer.MapMarchingUpData();
@@ -477,7 +480,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
     for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = PanelManage.getPanelById(id, false);
-      // A window that was closed before this press does not consume the tap.
+      // Ignore this tap only if it has closed the window. A window that closed before the finger went down does not
+      // count.
       if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= SECONDS_AFTER_CLOSING)
         continue;
       panel.hideTime = 0;

@@ -71,8 +71,8 @@ export class MapPress {
     const way = from ? slipOf(from, info) : 0;
     if (way <= TAP_SLIP) return;
     this.isMove = true;
-    // `MapDrag` cancels clicks too, but only while a finger drags the map. The finger that remains after a zoom does
-    // not drag.
+    // The finger that remains after a zoom does not drag the map, so `MapDrag` does not cancel its click: cancel it
+    // here.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }

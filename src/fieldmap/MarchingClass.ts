@@ -151,8 +151,8 @@ export class MarchingClass {
   EndArmyPosArr: Point[] = [];
 
   /**
-   * Updates the march from a record. A record without an owner is partial: the fields in `lasting` that it lacks keep
-   * their values.
+   * Updates the march from a record of the server. A record without an owner contains only changes: empty fields in
+   * `lasting` keep their old values.
    */
   init(record: MarchRecord, _refresh = true, variant = 0): this {
     this.heroUIdsStr = record.heroUidStr;
@@ -257,7 +257,7 @@ export class MarchingClass {
     return CharData.RMapEasyModel || this.heroUIdsStr === BOSS_KEY ? 0 : MarchingClass.ARMY_NUM_MAX;
   }
 
-  /** Sets `CurrPos` for a time, and `EndPos` to the end of the current segment of the route. */
+  /** Sets `CurrPos` to the position of the march at `time`, and `EndPos` to the end of the current route segment. */
   getMarchingCurrPos(time: number, fromStart = false): void {
     if (this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0) {
       const way = this.marchRouteInfos;
@@ -402,8 +402,8 @@ export class MarchingClass {
   }
 
   /**
-   * Like `IsSameLegionOrMy`, but compares legions on the treasure map too: only members of a legion see each other's
-   * ambushes.
+   * Like `IsSameLegionOrMy`, but always compares legions. On the treasure map, `IsSameLegion` compares servers, but
+   * only members of a legion see each other's ambushes.
    */
   IsSameLegionOrMy2(): boolean {
     return this.IsMy() || (this.factionUid > 0 && this.factionUid === LegionData.inst.legionID);

@@ -20,7 +20,7 @@ import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
 import { ElementType } from './rules';
 
-/** Kinds of elements with a label. The component names of a label begin with the value. */
+/** Kinds of elements with a label. The names of the label's UI components begin with these values. */
 export enum ResTeamUIType {
   Resource = 'Resource',
   Monster = 'Monster',

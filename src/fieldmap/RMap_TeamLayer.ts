@@ -24,9 +24,7 @@ import { MarchView } from './windows/MarchView';
 /** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
 const MAX_NEW_TEAMS_PER_FRAME = 4;
 const TIP_SECONDS_SETTING = 801041;
-/**
- * While the window about a march has one of these values in `ShowMarchingType`, the march is also marked on the map.
- */
+/** Values of `ShowMarchingType` (what the window of a march shows) for which the march is also marked on the map. */
 const MARKED_VIEWS = [MarchView.OWN, MarchView.FOREIGN_CART];
 /** Space that a name needs, in map pixels. */
 const NAME_SIZE = { width: 150, height: 60 };

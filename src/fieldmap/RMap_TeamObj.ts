@@ -173,7 +173,10 @@ export class RMap_TeamObj {
     this.frame = FRAMES_PER_LABEL_UPDATE - 1;
   }
 
-  /** Plays the counterattack of the boss after he has lost health. The simplified display shows it too. */
+  /**
+   * Plays the counterattack of the boss after he has lost health, even if the player has turned off most effects
+   * (`RMapEasyModel`).
+   */
   private playAtk(): void {
     this.struckAt = CharData.time;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;

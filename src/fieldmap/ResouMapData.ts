@@ -59,8 +59,8 @@ const MAIN_GROUPS = [
 ];
 
 /**
- * All data of the field maps that the server has sent. The functions are in files named after their subject; the
- * members here only refer to them.
+ * Access to all data of the field maps. Most functions are in other files, for example `plots.ts`; the members here
+ * only refer to them.
  */
 export class ResouMapData {
   private static _inst: ResouMapData | null = null;

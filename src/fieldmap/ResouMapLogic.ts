@@ -105,7 +105,7 @@ function noTeamText(): TextId {
 
 /** Sends the requests of the field maps and handles replies and pushes. */
 export class ResouMapLogic {
-  /** Blocks of cells that were requested, by map variant. */
+  /** Blocks (rectangles of cells) whose elements were requested, by map variant. */
   static readonly ResouRegion = new Map<number, Set<string>>();
   static readonly OccupiedRegion = new Set<string>();
   /** Whether the next received list of plots replaces the known plots. */
@@ -157,7 +157,10 @@ export class ResouMapLogic {
 
   // Requests and replies about elements
 
-  /** Requests the blocks of a map that a rectangle of cells touches, each block once. */
+  /**
+   * Requests the elements in a rectangle of cells. They are requested by blocks (larger rectangles), each block only
+   * once.
+   */
   static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
     if (SysGameConfig.getFrameLag(2, 2) > 1 && waited < MAX_FRAME_WAITS) {
       const again = ResouMapLogic.sendGetQingHuangTreasureInfo;
@@ -192,8 +195,8 @@ export class ResouMapLogic {
   }
 
   /**
-   * Whether everything on a cell has been received. After a reconnect all data is requested again; until it arrives, a
-   * missing element or march does not mean that it is gone.
+   * Whether the element and the marches on a cell have been received. If not, they may exist although the client does
+   * not know them, for example after a reconnect.
    */
   static isCellLoaded({ x, y }: Point): boolean {
     const block = blockOf(Math.floor(x / BLOCK_X), Math.floor(y / BLOCK_Y));
@@ -623,8 +626,8 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
-  // Last battle record of each march that continues after its battles, by key of the march: escorts (carts with goods),
-  // and marches that carry the grail of the king war.
+  // Records with which marches continue after a battle, by key of the march. Only escorts (carts with goods) and
+  // marches that carry the grail of the king war continue.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
   /**
@@ -651,7 +654,7 @@ export class ResouMapLogic {
     timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resumeMarch, [], false);
   }
 
-  /** Shows the items that marches have won and the results of their battles above them. */
+  /** Shows texts above the marches: the items that they have won, and the results of their battles. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
       const { heroUidStr, factionKingAchieveItemStr: items, battleType: kinds, battleResoult: results } = record;

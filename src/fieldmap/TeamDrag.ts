@@ -52,7 +52,7 @@ export class TeamDrag extends TargetDrag {
   }
 }
 
-/** Returns a function that tells the player why a march cannot be sent, or null if it can. */
+/** Returns a function that shows the player why the march cannot be sent; null if it can be sent. */
 function refusalOf(march: MarchingClass): (() => void) | null {
   if (march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) return () => prompt(Text.GRAIL_BEARER_STAYS);
   if (march.HpPer <= 0)

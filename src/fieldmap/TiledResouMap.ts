@@ -24,7 +24,7 @@ export class TiledResouMap extends MapBasis {
     GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, this, this.TreasureArea);
   }
 
-  /** Shades the areas that contain treasures of the palace. */
+  /** Shades the areas of the map in which temporary treasures (`BaseTreasureClass`) have appeared. */
   TreasureArea(): void {
     const { TreasureInfoMap } = PalaceData.inst;
     for (const id of [...this.m_TAreaObjMap.keys(), ...TreasureInfoMap.keys()]) {

@@ -15,8 +15,8 @@ import { ElementType } from './rules';
 /** Elements by map variant (0 treasure map, 1 to 4 king war) and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
 /**
- * Special elements of the treasure map by kind and cell. Kinds 1 and 2: treasures of the palace; 3: summoned monsters;
- * 4: chests.
+ * Special elements of the treasure map by kind and cell. Kinds 1 and 2: temporary treasures (`BaseTreasureClass`); 3:
+ * summoned monsters; 4: chests.
  */
 export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
 /** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
@@ -24,8 +24,8 @@ export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
 const REDRAW_DELAY_MS = 20;
 /**
- * Records of battles that are still being shown, by map variant and cell. A newer record without a battle discards
- * them.
+ * Records whose battles are still being shown, by map variant and cell. Each is applied when its battle ends, unless a
+ * newer record without a battle arrives before.
  */
 const pending = new Map<string, Set<ElementRecord>>();
 const timers = {};

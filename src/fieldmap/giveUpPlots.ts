@@ -20,8 +20,8 @@ export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): vo
     state: 0,
     content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lost),
     popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
-    // The player can turn this question off. He is still asked when he would lose more plots than he has accepted
-    // (`price`).
+    // `price`: number of lost plots that the player accepts when he turns this question off. It is asked again if he
+    // would lose more.
     price: lost,
     okHandler: Callback.of(null, () => {
       // Other players may have taken plots while the question was open. If more plots would be lost than the question

@@ -37,8 +37,8 @@ export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMa
 
 export function sendScoreInfo(family = shownFamily()): void {
   ResouMapData.ScoreInfoMap.clear();
-  // On the map, reset the totals instead of deleting them. The server reports sides without points only together with
-  // the start areas, so these sides would be missing in the ranking.
+  // On the map, set the totals to 0 instead of deleting them. The reply omits sides without points, but the ranking
+  // must still list them.
   if (shownVariant()) for (const total of ResouMapData.FactionScoreInfoMap.values()) total.clearData();
   else ResouMapData.FactionScoreInfoMap.clear();
   sendForFamily(REQUEST_CODES.scores, null, {}, family);

@@ -38,8 +38,8 @@ const BROUGHT_HOME_TEXT = 800265;
 const AMBUSH_PURPOSE = 2;
 
 /**
- * Updates marches from records of the server. With `full`, the records contain all marches, so other marches have
- * ended.
+ * Updates marches from records of the server. With `full`, the records contain all marches, so marches without a record
+ * have ended and are removed.
  */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
   if (full) {

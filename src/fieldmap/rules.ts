@@ -60,7 +60,7 @@ export const BOSS_KEY = String(MarchKind.BOSS);
 /** The `collectOrHuntType` of an order to take the plot, whatever element is on the cell. */
 export const OCCUPY_PLOT_ORDER = 2;
 
-/** Type of the rewards for points. The war of four servers has different rewards. */
+/** Value of `type` in the table of rewards for points. The war of four servers has its own rewards. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 
 /** Id of the grail, the most important element of the king war. */

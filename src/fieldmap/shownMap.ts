@@ -15,7 +15,7 @@ export interface TiledResInt {
   MapResUpData(): void;
   /** Called when a march has changed or has been removed. */
   MapMarchingUpData(heroUids: string): void;
-  /** Called when all marches have been received. */
+  /** Draws the routes again after all marches have been received. */
   createMatching(): void;
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;

@@ -31,7 +31,8 @@ export function DeleteSpecialRes(kind: number): boolean {
 }
 
 /**
- * Jumps to the element that "kind_item" names: the best treasure of a kind, or the monster that an item has summoned.
+ * Moves the view to a special element. `text` is "kind_item". For summoned monsters, `item` is the item that has
+ * summoned the monster. For other kinds, the most valuable treasure is shown.
  */
 export function JumpSpecialRes(text: string): void {
   if (!field.map) return;

@@ -458,9 +458,7 @@ export class BuildData {
 
   static readonly sortBuildList = compareCandidates;
 
-  /**
-   * Plots on which something can be built or upgraded. Those with the least serious obstacle (`Obstacle`) come first.
-   */
+  /** Plots on which something can be built or upgraded. Plots without an obstacle (`Obstacle`) come first. */
   static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
     return BuildData.instance
       .getLandList()
@@ -480,8 +478,8 @@ export class BuildData {
   }
 
   /**
-   * The next building for automatic construction. `state` is the type of the condition that is not met, 0 if all are
-   * met, or -1 if everything is built.
+   * The next building for automatic construction. `state`: type of the condition that prevents its construction; 0 if
+   * nothing prevents it; -1 if everything is built.
    */
   static getAutoCreateBuildState(): { state: number; landID: number } {
     const [best] = BuildData.getAutoCreateList(D.BUILD_ID_KONG_DI);

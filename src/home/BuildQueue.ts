@@ -69,8 +69,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     text: this.view.getChild(`build_item_text${slot}`),
   }));
   /**
-   * 1 for each slot of the strip whose queue needs the player's attention. The folded strip has a red dot if any slot
-   * does.
+   * For each slot of the strip, 1 if its queue needs the player's attention. If any value is 1, the folded strip has a
+   * red dot.
    */
   private readonly attention = D.BUILD_QUEUE_RED;
   private readonly counter = { points: 0 };

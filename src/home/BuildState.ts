@@ -167,8 +167,8 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   /**
-   * Whether the building should be used: the academy has a free queue and a research to start, or a resource building
-   * has never started production.
+   * Whether the player leaves the building unused: the academy has a free queue and a research that could start, or a
+   * resource building has never started production.
    */
   private isIdle(land: BuildCell): boolean {
     if (this.isAcademy) return BuildData.getTechQueUseNum() && TechLogic.isUpgradeable();

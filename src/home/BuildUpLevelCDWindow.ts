@@ -59,8 +59,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private suiting: Offer[] = [];
   private price = 0;
   /**
-   * Level of the building or technology when the window was opened. If the level has changed, the upgrade that the
-   * window was opened for has ended, even if the next one is running already.
+   * Level of the building or technology when the window was opened. A different level means that this upgrade has
+   * ended, even if the next one is running already.
    */
   private level = 0;
 

@@ -36,7 +36,10 @@ const NOT_MET_TEXT = 713071;
 const HOME_SHARE = 46;
 const COUNT_UP_MS = 300;
 const NEXT_LEVEL_MS = 350;
-/** Ids of other player attributes that change together with the territory level. */
+/**
+ * Ids of two player attributes that change together with the territory level. The window is redrawn after their changes
+ * too.
+ */
 const TERRITORY_ATTRIBUTES = [20155, 20156];
 
 /** Pages of the controller "c_state" on the tab about prosperity. */
@@ -95,8 +98,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   }
 
   /**
-   * In the city, the closing window shrinks into its icon. If another window opens again afterwards, this window closes
-   * without the animation.
+   * In the city, the closing window shrinks into its icon. It closes without this animation if the window that has
+   * opened it appears again.
    */
   override closeInterfaceAndRestore(): void {
     const isAtHome = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
@@ -130,8 +133,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   }
 
   /**
-   * Updates only the tab about the territory, because only its upgrades cost items. `eventAttribute` updates the
-   * prosperity.
+   * Called when the player's items have changed. Prosperity upgrades cost no items, so only the tab about the territory
+   * is updated.
    */
   protected override belongingsChanged(): void {
     this.updateTerritory();

@@ -577,8 +577,8 @@ export class HomeMap extends ComponentBasis {
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
       name: HomeMap.NAME_BUILD_FUN_LAYER,
     }));
-    // The tap that opens the ring is also a tap on the map, and taps on the map close the ring: cancel the scheduled
-    // closing.
+    // The tap that opens the ring is also a tap on the map, which has scheduled `closeUnlessMoved` for the ring: cancel
+    // that.
     timer.clear(ring, closeUnlessMoved);
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);

@@ -130,7 +130,7 @@ export class HomeScenery {
       grove.touchable = false;
       this.map.buildings.addChild(grove);
     }
-    // Now the layer contains only the path objects of the soldiers, which are invisible.
+    // From here on, the layer contains only the path objects of the soldiers, which must stay invisible.
     layer.node.renderable = false;
     this.updateShowUI();
     this.createSoliderAni(layer);
@@ -221,9 +221,8 @@ export class HomeScenery {
   }
 
   /**
-   * Updates the drawing order of the figures. The renderer rebuilds the city whenever two objects swap their order.
-   * Therefore figures at the same height keep their order, and the two loops change the figures in a sequence that
-   * causes no additional swaps.
+   * Updates the drawing order of the figures. Each swap makes the renderer rebuild the city, so figures at the same
+   * height keep their order, and the two loops avoid temporary swaps.
    */
   private sortWalkers(): void {
     const bodies = this.walkers.map(({ body }) => body);

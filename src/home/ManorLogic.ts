@@ -139,8 +139,8 @@ export class ManorLogic {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
-    // Some servers reply with a message for purchases, which does not end this request. The end time in `once` allows
-    // the next request as soon as the end time has changed.
+    // Some servers answer with another message, so this request never counts as answered. With the end time in `once`,
+    // the next request is allowed as soon as the end time has changed.
     const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,

@@ -251,7 +251,8 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
-      // The question closes when this text changes. A lower price does not change the text, so the question stays open.
+      // The message box closes when the text that `about` returns changes, for example when the price rises. A lower
+      // price does not change this text.
       about: () => [researchWork(this.techID).endTime, this.level, this.price > price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),

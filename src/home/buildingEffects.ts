@@ -5,7 +5,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 
-/** Factor that converts the production in the tables, which is for 100 seconds, to the production per hour. */
+/** The tables contain the production for 100 seconds. This factor converts it to the production per hour. */
 const PER_HOUR = 36;
 const SIDE_BY_SIDE = '      ';
 

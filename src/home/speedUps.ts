@@ -6,7 +6,8 @@ export interface SpeedUp {
   isOnSale: boolean;
 }
 
-// Durations of items in seconds for which the recommended number is rounded up. For longer items it is rounded down.
+// Durations in seconds of the items for which `speedUpCounts` rounds the recommended number up. For longer items it
+// rounds down, so that no item is partly wasted.
 const ROUNDED_UP = [60, 300];
 
 /**

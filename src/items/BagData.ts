@@ -26,7 +26,7 @@ export class BagData {
   static readonly BAG_TYPE_FRAGMENT = 1;
   static readonly BAG_TYPE_MATERIAL = 2;
   static readonly BAG_TYPE_EQUIP = 3;
-  /** Sort order of the gem kinds, by kind. The first kind has the number 1. */
+  /** Position of each gem kind in the sort order, from 1, by kind. */
   static StoneMapWeight: Record<string, number> = {};
   private static _inst: BagData | null = null;
 
@@ -250,7 +250,10 @@ export class BagData {
     return [...this.m_mapEquipData.values()].filter(keep);
   }
 
-  /** Called very often, for costs, lists and red dots. So it does not create an array. */
+  /**
+   * Whether the player has a piece of equipment that fulfils `is`. Creates no array, because costs, lists and red dots
+   * need this very often.
+   */
   private hasPiece(is: (item: BagItem) => boolean): boolean {
     for (const item of this.m_mapEquipData.values()) if (is(item)) return true;
     return false;

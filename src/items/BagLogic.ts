@@ -75,8 +75,8 @@ export class BagLogic {
   }
 
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // The reply contains the whole bag: missing items were lost while there was no connection. But some servers leave
-    // out the equipment, which must stay then.
+    // Items that are missing in the reply were lost while there was no connection, so clear the bag first. Some servers
+    // leave the equipment out of this reply; it must then stay.
     if (Requests.answered && (Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid)))
       BagData.clearData();
     BagData.inst.init(reply);
@@ -127,8 +127,8 @@ export class BagLogic {
   }
 
   /**
-   * Stores the item and shop entry of the last use for its reply, which does not name them. 0 means that the reply
-   * needs no special treatment.
+   * Stores the used item and its shop entry, because the reply does not name them. 0 means an ordinary item, whose
+   * reply needs neither.
    */
   private static storeLastUse(itemId: number, shopId = 0): void {
     BagLogic.laseUseItemId = itemId;

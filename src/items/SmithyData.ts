@@ -12,7 +12,9 @@ import { itemRow, qualityOf } from './itemRow';
 
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
-/** Chance that counts as 100 percent. The sum of several chances can be slightly below 1. */
+/**
+ * Chances from this value on count as 100 percent: rounding can make the sum of several chances slightly less than 1.
+ */
 const SURE = 1 - 1e-9;
 
 /** A piece of equipment that the player could forge for a place of a suit, such as the helmet. */
@@ -130,7 +132,10 @@ export class SmithyData {
 
   // Choosing materials and the piece to forge
 
-  /** The best available quality of each material, or null if one is missing. The ids in `materials` have quality 0. */
+  /**
+   * The best available quality of each material, or null if one is missing. The ids in `materials` end with 0 in place
+   * of the quality.
+   */
   checkFullNeed(materials: readonly RewardItem[]): { aryResult: RewardItem[]; maxForgeQuality: number } | null {
     const aryResult: RewardItem[] = [];
     for (const material of materials) {

@@ -11,7 +11,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
 
-/** Request type that merges a material in all its qualities, from the lowest upwards. */
+/** Request type that merges all qualities of a material, each into the next higher one. */
 export const ALL_QUALITIES = 3;
 /** Page of the reward window that shows a single piece of equipment. */
 const NEW_PIECE = 2;

@@ -34,7 +34,7 @@ const quality = (item: BagItem) => item.temItem?.quality ?? 0;
 export const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
 export const LEVELS_SEEN = 'BAG_RED_INTENSITY';
 
-/** Ids of the better pieces that the player has seen, by suit and place. */
+/** Ids of the pieces that are better than the worn one and that the player has already seen, by suit and place. */
 export const ignored: { pieces: Record<number, Record<number, number[]>> } = { pieces: {} };
 
 export function getRedByRedType(kind: number, a = 0, b = 0): boolean {
@@ -69,7 +69,7 @@ export function isCanSetEquip(wornId: number, suit: number, position: number): b
   return betterPieces(wornId, position).some((item) => !seen.includes(item.itemID));
 }
 
-/** Marks the better pieces for this place as seen, so that they no longer cause a red dot. */
+/** Marks the pieces that are better than the one worn in this place as seen, so that they no longer cause a red dot. */
 export function setRedPIgnored(suit: number, position: number): void {
   const seen = ((ignored.pieces[suit] ??= {})[position] ??= []);
   const worn = getCurSuitEquip(suit, position);
@@ -79,7 +79,7 @@ export function setRedPIgnored(suit: number, position: number): void {
   GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
 }
 
-/** Whether an item in the bag can be used. False if the player has seen the bag today. */
+/** Whether an item causes a red dot because it can be used. False if the player has already seen the bag today. */
 export function checkCanUse(itemId: number): boolean {
   const row = itemRow(itemId);
   if (

@@ -17,7 +17,7 @@ export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1
 const BONUS_COUNTS = [2, 4, 6, 8];
 /** Number of gems of a level that make one gem of the next level. */
 const GEMS_FOR_ONE = 4;
-/** Number of gems needed to upgrade a gem in its socket, which itself counts as one. */
+/** Number of gems from the bag that upgrade a gem in its socket: one less, because the gem in the socket counts too. */
 export const GEMS_BESIDE_SET = GEMS_FOR_ONE - 1;
 
 /** The set that a piece belongs to: the two digits before the last one of its id. */

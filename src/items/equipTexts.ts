@@ -55,7 +55,7 @@ export function parseSuitProp(set: number): Record<number, Record<number, string
   return bonuses;
 }
 
-/** Sorts attributes in the order of their table, where they are found by their names. Unknown attributes come last. */
+/** Sorts attributes by their id in the attribute table, where they are found by name. Unknown attributes come last. */
 export function sortProp(a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<SummedAttribute, 'name' | 'type'>): number {
   const place = ({ type, name }: Pick<SummedAttribute, 'name' | 'type'>) => {
     const shown = propName(name, type);

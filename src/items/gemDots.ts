@@ -5,7 +5,7 @@ import { gemKinds, gemRow } from './gems';
 import { itemRow } from './itemRow';
 import { getCurSuitStone, isGemOpen } from './lordSuits';
 
-/** Gems that must be made for the upgrade that was checked last: their number by gem id. */
+/** Gems that must be made for the upgrade that `isStoneAutoUpEnough` has checked last: their number by gem id. */
 export const examined: { gems: Record<number, number> } = { gems: {} };
 
 export function getRedStongBySuit(suit: number): boolean {

@@ -97,8 +97,8 @@ function slot(suit: number, number: number): SuitSlot | undefined {
 }
 
 /**
- * The place to fill next. With `type` 1 the player has a piece for this empty place; it is in the last unlocked suit
- * that has such a place. With `type` 0 he has no fitting piece, and this is the first empty place.
+ * The place to fill next. `type` 1: an empty place for which the player has a piece, in the last unlocked suit with
+ * such a place. `type` 0: the first empty place, because he has no fitting piece.
  */
 export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
   const target = { suitIdx: 0, posId: 0, type: 0 };

@@ -290,7 +290,7 @@ describe('wearing a piece', () => {
     receiveItem(450011, 1, 2);
     expect(EquipData.inst.getRedSuit(1, 1)).toBe(true);
     BagLogic.inst.wornEquip(item(1));
-    // Another piece is refused here, because the reply for the first one has not arrived yet.
+    // The client must refuse to put on another piece now, because the reply for the first one has not arrived yet.
     receiveItem(430012, 1, 3);
     BagLogic.inst.wornEquip(item(3));
     asked()!.record.cancelHandler!.run();

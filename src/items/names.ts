@@ -3,7 +3,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { SUIT_FUNCTIONS } from './equipRules';
 
-/** Id of the text with the name of the first place. The ids for the other places follow it. */
+/** Id of the text that names the first place of a suit (the weapon). The ids for the other places follow it. */
 const FIRST_PLACE_TEXT = 4001020;
 
 /** Writes the name of an item in the colour of its quality. */

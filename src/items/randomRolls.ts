@@ -49,8 +49,8 @@ export function getRandPropColor(itemId: number, text: string): string {
 }
 
 /**
- * Random attributes for a preview, each with its highest value. `groups` has ids of groups of possible attributes. A
- * group that is listed several times gives as many different attributes.
+ * Random attributes for a preview, each with its highest value. `groups` lists groups of possible attributes; each
+ * mention of a group adds another attribute from it.
  */
 export function rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
   const counts = new Map<string, number>();

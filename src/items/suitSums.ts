@@ -44,7 +44,7 @@ export const suitTotals: { bySuit: Map<number, SuitSums>; all: SuitSums } = {
   all: { objProp: {}, arrProp: [], suitProps: [] },
 };
 
-/** The best bonus of each set and number of pieces, over all suits. */
+/** The best bonus over all suits, by set and by the number of pieces that it needs. */
 export const bestBonuses = new Map<number, Map<number, SuitBonus>>();
 
 export function updatePropsBySuitId(suit: number): void {

@@ -8,8 +8,8 @@ export class LeginJobInfoData extends ComPublicData {
   selectJobType = 0;
   selectJobSite = 0;
   /**
-   * Kind of seat: 0 leader; 1 and 2 deputies, 3 and 4 captains, each by contribution and by power. Members must wait
-   * between two contests for seats of the same kind.
+   * Kind of seat: 0 leader, 1 deputy by contribution, 2 deputy by power, 3 captain by contribution, 4 captain by power.
+   * Members must wait between two contests for seats of the same kind.
    */
   selectJobNum = 0;
 }

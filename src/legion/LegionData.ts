@@ -72,8 +72,8 @@ export enum LegionUpgrade {
 }
 
 /**
- * Kinds of missions for which `isMissionShowRedDot` can be called. The numbers from 0 are also the first tabs of the
- * mission window.
+ * Argument of `isMissionShowRedDot`: the kind of missions. The numbers from 0 are also the first tabs of the mission
+ * window.
  */
 enum MissionTopic {
   ANY = -1,
@@ -584,7 +584,7 @@ export class LegionData {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_COLLECTION, level);
   }
 
-  /** Whether a player who sends troops to attack a city is asked if he wants to call the legion there. */
+  /** Always true: a player who sends troops to attack a city is asked whether to call the legion there. */
   static isAutoFire(): boolean {
     return true;
   }
@@ -715,7 +715,7 @@ export class LegionData {
     return prestigeRewards(PrestigeReward.LEGION).some(({ id, point }) => prestige >= point && !taken.includes(id));
   }
 
-  /** Whether new missions have been set since the player last looked. */
+  /** Whether there are missions with chosen cities that the player has not seen yet. */
   static isMissionDailyShowRedDot(kind = MissionKind.BOTH): boolean {
     return SEEN_MISSIONS.some(([missions, key]) => {
       const settled = LegionData.inst.m_pLegionMission_Daily.settled(missions);

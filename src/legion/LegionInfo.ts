@@ -228,7 +228,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   override resize(): void {
     super.resize();
     const tab = this.m_nCurTable;
-    // The base constructor calls `resize` before the fields of this class are initialised.
+    // The base constructor calls `resize` before the fields of this class are initialised: `tab` is undefined then.
     if (tab === undefined || tab === -1) return;
     const place = this.view.getChild(PAGE_PLACES[tab]);
     this.pages.get(tab)?.view.setSize(place.width, place.height);

@@ -19,7 +19,7 @@ const JOBS = [1, 2, 3, 4] as const;
 export interface LeginJobUpData {
   langId: TextId;
   itemName: string;
-  /** Bonus of each post on this item, in ten-thousandths. */
+  /** Bonus that each post has on the levy of this item, in ten-thousandths. */
   shares: number[];
 }
 

@@ -52,8 +52,8 @@ const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
 
 /**
- * The lists of seats (the places of each legion post). Each has the list's name in the view, the post, the kind of
- * seat, and the `selectJobNum` of its seats.
+ * The lists that show the seats (places) of each post. Each entry has the list's name in the view, the post, the kind
+ * of seat, and the value of `selectJobNum` for these seats.
  */
 const SEATS = [
   ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],

@@ -28,8 +28,8 @@ export class LegionMission_PersonItem {
   }
 
   /**
-   * Inserts the mission's values into a text. Remaining placeholders are renumbered from {s1} and filled later with the
-   * numbers of heroes.
+   * Replaces placeholders in a text by the mission's values. The remaining ones are renumbered from {s1}: the numbers
+   * of heroes are filled in later.
    */
   private fill(text: string): string {
     const values = splitPlaces(this.banParam);

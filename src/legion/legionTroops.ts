@@ -71,7 +71,7 @@ export function sendAdjustArmy(
 }
 
 export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
-  // The barracks may have been updated before this reply, so use the numbers of the reply.
+  // Counts the groups in the reply, since the barracks may already have been updated.
   const moved = armyUid.length;
   const failed = notAdjust.length + errorArmyUid.length;
   const { ralliesTo } = (Requests.answered ?? {}) as { ralliesTo?: number };

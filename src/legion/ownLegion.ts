@@ -96,9 +96,7 @@ export function sendUpdateInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
 }
 
-/**
- * Called every second: reloads the legion when it gets another declaration of war, since the server does not send that.
- */
+/** Called every second: reloads the legion when it may declare one more war, since the server does not send that. */
 export function reloadDeclarations(): void {
   const { m_nDeclareWarNextTime: next, m_nDeclareWarNumber: left, levelRow } = LegionData.inst;
   if (next && next < CharData.time && left < (levelRow?.declareWar ?? 0))
@@ -122,7 +120,7 @@ function updateLegion(info: Wire<'FactionInfo'>): void {
   sendGetInteriorHelpInfo();
   sendDailyMission();
   if (inst.factionJudge('allowjoin')) sendGetApplyList();
-  // At login these requests are sent anyway, so send them only if the player changes his legion later.
+  // At login the client sends these requests anyway. Later they are needed only when the player has changed his legion.
   if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
     sendGetMember();
     sendActivetGetGiftNewInfo();

@@ -85,7 +85,10 @@ export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryR
   GameEventManager.event(E.LEGION_JOB_SALARY_UPDATE, reply);
 }
 
-/** Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. */
+/**
+ * Pay of the player's post: wage, bonus on levies from cities, and bonus on levies from buildings. With `bars`, lines
+ * are separated by "|" instead of line breaks.
+ */
 export function getLegionJobWerfInfo(bars = false): string[] {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());
   const { ownJob } = LegionData.inst;

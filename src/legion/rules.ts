@@ -100,7 +100,10 @@ export const isNewcomer = (joined: number, now: number): boolean => now < joined
 export const nextContest = (last: number, pause: number, joined: number): number =>
   Math.max(last + pause, joined + NEWCOMER_SECONDS);
 
-/** Rights that only the leader has when he is a computer player: he would not get back what members give away. */
+/**
+ * Rights that players lose while the legion's leader is a computer player: to remove members and to give up cities.
+ * Such a leader would not repair the damage.
+ */
 const RESERVED_FOR_LEADER = ['kick', 'drop'];
 
 export const isReservedForLeader = (isLedByLord: boolean, right: string): boolean =>

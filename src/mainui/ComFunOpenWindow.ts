@@ -32,7 +32,7 @@ const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(row.id);
 /** Lists the game features that the player will unlock, with a reward for each unlocked one. */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   m_aryNeedFun: FunctionRow[] = [];
-  /** The listed game features. For the last one, `hideLv` hides the level at which it is unlocked. */
+  /** The listed game features. The last one has `hideLv`: the player does not see yet at which level it is unlocked. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
   m_curInfo: FunctionRow | null = null;
   private readonly list = this.view.getChild('lst_fun');
@@ -60,7 +60,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
 
   private onLevel(): void {
     this.checkFun();
-    // `checkFun` may have replaced the selected row by one without `hideLv`: select the new row.
+    // `checkFun` has built a new list: select the same game feature in the new list.
     this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
     this.updeteInfo();
   }

@@ -82,7 +82,7 @@ export class EventShortcuts {
     this.list.numItems = this.m_aryRightYShow.length;
   }
 
-  /** Updates the news and red dots of one game feature, or of all. */
+  /** Updates the news and the red dot of the shortcut to one game feature, or of all shortcuts if `functionId` is 0. */
   updateRightYBtnRedP(functionId = 0): void {
     if (!this.list.visible) return;
     this.updateAtkRemainState();

@@ -67,8 +67,8 @@ const LIMIT_ARENA_ACTIVITY = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
 /**
- * Each folder shows several related icons as a single one. The tables assign an icon to a folder by its `list`. An icon
- * whose `list` is above 2 and has no folder is not shown.
+ * A folder shows all icons with its `list` as a single icon. Icons with `list` 1 or 2 are in the two rows. Icons with
+ * any other `list` that has no folder are not shown.
  */
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
   { name: 'contests', title: 102113, icon: 'trophy', list: 104, sortIdx: 49 },
@@ -422,7 +422,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 
-  // A random offer that changes from time to time
+  // Choosing the random offer that has an icon
 
   private pickPercentAct(): void {
     if (this.choosePercentAct()) this.onClickSelect();
@@ -498,7 +498,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Taps on the icons
 
-  /** `tab` can be set by the tutorial. */
+  /** `tab`: the tab that the panel opens with, if the tutorial has set one. */
   private onClickBtn(icon: UiObject & { tab?: number }): void {
     const entry = icon.data as Entry | undefined;
     if (!entry) return;

@@ -43,7 +43,9 @@ const BULLET_LANES = 2;
 const FIELD_NOTICE = 1;
 /** Ids above this number belong to game features, lower ones to activities. */
 const FIRST_FUNCTION_ID = 10000;
-/** Children wider than this have no real right edge, for example texts that extend without limit. */
+/**
+ * Some texts extend without limit. If the contents of a child are wider than this, only the child's own width is used.
+ */
 const MAX_REAL_WIDTH = 10000;
 const WAVE_FRAMES = 18;
 /** Groups whose parts are far apart. Each part is measured separately, because the screen between them is free. */
@@ -198,7 +200,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.view);
   }
 
-  /** Fits a component to the stage, without the notches. Its size is in units of the design. */
+  /**
+   * Places a component on the stage so that it covers everything between the notches, and scales its contents to the
+   * stage.
+   */
   resizeCom(component: Pick<UiObject, 'setScale' | 'setXY' | 'setSize'>): void {
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight) || 0.01;
     component.setScale(scale, scale);

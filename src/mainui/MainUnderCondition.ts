@@ -318,7 +318,7 @@ const usedKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 
-/** Condition for each shortcut. They are checked in this order. */
+/** Conditions under which the shortcuts are shown, in the order in which they are checked. */
 const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.LegionGift, () => LegionData.isGiftShowRedDot()],
   [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],

@@ -305,7 +305,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (ManageBasis.SceneManage.CurrSceneID === WMAP && !this.sceneButtons.visible) this.setRightBtnVisible(true);
   }
 
-  /** If the window for new game features is open, its animation adds the new buttons. */
+  /** A new level can add buttons. If the window for new game features is open, its animation adds them instead. */
   private playerLvUpdate(): void {
     this.update();
     if (!ManageBasis.PanelManage.IsPanelShow(P.FUNCTION_OPEN, true)) this.arrangeButtons();

@@ -20,7 +20,7 @@ const IDLE_SECONDS_SETTING = 100118;
  */
 const CRUSADE_FIGHTS = 2;
 const CRUSADE_TEXT = 601865;
-/** Seconds after which the bubble counts as read. */
+/** Seconds after which the news about the privilege card counts as read. */
 const READ_SECONDS = 8;
 
 /** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */

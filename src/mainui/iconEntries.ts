@@ -42,7 +42,10 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
 
-/** Whether the folder contains timed events. They leave the folder in the last hour before they begin or end. */
+/**
+ * Whether the folder contains timed events. Their icons move out of the folder in the last hour before the event begins
+ * or ends.
+ */
 const isTimedFolder = (list: number) => list === 104 || list === 105;
 
 /**
@@ -185,7 +188,10 @@ export function activityEntry(activity: ActivityInfo): Entry {
   return { ...emptyEntry(), activity, define, name, title: name, icon: define.icon };
 }
 
-/** Title of an activity. Challenges use the name in the row of their plan. Some regions use `name2`. */
+/**
+ * Title of an activity. Challenges use the name in the row of their plan. `name2` is for players who pay in colour
+ * gold.
+ */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
   if (CHALLENGE_PANELS.includes(define.panelid)) return plan.name;
   return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;

@@ -54,7 +54,7 @@ const FATAL = 11;
 const SESSION_OVER = 96;
 const SERVER_FAILED = 500;
 const SEAT_CHANGED = 3112;
-/** Request whose refusal `QUIET_REFUSAL` is not shown to the player. */
+/** Code of the request for which the refusal `QUIET_REFUSAL` is not shown to the player. */
 const QUIET_CODE = 101;
 const QUIET_REFUSAL = 3;
 /** Code of a message for which a missing handler is not reported. */

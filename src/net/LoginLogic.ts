@@ -56,8 +56,8 @@ export interface LoginWaves {
 const MS_UNTIL_FIRST_HEARTBEAT = 300;
 const LAST_LEVEL_ON_MAP = 29;
 /**
- * Value of `reply.oper` for accounts of the distribution channel Tavo (a platform that offers the game). A web page
- * without a channel then works as a page of this channel.
+ * Value of `reply.oper` for accounts of the distribution channel Tavo (a platform that offers the game).
+ * `takeChannelLook` then treats a desktop page without a channel as a page of Tavo.
  */
 const CHANNEL_ACCOUNT = 5;
 const LONG_NAME = 31;

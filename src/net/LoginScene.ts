@@ -293,7 +293,10 @@ export class LoginScene extends SceneBasis {
     this.runPostponedTap();
   }
 
-  /** Postpones a tap until account and server are known. Drops the tap if no account is logging in. */
+  /**
+   * Stores a tap that came before account and server are known; `runPostponedTap` repeats it later. If no account is
+   * logging in, the tap is ignored.
+   */
   private postponeTap(tap: (() => void) | null): void {
     const isComing = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
     this.postponedTap = isComing ? tap : null;

@@ -22,6 +22,6 @@ export interface RecentServer {
   /** Time of the last login on this server. */
   uptime: number | string;
   level?: number | string;
-  /** Ids of head and head frame, joined by ":". */
+  /** Ids of the character's portrait and its frame, joined by ":". */
   imgid?: string;
 }

@@ -33,7 +33,10 @@ export function knownPassword(account: string): string {
   return madePassword(account) || (lastTyped.account === account ? lastTyped.password : '');
 }
 
-/** Returns the password as the server knows it, and whether the account may still have to be created. */
+/**
+ * Returns the password in the spelling that the server has stored. `mayBeNew` is true if the account was created on
+ * this device, so that the server may not know it yet.
+ */
 export function takeTyped(account: string, written: string, isNew: boolean): { password: string; mayBeNew: boolean } {
   const password = CREATED_FORMAT.test(`${account} ${written}`) ? written.toUpperCase() : written;
   lastTyped = { account, password };

@@ -39,7 +39,10 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     view.getChild('btn_receive').onClick(this, this.claim);
   }
 
-  /** A full-screen panel hides the windows below it. This window stays visible. */
+  /**
+   * Ignores attempts to hide this window. A full-screen panel hides all windows below it, but this one must stay
+   * visible.
+   */
   override get visible(): boolean {
     return super.visible;
   }
@@ -71,8 +74,8 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   }
 
   /**
-   * Opens the store. If the player had already opened it by `btn_jump`, the game counts as rated after `RATING_TAKES`
-   * ms.
+   * Opens the store. The reward can be claimed `RATING_TAKES` milliseconds later, but only if the player had opened the
+   * store by `btn_jump` before.
    */
   private rated(): void {
     QF_SdkProcess.inst.openWeb(storeAddress());

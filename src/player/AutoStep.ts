@@ -13,7 +13,7 @@ export class AutoStep {
   running = false;
   private lastPanelAtStart = 0;
 
-  /** `step` returns false when nothing more can be done. */
+  /** `code` is the request that `step` sends. `step` returns false when nothing more can be done. */
   constructor(
     private readonly code: number,
     private readonly step: () => boolean,

@@ -297,7 +297,7 @@ export class CharData {
     return CharData.getBaseAttr(SysGameConfig.PLAYER_MAX_POWER) || CharData.TotalPower;
   }
 
-  // Prices in colour gold
+  // Prices in colour gold, a resource with which players can pay instead of money
 
   static isColorGoldSwitch(kind = ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, id: number | string = -1): boolean {
     if (kind === ColorGoldSwitchType.ColorGoldSwitchType_ERROR || GameConfig.iosVerify) return false;
@@ -352,7 +352,7 @@ export class CharData {
 
   /**
    * Whether the server has stored the mark `key` for this player: with `mode` 0 at any time, with 1 today, with 2 in
-   * the present game day.
+   * the present game day, which begins at five in the morning.
    */
   static checkComRwdSign(key: string, mode: number): boolean {
     const sign = CharData.comRwdSignMap?.[key];
@@ -400,7 +400,7 @@ export class CharData {
     ];
   }
 
-  /** The row with the smallest level gap that gives a player of this level a bonus. */
+  /** The row for the smallest gap to the world level at which a player of this level gets additional experience. */
   static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
     return (
       TemplateReader.getTemplateArray('WorldExpRate').find(
@@ -568,7 +568,7 @@ export class CharData {
     return CharData.m_mapphantomCards[kind]?.[job] ?? [];
   }
 
-  // Editions of the client, and the check for enough gold
+  // Special editions of the client for single platforms, and the check for enough gold
 
   static isSmallGame(): boolean {
     return !!hostPage.minitd;

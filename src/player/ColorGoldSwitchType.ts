@@ -1,4 +1,4 @@
-/** Groups of prices that can be shown in colour gold instead of money. */
+/** Groups of prices that can be shown in colour gold (a resource with which players can pay) instead of money. */
 export enum ColorGoldSwitchType {
   ColorGoldSwitchType_DEFAULT = 0,
   /** Never switched on: the price stays in money. */

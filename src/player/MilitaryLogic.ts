@@ -125,7 +125,7 @@ export class MilitaryLogic {
   }
 
   /**
-   * Amount that experience within a star adds to an attribute: with `kind` 1 to its share, with `kind` 2 to its flat
+   * What experience within a star adds to an attribute: with `kind` 1 to its percentage, with `kind` 2 to its fixed
    * value.
    */
   getAddAttr(key: string, rowId: number, exp: number, kind: number): number {

@@ -1,6 +1,9 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** The bonus whose sources the window shows: its key, and the key for a single resource or "". */
+/**
+ * Parameters of the window that lists the sources of a bonus. `type` is the attribute for all resources, `object` the
+ * attribute for a single resource or "".
+ */
 export class PSInfoParam extends ComPublicData {
   type = '';
   object = '';

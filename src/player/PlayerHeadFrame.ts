@@ -20,7 +20,7 @@ type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
 const WEAR_TEXT = 105746;
 const TAKE_OFF_TEXT = 105747;
 const VALID_DAYS_TEXT = 1011008;
-/** Sort weights by the state of a frame: locked, can be activated, owned. */
+/** Sort weights by the state of a frame: locked, can be activated, owned. Frames with a low weight come first. */
 const SORT_WEIGHTS = [3000, 1000, 2000];
 const PAGE_BY_STATE = [1, 2, 0];
 

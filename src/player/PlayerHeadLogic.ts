@@ -33,7 +33,7 @@ function showHead(id: number, path: string): void {
 
 /** The player's head picture, gift codes, settings that the server stores, and table updates while the game runs. */
 export class PlayerHeadLogic {
-  /** Values by setting: 2 is on and 1 is off. Rates are in ten-thousandths. */
+  /** Values by setting (`SystemConfigurationDefineType`). Switches are 2 for on and 1 for off. */
   static settingArray: Record<number, number> = {};
   /** Versions of the tables that are still to be loaded, in ascending order. */
   static hotfixArr: number[] = [];

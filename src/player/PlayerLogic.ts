@@ -175,7 +175,9 @@ export class PlayerLogic {
     if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: activity.activityId }]);
   }
 
-  /** If the player has hunted the monster level that he had selected, selects the next level. */
+  /**
+   * Selects the next monster level in the window `RMAP_SHOW_EXPLORE` if the player has just hunted the selected level.
+   */
   private static exploreNext(level: number): void {
     const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
     if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
@@ -305,7 +307,8 @@ export class PlayerLogic {
       for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
       return;
     }
-    // Replaces all marks only if the message contains all of them. Some servers send a single mark with `cover` 1.
+    // Replaces all marks of one-time rewards only if the message contains all of them. Some servers send a single mark
+    // with `cover` 1.
     if (cover === ALL_SIGNS) CharData.comRwdSignMap = {};
     const signs = (CharData.comRwdSignMap ??= {});
     let activity = false;
@@ -511,7 +514,7 @@ export class PlayerLogic {
     CharData.takePhantoms(phantomBodyInfo);
   }
 
-  /** Stores the mark `key` on the server, which shows that something has happened and must not happen again. */
+  /** Stores the mark `key` on the server: a one-time reward is claimed, or a one-time event has happened. */
   static sendPlayerComRwdSign(key: string, value: string): void {
     Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value }, { once: `${key}_${value}` });
   }

@@ -12,7 +12,7 @@ export function numbers(map: Record<string, bigint | number>): AttributeMap {
   );
 }
 
-/** The player's attributes as the server has added them up, and the part of each source. */
+/** Attributes from the server: the player's totals, then those of each single source (research, legion, buildings). */
 export class PropertySData {
   mapTotal: AttributeMap = {};
   mapTech: Record<number, AttributeMap> = {};

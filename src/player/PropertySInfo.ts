@@ -25,7 +25,7 @@ interface BonusHero {
   skill: number;
 }
 
-/** The bonus that a skill gives to an attribute in `keys`, or 0. */
+/** The bonus of a skill if the skill raises one of the attributes in `keys`, otherwise 0. */
 function bonusOf(skill: number, keys: readonly string[]): number {
   const [kind, value] = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.prop ?? '').split('_');
   return keys.includes(kind + PER) ? Number(value) || 0 : 0;

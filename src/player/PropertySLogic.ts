@@ -22,13 +22,13 @@ interface PropertyEntry {
   fixedValue: number;
   temName: 'Property' | 'PropertyS';
   typeName: string;
-  /** The share in per cent. */
+  /** `proportionValue` in per cent. */
   proValue_B: number;
-  /** The share as a fraction of 1. */
+  /** `proportionValue` as a fraction: 1 is 100 %. */
   proValue_W: number;
 }
 
-/** The player's added-up attributes: capacities, production, and the cost of building and research. */
+/** The player's total attributes: capacities, production, and the cost of building and research. */
 export class PropertySLogic {
   private static _inst: PropertySLogic | null = null;
   private store = new PropertySData();
@@ -73,7 +73,7 @@ export class PropertySLogic {
     GameEventManager.event(GameEventType.PROPERTYS_LOGIC_TECH_UPDATE);
   }
 
-  // Added-up attributes, costs and durations
+  // Total attributes, costs and durations
 
   getTotalAttr(key: number | string): number {
     return this.store.mapTotal[key] ?? 0;
@@ -84,7 +84,8 @@ export class PropertySLogic {
   }
 
   /**
-   * The duration of a research, or with `itemId` the amount of that resource. `fallback` is the value from the table.
+   * Duration of a research or, with `itemId`, how much of that resource the research costs. `fallback` is the value
+   * from the table, used if the server has sent none.
    */
   static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
     const value = costOf(
@@ -128,7 +129,7 @@ export class PropertySLogic {
 
   // Bonuses that the server does not include in its sums
 
-  /** The bonus that the player's position in his legion gives to the levy of a resource. */
+  /** The bonus on harvests of a resource that the player gets for his position in the legion. */
   static getLegionJobAttr(key: string): number {
     if (!key || !LegionData.isHaveLegion()) return 0;
     const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
@@ -163,7 +164,10 @@ export class PropertySLogic {
     return value / 10000;
   }
 
-  /** Reads "1:key_per10000_flat,…|2:…". A group without a number belongs to kind 1. */
+  /**
+   * Reads "1:key_share_flat,…|2:…"; shares are in ten-thousandths. Attributes after "2:" are from the table
+   * `PropertyS`, all others from `Property`.
+   */
   static formatString(text: string): PropertyEntry[] {
     return splitList(text, '|').flatMap((group) => {
       const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;

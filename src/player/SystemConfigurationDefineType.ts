@@ -1,6 +1,6 @@
 /**
- * Ids of settings that the server stores for a player. For a switch, 2 is on and 1 is off. Ids of troop types are also
- * used as setting ids: their values contain the locks of the refinement page.
+ * Ids of settings that the server stores for a player. For a switch, 2 is on and 1 is off. The id of a troop type is a
+ * setting too: what the player has locked on the refinement page of these troops.
  */
 export enum SystemConfigurationDefineType {
   backgroundMusic = 1,

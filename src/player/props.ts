@@ -5,7 +5,7 @@ import { stage } from '../engine/Stage';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 
-/** Writes "5%" or "20". An attribute without a value gives an empty text. */
+/** Text for the value of an attribute: "5%" for a percentage, "20" for a fixed value, "" for no value. */
 export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string {
   if (share > 0) return `${roundedText(share / 100)}%`;
   return flat > 0 ? roundedText(flat) : '';

@@ -1,4 +1,7 @@
-/** Rules that the client and the server share. Rows must have the order of their table. */
+/**
+ * Rules for reputation, bonuses on experience and stamina, shared by client and server. Rows must have the order of
+ * their table.
+ */
 interface ReputationStage {
   id: unknown;
   lv: unknown;

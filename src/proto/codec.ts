@@ -82,12 +82,12 @@ class MessageType {
     this.Message = READERS[name] ? messageClass(READERS[name], defaults) : this.Empty;
   }
 
-  /** Reads the message in field `number`. */
+  /** Called by generated readers to read the message in field `number`. */
   inner(number: number, end: number, depth: number): Loose {
     return readInner(this.byNumber[number]!, end, depth);
   }
 
-  /** Reads any field and skips an unknown one. */
+  /** Called by generated readers for fields that they do not read themselves. Skips unknown fields. */
   other(message: Loose, tag: number, end: number, depth: number): void {
     readField(this, message, tag, end, depth);
   }

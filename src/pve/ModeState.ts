@@ -9,7 +9,7 @@ import { timer } from '../engine/Timers';
 interface Options {
   functionId: FunctionManageIdx;
   request(): void;
-  /** Milliseconds from a login to the first request. Modes without a delay are requested by `loginWaves`. */
+  /** Milliseconds from a login to the first request. Without `delay`, `loginWaves` sends the first request. */
   delay?: number;
   /** Whether to request the data when a new day begins. Needed if the server does not push the change. */
   daily?: boolean;

@@ -5,7 +5,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 
 const rowOf = (hero: number | string) => TemplateReader.getTemplateById(TemplateReader.HERO, hero);
 
-/** Shows an enemy leader at the offset that his table row gives. */
+/** Shows the figure of an enemy leader. The column `deviationMo` in his table row gives its offset. */
 export function showEnemy(place: UiObject, hero: number | string, moves = true): void {
   const [x = 0, y = 0] = splitPlaces(rowOf(hero)?.deviationMo, ':').map(Number);
   ComFunConfig.createHeroSpineAni(place, null, hero, moves, false, { x, y });

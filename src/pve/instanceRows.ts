@@ -4,7 +4,7 @@ export type ListRow = RowOf<typeof TemplateReader.FB_LIST>;
 
 const NEVER_OPEN_LEVEL = 999;
 
-/** Rows of the list: all unlocked modes, and the one that is unlocked next. */
+/** Rows of the list of battle modes: all unlocked modes, and the one that is unlocked next. */
 export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => number, level: number): ListRow[] {
   const shown = rows.filter(({ show }) => show);
   const opensAt = (row: ListRow) => openLevel(row.id);

@@ -82,12 +82,12 @@ export class ArenaData {
   /** The player's place before the last update. After a promotion: his final place in the old stage (league). */
   static previewRank = UNRANKED;
   /**
-   * `BestRank` when the last battle began. If it was not yet good enough for the next stage (league), but now is, the
-   * main window offers that stage.
+   * `BestRank` when the last battle began. The main window compares it with `BestRank` now: if that battle has made the
+   * player's place good enough for the next stage (league), the window offers that stage.
    */
   static lastRank = 0;
   static selectStageIdx = 1;
-  /** The rank shop may show its red dot: the player has not opened a shop since the login. */
+  /** Whether the rank shop can show a red dot. False as soon as the player has opened a shop since the login. */
   static showShopRed = true;
   static battleDFReport = new Map<number, PeakReport[]>();
 

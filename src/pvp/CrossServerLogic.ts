@@ -68,7 +68,7 @@ export class CrossServerLogic {
   }
 
   /**
-   * Texts from a server contain its own name for itself. Replaces that by the name which the player selected at the
+   * If `name` is the name that the player's own server uses for itself, returns the name that the player saw at the
    * login.
    */
   asPlayersKnow(name: string): string {

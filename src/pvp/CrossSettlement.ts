@@ -43,7 +43,8 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { inst } = CrossSettlementLogic;
-    // A window that comes back after another one had hidden it may open although the result counts as seen.
+    // The result is shown only once. But when another window has hidden this one, it may return although the player has
+    // seen the result.
     if (!record?.isBack() && !inst.isShowSettlement()) return false;
     super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCrossRank_CrossServerResultReq, this, this.update, []);

@@ -15,7 +15,7 @@ export class FourServerData {
   lastRank = 0;
   baseCity = 0;
   serverId = 0;
-  /** Number whose last digit is the number of the server's starting area. */
+  /** The last digit is the number of the server's starting area. */
   areaId = 0;
 
   init(info: Messages['ProtoCrossFactionKing.FactionGroupInfo']): this {

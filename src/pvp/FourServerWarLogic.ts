@@ -20,7 +20,7 @@ const { API } = Proto;
 const WAR_EVENT_ID = 15;
 /** Setting with the lengths of the two halves of the battle, in seconds. */
 const HALF_LENGTHS_SETTING = 802046;
-/** Index of the player's own flag in `SERVER_FLAGS`, after the flags of the four areas. */
+/** `SERVER_FLAGS` contains the flags of the four areas and, at this index, the flag of the player's own server. */
 const OWN_FLAG_INDEX = 4;
 const TRUCE_SOON_TEXT = 601939;
 

@@ -47,7 +47,10 @@ const [OWN, , ALL] = SCOPES;
 const ALL_SERVERS_SCOPE = 3;
 const HEROES_PER_TEAM = 5;
 
-/** A record for keys from the server: without a prototype, no key can hit an inherited member. */
+/**
+ * Creates an object without a prototype, so that a key from the server, such as "constructor", finds no inherited
+ * member.
+ */
 const newRecord = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
 
 /**
@@ -69,7 +72,10 @@ export class FourWarWgbyLogic {
   static analytics = newRecord<Kinds>();
   static rwdHistory = newRecord<Values>();
   static serHistory = newRecord<Values>();
-  /** When the report was last computed; 0 if newer data has come since. */
+  /**
+   * Time at which the daily report was last computed. 0 if new data has arrived since, so that the report must be
+   * computed again.
+   */
   static lastReportTime = 0;
   static lastDayRankDt: ServerDay[] = [];
   static lastDayFirRank: Leader[] = [];
@@ -89,7 +95,7 @@ export class FourWarWgbyLogic {
     logic.contriRankDt = [];
   }
 
-  /** Number of full teams that all heroes of the game would make. */
+  /** Number of full teams that can be formed from all heroes in the game. */
   static get maxTeam(): number {
     if (FourWarWgbyLogic.maxTeams < 0) {
       const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
@@ -164,7 +170,7 @@ export class FourWarWgbyLogic {
   }
 
   /**
-   * Progress of a mission that all four servers complete together. Such a mission has two values; `which` selects one.
+   * Progress of a mission that all four servers complete together. Such a mission has two goals; `which` selects one.
    */
   static getMissionVal(tab: number, which: 0 | 1): Progress[] {
     const type = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';')[tab]?.split(',')[which];

@@ -53,7 +53,7 @@ export class GodOfWarData {
     return (GodOfWarData._inst ??= new GodOfWarData());
   }
 
-  /** 1 in the first request after the start of the client, then 0. */
+  /** 1 until the client has sent its first request for this data, then 0. */
   static IS_LOGIN_REQ = 1;
   /** The fights of a match are being shown: its window cannot be closed. */
   static IS_PLAY_BATTLE_ANI = false;

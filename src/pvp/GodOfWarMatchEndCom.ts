@@ -20,7 +20,7 @@ export interface EnemyHero {
   lv: number;
   star: number;
   heroQuality?: number;
-  /** The hero's key in the data of `setEnemyHp`. */
+  /** Key under which `setEnemyHp` receives the health of this hero. */
   key?: number;
 }
 
@@ -31,7 +31,7 @@ const LEVEL_FONT_SIZE = 20;
 
 /** One team in a match window. The player can edit his own teams, and drag one onto another to swap them. */
 export class GodOfWarMatchEndCom {
-  /** Position of the team in a window of the design size. */
+  /** Position of the team without `com.shift`, which is the displacement caused by the window's size. */
   private readonly startPosition: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;

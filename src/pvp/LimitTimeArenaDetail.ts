@@ -58,8 +58,8 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   }
 
   /**
-   * Closes the window when the contest starts. Opened without a berth, the window only says that the contest is not
-   * running.
+   * A window that was opened without a berth only says that the contest is not running. Closes it when the contest
+   * starts.
    */
   private closeOnceItRuns(): void {
     if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.closeInterface();

@@ -44,7 +44,7 @@ export class MatchShow {
     this.animation.play(Callback.of(null, onFound), 1, 0, isShown ? 0 : OPPONENT_VISIBLE_AT_MS);
   }
 
-  /** Marks the opponent as winner or loser. */
+  /** Marks the opponent as winner or loser. `page` is a page of his controller `c_result`. */
   showResult(page: number): void {
     const opponent: Candidate = this.list.rowAt(this.candidates.length - 1)!;
     opponent.getChild('com_player').setPage('c_result', page);

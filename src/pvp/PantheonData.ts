@@ -128,7 +128,7 @@ export class PantheonData {
     if (!this.seasonOpenTime || temple < this.templeId) return true;
     const { seasonStart: open } = this;
     const today = templeOfDay(open, CharData.time);
-    // On the first day of a pantheon season, `templeId` may still be the last temple of the old season.
+    // On the first day of a season, `templeId` can still be the last temple of the old season, which has closed.
     if (temple < today || (temple === TEMPLES && today === 1)) return true;
     return CharData.time >= closesAt(open, temple, this.closingHour);
   }

@@ -3,7 +3,10 @@ export const LAST_PLACE = 1250;
 /** Value of a place for players outside the ranking. */
 export const UNRANKED = LAST_PLACE + 2;
 
-/** Gold for each place climbed in a range of places. The range begins with `rankMax` and ends before `rankMin`. */
+/**
+ * A range of arena places: from `rankMax` to the place before `rankMin`. `reward` is the gold for each place that a
+ * player climbs in this range.
+ */
 interface Band {
   id: number;
   type: number;

@@ -1,6 +1,6 @@
 /**
- * Times of a team in milliseconds: start of its rest, start of its trip, start of its stay at a berth (position to take
- * and hold).
+ * Start of a team's rest, of its trip and of its stay at a berth (position to take and hold), in milliseconds. 0 if the
+ * team is not resting, travelling or staying.
  */
 type TeamTimes = readonly number[];
 

@@ -14,7 +14,7 @@ export const CATEGORIES = [
   { text: 110112, key: 16 },
   { text: 110113, key: 17 },
 ] as const;
-/** Keys of a server's points of today and of yesterday. */
+/** Keys in the data of a server: its points of today and its points of yesterday. */
 export const POINTS = '37';
 export const LAST_POINTS = 'last37';
 /** Mission type of the first category. The types of the other categories follow in the order of `CATEGORIES`. */
@@ -53,7 +53,10 @@ export const periodOf = (reset: string | number, place: 0 | 1): string =>
 export const kindOf = (time: string | number, reset: string | number): string =>
   time ? `time_${String(time).replace(',', '_')}` : periodOf(reset, 0);
 
-/** Mission types whose progress has a key with further parameters, such as the city. */
+/**
+ * Mission types whose progress is counted separately, for example for each city. The key of the progress then contains
+ * further values, such as the city's id.
+ */
 export enum Detail {
   CITY_TAKEN = 10101,
   /** Number of full loads of one resource that teams gathered at resource sites of one level. */
@@ -69,7 +72,10 @@ export enum Detail {
 
 /** Mission types whose target is a list of cities. */
 export const CITY_LISTS: readonly number[] = [Detail.CITY_TAKEN, Detail.CITY_FREED];
-/** Index of the number to reach among the values of a target; 0 for types that are not listed. */
+/**
+ * A mission's target is a list of values. Index of the value that must be reached; 0 for mission types that are not
+ * listed.
+ */
 const GOAL_AT: Record<number, number> = {
   [Detail.LOADS_OF_LEVEL]: 2,
   [Detail.MONSTERS_OF_LEVEL]: 1,

@@ -5,7 +5,7 @@ import { updateLeginFlag } from '../legion/legionNames';
 /** Setting with the flag that is shown for a server without a flag. */
 const NO_SERVER_FLAG_SETTING = 1022068;
 
-/** What a flag stands for: selects its display (pages of the controller `type`). */
+/** Kind of a flag. The values select how the flag is displayed (pages of the controller `type`). */
 export enum FlagOf {
   SERVER = 5,
   NONE = 6,

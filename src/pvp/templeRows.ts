@@ -23,7 +23,7 @@ const OWN = 2;
 /** Number of rows in every temple ranking. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 
-/** Fills a ranking row. `place` 0 is the player's own row while he has no rank. */
+/** Fills a ranking row. In the player's own row, `place` is 0 if he has no rank yet. */
 export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass | undefined, isOwn = false): void {
   row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? placeNumber(place) : NONE;

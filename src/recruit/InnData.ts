@@ -2,7 +2,7 @@ import { readOffers } from './innRules';
 
 /** The player's data for the inn, as last received from the server: visiting heroes, refreshes and feasts. */
 export class InnData {
-  /** Remaining free refreshes of the heroes. */
+  /** Number of free refreshes left. A refresh brings other heroes to the inn. */
   leftRefreshTimes = 0;
   /** Number of paid refreshes, which raises the price of the next one. */
   refreshTimes = 0;

@@ -36,7 +36,7 @@ export class PubData {
   hasArrived = false;
   /** Heroes and troop types that the player has wished for, by pool and slot. */
   readonly m_mapWish = new Map<PubTab, number[]>();
-  /** State of each wish, by pool and slot: 0 until the wish is fulfilled. */
+  /** State of each wish, by pool and slot: 0 until the player has drawn the wished hero or troop type. */
   readonly m_mapWishState = new Map<PubTab, number[]>();
   readonly m_mapRecruitTotalValue = new Map<PubTab, number>();
   readonly m_mapRecruitFreeTime = new Map<PubTab, number>();

@@ -110,7 +110,8 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
       return;
     }
-    // In the pool of the limited hero, no hero is locked until a city of the campaign is won.
+    // Heroes of other pools can be locked until the player has won a city of the campaign. The pool of the limited hero
+    // has no such locks.
     const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;

@@ -130,8 +130,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /**
-   * Reads the candidates of each box. While the player has a permanent choice to make, heroes that he has already
-   * chosen are left out.
+   * Reads the candidates for wishes, by box (a box holds the candidates of one grade). While the player has a permanent
+   * choice to make, heroes that he has already chosen are left out.
    */
   private readBoxes(): void {
     const boxes =

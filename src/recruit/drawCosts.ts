@@ -122,7 +122,7 @@ export function getExchangeItemNeedValue(
   const firsts =
     senior && discount && (buyType !== 0 || !ownedItems) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   return missingPrice({
-    // A single senior draw always costs the price of one item.
+    // The price of a single senior draw is always that of one item, even if the player has such items.
     ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held: ownedItems }),
     price: part(setting, 2),
     firstPrice: part(FIRST_PRICE, 2),

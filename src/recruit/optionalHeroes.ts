@@ -41,8 +41,8 @@ export function recvOptionalHero({ heroDefId }: Reply<'ProtoHero_HeroOptionalHer
 }
 
 /**
- * If the player may choose a hero permanently but has not chosen any yet, chooses the hero that he has wished for in
- * `LAST_SLOT`.
+ * The player can choose heroes permanently for the senior pool. If he has not chosen any yet, chooses the hero that he
+ * has wished for in `LAST_SLOT`.
  */
 export function updateOptionalData(): void {
   const { m_aryOptionalHero: chosen, m_mapWish } = PubData.current;

@@ -95,7 +95,10 @@ export const TROOP_GIFTS: Partial<Record<PubTab, SettingId>> = {
 /** Draws left until the next guaranteed reward, which comes every `period` draws. Never 0. */
 export const leftOfPeriod = (total: number, period: number): number => period - (total % period);
 
-/** Draws left until the next guaranteed reward. `steps` lists the distances between them; the last one repeats. */
+/**
+ * Draws left until the next guaranteed reward. `steps` lists the numbers of draws from one such reward to the next; the
+ * last number repeats.
+ */
 export function leftOfSteps(total: number, steps: string): number {
   const sizes = splitList(steps).map(Number);
   let left = total;
@@ -197,7 +200,10 @@ function heroOf(entry: string): number {
   return GameDataConfig.formatCostType(type) === GameDataConfig.COST_TYPE_HERO ? id : 0;
 }
 
-/** Heroes or troop types that the player can wish for, by box id. Null for a pool without wishes. */
+/**
+ * Heroes or troop types that the player can wish for, by the id of their box (a box holds the candidates of one grade).
+ * Null for a pool without wishes.
+ */
 export function wishBoxes(
   tables: PoolTables,
   player: PoolPlayer,
@@ -261,7 +267,7 @@ export function readWishes(text: string): Wish[] {
 export const wishText = (wishes: readonly Wish[]): string =>
   wishes.flatMap(({ id, state }, slot) => (id ? [`${slot}:${id}:${state}`] : [])).join(',');
 
-/** First open slot without a wish; -1 for none. Slots whose boxes are empty are skipped. */
+/** First open slot without a wish; -1 for none. Slots for which there are no candidates are skipped. */
 export function emptySlot(
   ids: readonly number[],
   open: number,

@@ -8,7 +8,7 @@ export type Grade = 'a' | 's' | 'ss' | 'sss';
 export interface Box {
   grade: Grade;
   id: number;
-  /** The tab of the grade is shown even if the box contains no candidates. */
+  /** Shows the tab of this grade even if there are no candidates for it. */
   always?: true;
 }
 

@@ -54,7 +54,7 @@ export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
 
-/** Wish in each open slot; 0 for none. An SSS wish that its box no longer offers also counts as 0. */
+/** Wish in each open slot; 0 for none. An SSS wish that is no longer among the candidates also counts as 0. */
 export function getWishHero(tab: PubTab): number[] {
   const boxes = getWishKaku(tab);
   const wishes = PubData.current.m_mapWish.get(tab) ?? [];

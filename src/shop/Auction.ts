@@ -38,7 +38,10 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     this.resize();
   }
 
-  /** Without `IsRecv`, requests the state of the auction and stays closed. The reply opens the window. */
+  /**
+   * Without `IsRecv`, only requests the state of the auction. When the reply has arrived, the window is opened again
+   * with `IsRecv`.
+   */
   override onDisplay(record: AuctionParam | null = null): boolean {
     if (!record?.IsRecv) {
       AuctionLogic.sendSuccessAuctionItem();

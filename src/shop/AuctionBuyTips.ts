@@ -53,7 +53,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
 
   /**
    * Closes the question if the listing is over, or if its price for buying at once has changed. That price rises when
-   * the player is outbid, because his own bid is no longer deducted. The price of a bid is not compared.
+   * the player is outbid, because his own bid is then no longer deducted.
    */
   private closeOutdated(): void {
     const { type, auctionUid, price } = this.TipsData;

@@ -17,7 +17,8 @@ const CLAIMED = 2;
 const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
 
 /**
- * Overview of an auction group: the items that can be auctioned, each participant's share of today, and the daily gift.
+ * Overview of an auction group: the items that can be auctioned, each participant's share of today's proceeds, and the
+ * daily gift.
  */
 export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
   AuctionTm!: AuctionRow;

@@ -6,11 +6,11 @@ import type { Messages } from '../generated/proto/messages';
 type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
 const OVER = 2;
 
-/** A listing: an auctioned item with its price and its leading player. */
+/** A listing: an auctioned item with its price and the player who has made the highest bid. */
 export class AuctionInfoClass {
   auctionUid = 0;
   auctionId = 0;
-  /** Uid of the leading player; 0 for none. */
+  /** Uid of the player who has made the highest bid; 0 for none. */
   auctionPlayerUid = 0;
   /** Price of the next bid or, after the end, the price paid. */
   price = 0;

@@ -74,7 +74,7 @@ export class AuctionLogic {
 
   static recvExistAuction(): void {}
 
-  /** The server pushes this message when a listing has changed, for example by a bid. */
+  /** Updates a listing. The server pushes this message when a listing has changed, for example by a bid. */
   static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
     const { auctionInfo: info, auctionEndTime } = push;
     if (!info) return;

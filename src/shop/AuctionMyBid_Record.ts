@@ -7,9 +7,7 @@ import { AuctionData, type AuctionRecord, newestFirst } from './AuctionData';
 import type { AuctionMyBidParam } from './auctionRecords';
 import { drawThing, thingOf } from './auctionRow';
 
-/**
- * Page of the controller "c_bz" for each `auctionStatus`. The index is the status: 0 outbid, 1 won, 2 bought at once.
- */
+/** Page of the controller "c_bz" by `auctionStatus`: 0 outbid, 1 won, 2 bought at once. */
 const PAGES = [2, 0, 1];
 
 /** Results of the player's earlier bids. */

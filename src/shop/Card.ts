@@ -114,7 +114,7 @@ export class Card extends Page<'Recharge/Card'> {
   }
 }
 
-/** Whether to show the week card as free. `IsFirst` is not 0 if the server offers no free week. */
+/** Whether the week card is shown with a free week. The server offers a free week only while `IsFirst` is 0. */
 function hasFreeWeek(left: number, isFirstWeek: boolean): boolean {
   const { stateRYTX, isGetPrerogative } = ActivityPrivilegeLogic.inst.m_data;
   const isGiven = stateRYTX === GloryState.RUNNING && isGetPrerogative === 1;

@@ -126,7 +126,7 @@ function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftI
   drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, units);
 }
 
-/** Shows heroes or troop types that the item can copy: those of the grade in its `data`. */
+/** Shows the heroes or troop types that the item can copy. The `data` of the item contains their kind and grade. */
 function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
   const [what, grade] = (itemRow(items[0]?.[1])?.data ?? '').split(':');
   const isTroop = what === 'armyquality';
@@ -164,7 +164,10 @@ function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: numb
   list.numItems = most;
 }
 
-/** Shows the common level of all artifacts, or the artifact with the highest refinement. */
+/**
+ * For `TYPE_SHENQI_ZHULI`, shows the level that all artifacts share; otherwise, the artifact with the highest
+ * refinement.
+ */
 function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): void {
   const isLevel = kind === Kind.TYPE_SHENQI_ZHULI;
   section.setPage('c_state', isLevel ? 0 : 1);

@@ -38,7 +38,8 @@ export class CommonGiftDetailLogic {
     return (CommonGiftDetailLogic._inst ??= new CommonGiftDetailLogic());
   }
 
-  // Kinds of sections. `HeroData.getHeroAry` takes the kinds 0 to 4, `CampData.getArmyAry` the kinds 5 to 8.
+  // Kinds of sections, one for each use of items. `HeroData.getHeroAry` also takes the kinds 0 to 4, and
+  // `CampData.getArmyAry` the kinds 5 to 8.
   static readonly TYPE_HERO_STAT_UP = 0;
   static readonly TYPE_HERO_JUEXING = 1;
   static readonly TYPE_HERO_TIANFU = 2;

@@ -53,7 +53,10 @@ export class GiftShowcase {
     view.getChild('btn_info').onClick(this, () => this.info?.());
   }
 
-  /** Chooses the featured hero and troop type. Called each time the window opens. */
+  /**
+   * Chooses the hero and the troop type that are shown for the placeholder `FEATURED`. Called each time the window
+   * opens.
+   */
   chooseFeatured(): void {
     const ofEvent = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
     this.m_nPubShowHeroID = ofEvent || PubLogic.inst.m_randomHero || FIRST_HERO;
@@ -71,7 +74,10 @@ export class GiftShowcase {
     this.turnTo(0);
   }
 
-  /** Page that the column `c_controller` of the gift's table row sets for a controller; 0 if the column sets none. */
+  /**
+   * Page of a controller for this gift, from the column `c_controller` of its table row; 0 if the column does not name
+   * the controller.
+   */
   private pageOf(controller: string): number {
     const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
@@ -157,8 +163,8 @@ export class GiftShowcase {
   }
 
   /**
-   * Value to insert into a text, and the quality of the hero or troop type. The value is null if the tables lack the
-   * hero or troop type.
+   * Value to insert into a text of the page, and the quality if the value is the name of a hero or troop type. The
+   * value is null if the tables lack that hero or troop type.
    */
   private valueOf(kind: string, argument: string): [value: string | null, quality?: number] {
     const T = TemplateReader;

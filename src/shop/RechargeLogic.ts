@@ -60,7 +60,10 @@ export class RechargeLogic {
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
 
-  /** Called twice for a purchase: with the order, which is paid outside the game, then with the paid product. */
+  /**
+   * The server sends this reply twice for a purchase: first with the order, which the player pays outside the game,
+   * then with the paid product (`info`).
+   */
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     if (reply.params.length) {
       const [orderId, productId, name, money, gold, payType, extent, currency] = reply.params;

@@ -131,7 +131,10 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     else RechargeLogic.sendPlayerRechargeReq({ id });
   }
 
-  /** Shows the content of the legion gift. `click.stop` prevents that the same tap also starts a purchase. */
+  /**
+   * Shows the content of `factiongift`, a gift that only members of a legion see in the offer. `click.stop` prevents
+   * that the same tap also starts a purchase.
+   */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
     const itemOf = (entry: unknown) => itemRow(splitList(entry)[0]?.split(':')[1]);

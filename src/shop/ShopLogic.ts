@@ -228,9 +228,7 @@ export class ShopLogic {
     return refreshPrice(typeRow(shopType)?.cost, ShopLogic.getShopData(shopType).refreshNum);
   }
 
-  /**
-   * 0: the shop sells the item now; -1: the shop does not sell the item; otherwise the legion level needed to buy it.
-   */
+  /** Whether the shop sells an item now: 0 yes, -1 no, otherwise the level that the player's legion needs first. */
   static getHaveShopItem(shopType: number, itemId: number): number {
     const { aryItem, tab } = ShopLogic.getShopData(shopType);
     const found = aryItem.find(

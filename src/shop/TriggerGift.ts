@@ -32,7 +32,7 @@ const BACKGROUNDS = ['act_pay_gift_bg', 'act_pay_gift_bg2', 'act_pay', 'act_pay'
 const UNNAMED = '优惠礼包';
 const SEVERAL = 2;
 const WITH_CHOICE = 3;
-/** Background style of a pack's choices. */
+/** Value for `PackChoices`: the reward choices of a pack are drawn on a dark background. */
 const DARK = 1;
 const GLOW = 'ui://UIAni/ani_potential';
 const { ColorGoldSwitchType_DEFAULT: FOR_MONEY } = ColorGoldSwitchType;

@@ -106,7 +106,7 @@ export class TriggerGiftLogic {
     this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
   }
 
-  /** Marks all groups as seen, because the window shows a tab for each group. */
+  /** Marks all groups as seen when the window shows one of them, because the window has a tab for each group. */
   openTriggerGift(_uid: number): void {
     this.updateList();
     const news = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
@@ -116,8 +116,8 @@ export class TriggerGiftLogic {
   }
 
   /**
-   * Opens the window if the player has not seen a group that has several packs or `isFirst`. Returns whether it was
-   * opened.
+   * Opens the window if there is a group of packs that the player has not seen. A group with a single pack counts only
+   * if `isFirst` is set. Returns whether the window was opened.
    */
   isPopPanel(): boolean {
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;

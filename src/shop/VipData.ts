@@ -118,8 +118,8 @@ export class VipData {
   }
 
   /**
-   * How often the player can still use feature `id` today. With `byAllowance`, all purchases that his VIP level allows
-   * count as made.
+   * How often the player can still use feature `id` today. `byAllowance`: includes the uses that he could still buy at
+   * his VIP level.
    */
   static getSurplusValue(id: Id, byAllowance = false): number {
     const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);

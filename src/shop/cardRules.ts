@@ -17,8 +17,8 @@ export function cardTerms(data: string): { days: number; task: number } {
 export const daysLeft = (expire: number, now: number): number => Math.max(0, Math.ceil(Math.ceil(expire - now) / DAY));
 
 /**
- * Text id of the reason why a card cannot be renewed yet, or 0. `limits` has the form "week,month": the most remaining
- * days with which each card can be renewed.
+ * Id of the text that explains why a card cannot be renewed yet; 0 if it can. `limits`: "week,month", the most
+ * remaining days with which the week card and the month card can be renewed.
  */
 export function renewalRefusal(kind: number, left: number, limits: string): TextId {
   const [week, month] = limits.split(',').map(Number);

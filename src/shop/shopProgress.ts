@@ -21,7 +21,7 @@ const TEXTS: Partial<Record<number, TextId>> = {
   [D.SHOP_TYPE_XB]: 108534,
 };
 
-/** Lock that names the progress needed to buy a row; null if the player has reached it. */
+/** The reason why the player's progress in a game mode does not allow him to buy a row; null if it does. */
 export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
   // The highest layer of the tower has the lowest number.

@@ -41,8 +41,8 @@ export function limitOf(row: Limits, counts: Counts): { period: Period; most: nu
 }
 
 /**
- * Number of pieces that can still be bought. Without a limit, a row is sold once between two refreshes, or one piece at
- * a time in shops without refreshes.
+ * Number of pieces that can still be bought. For a row without a limit: one piece between two refreshes or, in shops
+ * without refreshes, one piece at a time.
  */
 export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): number {
   return limitOf(row, counts)?.left ?? (refreshes ? Math.max(1 - counts.buyNum, 0) : 1);

@@ -50,8 +50,8 @@ export class ChatData {
   }
 
   /**
-   * Sorts the messages of each changed channel. `trim` removes all but the newest `MESSAGES_PER_CHANNEL` messages,
-   * except in private chats. Omit `trim` after loading older messages, because they would be removed at once.
+   * Sorts the messages of each changed channel. `trim` keeps only the newest `MESSAGES_PER_CHANNEL` messages, except in
+   * private chats. Omit `trim` after loading older messages: it would remove them again.
    */
   updateClientData(trim = false): void {
     for (const channel of this.changed) {

@@ -141,7 +141,7 @@ export class ChatLogic {
     this.legion = legionID;
     ChatLogic.data.clear(Channel.CHAT_TYPE_LEGION);
     GameEventManager.event(E.CHAT_UPDATE, { type: Channel.CHAT_TYPE_LEGION });
-    // During a login all channels are requested anyway.
+    // During a login, `sendInit` requests the messages of all channels anyway.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     if (legionID) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
     // The messages of the contest channel depend on the player's legion: request them again.

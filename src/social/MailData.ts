@@ -54,7 +54,7 @@ export class MailData {
       mails.sort((a, b) => b.nReceiveTime - a.nReceiveTime || b.nMailUID - a.nMailUID);
   }
 
-  /** Uids of battle reports whose bubble has been hidden. */
+  /** Uids of battle reports for which the mail bubble on the main interface has been hidden. */
   static get seenReports(): number[] {
     return ComFunConfig.LoadLocalUserData(TOLD) || [];
   }

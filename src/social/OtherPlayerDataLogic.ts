@@ -76,7 +76,8 @@ export class OtherPlayerDataLogic {
   }
 
   static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
-    // The request has timed out, so the client no longer knows whose profile this reply contains.
+    // `Requests.answered` is undefined if the request has timed out. The client then does not know whose profile this
+    // reply contains.
     if (!Requests.answered) return;
     const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
     OtherPlayerDataLogic.inst.init(uid, reply);

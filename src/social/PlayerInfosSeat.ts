@@ -75,8 +75,8 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
-    // `showWorth` needs the shown player's profile. `initChallengeUI` adds this listener again when the profile has
-    // arrived.
+    // Do not call `showWorth` before the shown player's profile has arrived. `initChallengeUI` then adds this listener
+    // again.
     GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
   }
 

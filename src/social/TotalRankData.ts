@@ -11,7 +11,10 @@ export interface TotalRankDataItem {
   /** Portrait and frame, joined by ":"; "own" for the player himself. */
   strPlayerHead: string;
   aryParam: string[];
-  /** Depends on the ranking: id of a legion or hero, or a list whose second value is the arena grade; -1 for none. */
+  /**
+   * Additional value, which depends on the ranking: the id of a legion or hero, or a list whose second value is the
+   * arena grade. -1 for none.
+   */
   addData: string | number;
   /** Change of the rank: 0 none, 1 higher, 2 lower. */
   ch: number;

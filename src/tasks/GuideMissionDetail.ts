@@ -44,7 +44,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
    * this time.
    */
   private rwdBtnBol = false;
-  /** Returns the icon of a reward by its index. The claimed rewards fly from these icons. */
+  /** Returns the icon of a reward by its index. The animation of the claimed rewards starts at these icons. */
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
 
   constructor() {

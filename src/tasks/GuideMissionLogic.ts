@@ -50,7 +50,7 @@ export class GuideMissionLogic {
     map: new Map(),
     aryStage: [],
   };
-  /** Rows of the chapters with a big award, the last chapter first. */
+  /** Table rows of the chapters with a big award, which `GuideMissionRewards` shows. The last chapter comes first. */
   static arySatage: GuideMissionRow[] | null = null;
   static getRewardsId = 0;
   /** Where the player has claimed: 0 in the main interface, 1 in a window. */
@@ -58,7 +58,7 @@ export class GuideMissionLogic {
 
   /** Last known state of each mission. A change to `CLAIMABLE` shows a banner. */
   static readonly m_MAPState = new Map<number, MissionState>();
-  /** Missions for which the server knows already that battles run at double speed. */
+  /** Ids of the missions for which the client has already reported to the server that battles run at double speed. */
   private static readonly speedReportedFor = new Set<number>();
 
   static receiveLogin(): void {}

@@ -297,7 +297,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // Rewards and banners
 
-  /** Rewards claimed in the mission bar fly to their destination. Heroes and troops have a window of their own. */
+  /**
+   * Animates the icons of rewards that were claimed in the mission bar. Heroes and troops are shown in a separate
+   * window instead.
+   */
   private showVisitAin(rewards: string): void {
     const entries = splitList(rewards);
     if (GuideMissionLogic.getRewardsType !== 0 || !canFly(entries)) return;

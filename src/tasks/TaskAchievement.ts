@@ -62,7 +62,8 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     if (task.nStatus === OPEN) {
       openTaskPanel(task.temMission, this);
     } else if (task.nStatus === CLAIMABLE) {
-      // In the legion's list, the button claims only this achievement, together with its `aryBindIds`.
+      // With `isAll`, claims all of the player's own achievements that can be claimed. For the legion, claims only this
+      // achievement and its `aryBindIds`.
       const id =
         isAll && this.ofClass === OWN_ACHIEVEMENTS
           ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)

@@ -26,7 +26,7 @@ export abstract class TaskKills extends Page<KillPage> {
   private readonly rows: readonly KillRow[];
   private listed: KillRow[] = [];
   private taken: number[] = [];
-  /** Id of the claimed row, whose rewards fly away when the row is drawn next. */
+  /** Id of the row that the player has just claimed. Its rewards are animated when the row is drawn next. */
   private MissionID = NONE;
 
   constructor(

@@ -12,7 +12,10 @@ import { flyFromRow, type TaskItem } from './taskRow';
 /** Seconds for which a claimed task stays visible. */
 const SHOWN_SECONDS = 0.5;
 
-/** Page with the player's tasks of one kind. The rewards of a claimed task fly away, then the task leaves the list. */
+/**
+ * Page with the player's tasks of one kind. When a task has been claimed, its rewards are animated and the task is
+ * removed from the list.
+ */
 export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchievement'> extends Page<K> {
   m_aryTaskData: TaskData[] = [];
   protected readonly list: UiList;

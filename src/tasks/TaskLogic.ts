@@ -122,7 +122,10 @@ export class TaskLogic {
     if (task.init(record)) list.push(task);
   }
 
-  /** Marks a claimed task as `TAKEN`. The task is removed after a page has shown it or, with `getall` = 1, at once. */
+  /**
+   * Marks a claimed task as `TAKEN`. If a page has already shown the task as claimed, or `getall` is 1, removes the
+   * task instead.
+   */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;

@@ -40,7 +40,10 @@ export const KILL_TASKS = {
 export const killRows = (kind: KillKind): readonly KillRow[] =>
   TemplateReader.getTemplateArray(KILL_TASKS[kind].table) as readonly KillRow[];
 
-/** Ids from a text such as "101,102". After the first claim of a day, the text begins with a comma. */
+/**
+ * Ids from a text such as "101,102". After the first claim of a day, the text begins with a comma, which `splitList`
+ * ignores.
+ */
 export const takenIds = (text: string): number[] => splitList(text).map(Number);
 
 /**

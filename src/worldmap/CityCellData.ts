@@ -85,7 +85,8 @@ export class CityCellData {
   m_nFire = 0;
   m_nFireArmyValue = 0;
   /**
-   * The player ignores the call of his legion to this city, or the war for the city, until the call or the war ends.
+   * True while the player ignores this city, although his legion is called there or a war is fought for it. Reset when
+   * the call or the war ends.
    */
   m_ignoreFire = false;
   m_defNum = 0;
@@ -340,7 +341,7 @@ export class CityCellData {
     return hasChanged;
   }
 
-  // Hours of crusades
+  // Hours of crusades (wars that legions plan against the city)
 
   private hourOf(day: number, hour: number): number {
     return hourStart(TimeUtil.getMidNightTime(CharData.time), day, hour);

@@ -219,7 +219,10 @@ export class CityData {
     return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(({ cityType }) => cityType < CAPITAL);
   }
 
-  /** Whether the player's legion can be called to the city. With `prompts`, a message shows the reason if it cannot. */
+  /**
+   * Whether the player's legion can be called to the city, which marks the city on the map of its members. With
+   * `prompts`, a message shows the reason if it cannot.
+   */
   static isAllowFire(cityId: number, prompts = false): boolean {
     const city = CityData.inst.getCityInfo(cityId);
     const grade = city?.m_temCity?.cityType ?? 0;
@@ -229,13 +232,13 @@ export class CityData {
     return !why;
   }
 
-  /** Reason why the player's legion cannot be called to another city now; 0 if it can. */
+  /** Id of the text that says why the player's legion cannot be called to another city now; 0 if it can. */
   static whyNoRally(): TextId {
     if (CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)) return Text.TOO_MANY_RALLIES;
     return LegionData.inst.getSurplusJihuoValue() > 0 ? 0 : Text.NO_RALLIES_LEFT;
   }
 
-  /** Number of cities to which the player's legion is called. */
+  /** Number of cities to which the player's legion is called now. The setting `MOST_RALLIED` limits it. */
   getJihuoCityValue(): number {
     return [...this.m_mapCity.values()].filter((city) => city.isFire()).length;
   }

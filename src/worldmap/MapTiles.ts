@@ -25,7 +25,7 @@ export class MapTiles {
 
   constructor(private readonly ground: UiComponent) {}
 
-  /** `corner`: point of the map at which the ground begins. */
+  /** Shows the tiles in an area of the map. `corner` is the point of the map at the upper left corner of `ground`. */
   show({ left, top, right, bottom }: Rect, corner: PointData): void {
     const visibleTiles = new Set<number>();
     const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));

@@ -71,7 +71,7 @@ export class WorldMapData {
       chain.push(next);
       previous = next.id;
     }
-    // An empty chain means that the tables are not loaded yet, so it is not kept.
+    // An empty chain (order of the cities) means that the tables are not loaded yet, so it is not stored.
     if (chain.length) WorldMapData.chain = chain;
     return chain;
   }

@@ -10,15 +10,15 @@ export const SECONDS_VISIBLE = HOUR;
  */
 export const SECONDS_NEAR_CITY = 600;
 
-/** Server time of the next regular arrival. `midnight`: start of the day of `now`. */
+/** Server time of the next of the `ARRIVAL_HOURS`. `midnight`: start of the day of `now`. */
 export function nextNpcAttack(now: number, midnight: number): number {
   const times = [...ARRIVAL_HOURS, ARRIVAL_HOURS[0] + 24].map((hour) => midnight + hour * HOUR);
   return times.find((time) => time > now)!;
 }
 
 /**
- * Server time of the next actual arrival: of the first army that is visible (`inSight`), or else of the first that can
- * still set out. `round`: start of the next round of the event in which computer players attack the cities.
+ * Server time at which the next army arrives. `inSight`: arrival times of the visible armies. `round`: start of the
+ * next round of the event in which computer players attack the cities.
  */
 export function nextArrival(now: number, midnight: number, inSight: number[], round = Infinity): number {
   const next = Math.min(...inSight.filter((at) => at > now));

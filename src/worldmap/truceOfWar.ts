@@ -17,8 +17,8 @@ interface War {
 }
 
 /**
- * Truce of the cities because of a great war. `mode` 1 shows a message about a running truce, `mode` 2 also about a
- * truce that begins soon.
+ * Truce of the cities around a dynasty war or a war of four servers. `mode` 1 shows a message about a running truce,
+ * `mode` 2 also about a truce that begins soon.
  */
 export function truceOfWar({ name, start, lockSetting: lock, nearText: near }: War, mode: number): Truce {
   const [lead, length = 0] = TemplateReader.getGameConfig(lock)

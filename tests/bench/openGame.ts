@@ -17,7 +17,7 @@ async function build(): Promise<void> {
   await buildSite({ out: FOLDER, scripts: { '/index.html': script, '/gallery.html': script } });
 }
 
-/** Serves the game and the gallery, which are built once for all measurements. */
+/** Serves the game and the gallery (a page that shows all screens), which are built once for all measurements. */
 export async function openSite(gamePort = 0): Promise<Site> {
   await (built ??= build());
   return serveFiles([FOLDER, 'build'], [hostServices(gamePort), picturesOnDemand()]);

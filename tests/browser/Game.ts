@@ -31,8 +31,8 @@ export interface GameOptions {
 let emptyPage: Promise<Page> | null = null;
 
 /**
- * Opens the worker's empty page. It keeps one browser process alive for all pages of the worker, so that each page can
- * reuse the files and code that earlier ones have loaded.
+ * Opens an empty page for this test process. It keeps one browser process alive, so that each page can reuse the files
+ * and code that earlier pages have loaded.
  */
 async function openEmptyPage(): Promise<Page> {
   const context = await (await chromium.connect(inject('browser'))).newContext();
@@ -43,8 +43,8 @@ async function openEmptyPage(): Promise<Page> {
 }
 
 /**
- * Opens a page from the worker's empty page, so that both share a process. Otherwise the browser would start a process
- * for each page, and replace it as soon as the page opens an address.
+ * Opens a page from the empty page, so that both share a browser process. Otherwise the browser would start one for
+ * each page, and replace it as soon as the page opens an address.
  */
 async function openPage(): Promise<Page> {
   emptyPage ??= openEmptyPage();
@@ -199,7 +199,7 @@ export class Game {
     return icon;
   }
 
-  /** Taps the object until it disappears. While rewards still appear one by one, a tap only shows all of them. */
+  /** Taps the object until it disappears. In a reward window, the first tap may only show all rewards at once. */
   async dismiss(path: string, timeout = MAX_WAIT_MS): Promise<void> {
     await this.at(path, timeout);
     for (const end = Date.now() + MAX_WAIT_MS; await this.inPage('find', path); await this.page.waitForTimeout(100)) {
@@ -224,8 +224,7 @@ export class Game {
   }
 
   /**
-   * Taps the objects in `presses` until the object `place` is visible and uncovered. Some windows that cover it close
-   * by themselves.
+   * Taps the objects in `presses`, such as close buttons, until the object `place` is visible and nothing covers it.
    */
   async leaveFor(place: string, ...presses: string[]): Promise<void> {
     for (const end = Date.now() + MAX_WAIT_MS; ; await this.page.waitForTimeout(100)) {
@@ -249,8 +248,8 @@ export class Game {
   }
 
   /**
-   * Waits inside the page, because repeated calls from the test would keep three processes busy. Calls again if the
-   * page has reloaded.
+   * Calls `watch` of inPage.ts, which waits inside the page: repeated calls from here would keep three processes busy.
+   * Calls it again if the page has reloaded.
    */
   private async watch(
     path: string,

@@ -12,7 +12,7 @@ test('a new player opens some of his boxes, the last one, and one with a choice'
   const server = await startServer();
   onTestFinished(() => server.close());
   const counts = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
-  // The login gets no items, so the game must request them again when the bag opens.
+  // The server refuses the list of items during the login, so the game must request it again when the bag opens.
   let game!: Game;
   await whileRefused(server, 'ProtoItem_ItemGetItemInfoReq', 3, async () => {
     game = await Game.enter({ account: 'unpacks', gamePort: server.port });

@@ -16,7 +16,10 @@ import { markOffersSeen } from './withoutOffers';
 const CITY = 1;
 const SECOND_CITY = 2;
 const STAGES = 6;
-/** Players of this level log in to their own city, and no mission closes their windows. */
+/**
+ * Players of this level log in to their own city. At some other levels, missions could close the windows that the test
+ * opens.
+ */
 const LEVEL_WITHOUT_MISSIONS = 42;
 const CITY_WATCH_LEVEL = 14;
 /** The level that opens city wars. The lesson about city wars lets the player watch one. */

@@ -9,7 +9,8 @@ let server: GameServer;
 beforeEach(async () => {
   const started = await startServer();
   server = started;
-  // The server is registered before the pages of the test, so that it is closed after them.
+  // These callbacks run in reverse order. The server is registered before the test opens its pages, so it closes after
+  // them.
   onTestFinished(() => started.close());
 });
 
@@ -136,7 +137,7 @@ test('a window whose code does not load reports that, and opens once the connect
     account: 'stalled',
     gamePort: server.port,
     allowed: /does not load/,
-    // Shortens the time after which a stalled request is given up.
+    // Makes the game's timers run ten times as fast, so that it soon gives up a request without an answer.
     script: 'const { setInterval: every } = window; window.setInterval = (look, ms) => every(look, ms / 10)',
   });
   await waitForMap(game);

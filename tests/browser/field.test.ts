@@ -59,8 +59,8 @@ async function openFieldMap(account: string, gamePort: number, size = {}): Promi
 }
 
 /**
- * Makes the map follow the team. While the march is loading, the team's row in the panel ignores taps; before that, a
- * tap on the row would offer to send a team.
+ * Taps the team's row in the panel until the map follows the team. The row ignores taps while the march is loading;
+ * before that, a tap would offer to send a team.
  */
 async function followTeam(game: Game): Promise<void> {
   await game.at('RMAP_MARCHING_PANEL/btn_Less');
@@ -107,7 +107,7 @@ test('a team marches to wood on the field map and brings it home; the map shows 
   };
   await followTeam(game);
   await expect.poll(isDrawnWhereServerSays).toBe(true);
-  // As after a restart, the server does not know who watches the field map. The client must register again when it
+  // Make the server forget who watches the field map, as after a restart. The client must register again when it
   // reconnects.
   unwatchField(player());
   server.cutAll();

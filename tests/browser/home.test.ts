@@ -23,13 +23,16 @@ const CROPS = 10101;
 const PLOT = 24;
 const FARM = 14;
 const FIRST_FARM = 23;
-/** Players of this level log in to their own city, and no mission closes their windows. */
+/**
+ * Players of this level log in to their own city. At some other levels, missions could close the windows that the test
+ * opens.
+ */
 const LEVEL_WITHOUT_MISSIONS = 42;
 
-/** Enough of all resources that buildings cost: offers open when one is missing. */
+/** Enough of all resources that buildings cost. If one were missing, windows with offers would open. */
 const ENOUGH_RESOURCES = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) => [id, 40_000]));
 
-/** Logs in a player who is in his city and gets no offers. */
+/** Logs in a player who starts in his own city, and for whom no windows with special offers open. */
 async function startInCity(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
   const data = dataFolder();
   const store = new Store(data);
@@ -113,7 +116,7 @@ test('a farm is built on a free plot and harvested; what ends while disconnected
   await game.click(`HOME_MAP/NAME_BUILD_${PLOT}`);
   await game.click(`BUILD_CREATE_LIST_WND/building_${FARM}`);
 
-  // After a refusal the window can still be used.
+  // The server refuses the first request to build. The window must still be usable afterwards.
   const build = () => game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await whileRefused(server, 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', 3, build);
   await game.at('COMMON_PROMPT_TEXT');

@@ -29,7 +29,7 @@ Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
 Object.assign(NpcCounterattackLogic.inst, { isPopPanel: () => false });
-// Notices that appear at certain hours or once a day would disturb only some runs.
+// Turn off notices that appear at certain hours or once a day: they would make only some runs of the tests fail.
 openingChecks.clear();
 Object.assign(ServerMissionLogic.inst, {
   popPanel: () => false,

@@ -72,7 +72,9 @@ export function find(path: string): Found | null {
 const waitTwoFrames = (): Promise<void> =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
 
-/** `find` for several paths. An object that moves gets an obstacle: a tap would end beside it. */
+/**
+ * Like `find`, for several paths. An object that still moves gets the obstacle "moving", because a tap would miss it.
+ */
 async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
   const before = paths.map(find);
   await waitTwoFrames();
@@ -93,8 +95,8 @@ export const findFree = async (paths: string[]): Promise<Found | null> =>
 const MS_BETWEEN_CHECKS = 50;
 
 /**
- * Each check in `watch` uses up at most this number of milliseconds of the `patience`. On a busy machine a check may
- * take a second, and a page that still works must not time out.
+ * `watch` counts each check as at most this number of milliseconds. On a busy machine a check may take a second, but a
+ * page that still works must not time out.
  */
 const LONGEST_CHECK_MS = 150;
 
@@ -120,7 +122,7 @@ function obstacleOf(object: UiObject, x: number, y: number): string | null {
   if (stage.input.isStray(x, y)) return 'it has just appeared where the last tap was, so the game ignores taps';
   const ancestors: UiObject[] = [];
   for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) ancestors.unshift(at);
-  // `owner` is the scene or panel that contains the object. Before it, `ancestors` has the scene manager, or two layers
+  // `owner` is the scene or panel that contains the object. In `ancestors` it follows the scene manager, or two layers
   // of the user interface.
   const owner = ancestors[ancestors[0]?.name === 'SceneManage' ? 1 : 2];
   if (!path.length || !owner) return null;

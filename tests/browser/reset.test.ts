@@ -27,7 +27,8 @@ test('a player who was away when the cities fell is informed and prepares for th
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(attributesOf(player)[GOLD]).toBe(470);
   await game.click('SERVER_MISSION/btn_close');
-  // All windows are closed, so the main interface takes taps again. Its list of events contains the king's missions.
+  // Open the list of events, which contains the king's missions. The main interface takes taps again, since all windows
+  // are closed.
   await game.click('gro_menu_down/shijian');
   // Scroll to the king's missions.
   const { x, y } = await game.at('AC_EVENT/event_6');

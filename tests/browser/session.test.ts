@@ -9,7 +9,8 @@ let server: GameServer;
 beforeEach(async () => {
   const started = await startServer();
   server = started;
-  // The server is registered before the pages of the test, so that it is closed after them.
+  // These callbacks run in reverse order. The server is registered before the test opens its pages, so it closes after
+  // them.
   onTestFinished(() => started.close());
 });
 
@@ -152,14 +153,14 @@ test('password managers find name and password in one form, save them and fill t
   await page.keyboard.press('Shift+Tab');
   const keyboard = await page.context().newCDPSession(page);
   await keyboard.send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
-  // This Enter ends a composition and must not submit the form.
+  // This Enter only confirms a word in an input method, such as one for Chinese. So it must not submit the form.
   await page.evaluate(() => {
     const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true });
     document.activeElement!.dispatchEvent(enter);
   });
   expect((await game.at('Register/text_next')).text).toBe('');
-  // Phones compose every word, also the last one. So the Enter of the "Go" key must submit the form during a
-  // composition.
+  // Phones treat every word as such an unconfirmed word, also the last one. So the Enter of their "Go" key must submit
+  // the form anyway.
   await page.keyboard.press('Enter');
   await game.click('LoginMain/btn_change');
   const savedLogin = { username: 'fabio', 'current-password': 'kept' };
@@ -216,7 +217,8 @@ test('a lost connection is restored without leaving the scene', async () => {
   server.cutAll();
   await game.at('Com_Onloading');
   expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
-  // The server replies later than the client's pause between two attempts to reconnect.
+  // The answer takes longer than the client's pause between two attempts to reconnect. The client must still log in
+  // only once.
   server.faults.delay = 6000;
   server.faults.closed = false;
   await game.gone('Com_Onloading');

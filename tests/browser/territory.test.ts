@@ -13,7 +13,7 @@ import { Game } from './Game';
 import { markOffersSeen } from './withoutOffers';
 
 const CITY = 1;
-/** No mission of this level closes the player's windows. */
+/** At some other levels, missions could close the windows that the test opens. */
 const LEVEL_WITHOUT_MISSIONS = 42;
 
 test('a legion takes a city with an army from its barracks and collects its taxes', async () => {
@@ -36,7 +36,7 @@ test('a legion takes a city with an army from its barracks and collects its taxe
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/Legion');
-  // A window with advice for officers opens, unless there are missions to show.
+  // A window with advice for officers may cover the legion window: close it first.
   await game.leaveFor('LEGION_INFO_DLG/tab_1', 'COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('LEGION_INFO_DLG/tab_1');
   // The frame on the small map moves to the city, and the large map shows that area.

@@ -15,7 +15,7 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Whether the command line names a test file. Then a developer waits for the result, and waits are shorter. */
+/** Whether the command line names a test file. Then a developer waits for the result, so tests should fail sooner. */
 const isFileNamed = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
 /** On Windows `loadavg` always returns 0, so a Windows machine never counts as calm. */
 const isCalm = isFileNamed && process.platform !== 'win32' && loadavg()[0] < availableParallelism() / 2;

@@ -43,7 +43,7 @@ test('a player wins his first stage of the western campaign and a place in the t
   await game.dismiss('BATTLE_WIN/text_continue', LONGEST_BATTLE_MS);
   await game.at('INSTANCE_ZSXY/stage_102');
   expect(westernCampaignOf(player).run.stars).toEqual({ 101: 2 });
-  // A connection lost before the next battle leaves the progress unchanged.
+  // Losing the connection before the next battle must not change the progress.
   await game.click('INSTANCE_ZSXY/stage_102/area');
   server.cutAll();
   await game.click('INSTANCE_ZSXY_BATTLE/btn_close');

@@ -3,8 +3,8 @@ import type { GameServer } from '../../server/core/GameServer';
 import type { RequestName } from '../../src/proto/Proto';
 
 /**
- * The server refuses `request` while `action` runs and until it has received the request. Waiting for the game's message
- * would not be enough: an earlier message may still be visible.
+ * Runs `action` while the server refuses `request`, and returns when the server has received the request. A visible
+ * message would not prove the refusal, since it may be an earlier one.
  */
 export async function whileRefused(
   { faults }: GameServer,

@@ -123,7 +123,7 @@ function unreachable(object: UiObject = root): string[] {
   return object.children.flatMap((child) => unreachable(child).map((path) => `${object.name}/${path}`));
 }
 
-/** Checks repeatedly, because some objects appear late or move into the screen. */
+/** Repeats the check `unreachable`, because some objects appear late or move into the screen. */
 async function unreachableAtRest(): Promise<string[]> {
   for (let left = 20; ; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));

@@ -10,7 +10,7 @@ import { type Target, targetsIn } from './targetsIn';
 export const CLOSE_BUTTONS = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 /** Rows of a list and cities of a map are alike, so only this many of a kind are pressed. */
 const TARGETS_OF_A_KIND = 6;
-/** Most presses of a target that leads to other targets which were not pressed yet. */
+/** How often a target may be pressed again because it leads to targets that were not pressed yet. */
 const MOST_REVISITS = 12;
 const MOST_TRIES = 25;
 
@@ -70,8 +70,8 @@ export class Explorer {
   }
 
   /**
-   * Whether this window or scene, or one to which its targets lead, has a target that was not pressed yet. `way` holds
-   * the places that are being checked already.
+   * Whether this window or scene, or one to which its targets lead, has a target that was not pressed yet. `way` has
+   * the places that are being checked already, so that circular links end.
    */
   private isWorthVisit(place: string, way: readonly string[]): boolean {
     const things = [...(this.knownTargets.get(place)?.values() ?? [])];

@@ -70,7 +70,7 @@ export class RandomBot {
     this.generator = new RequestGenerator(random);
   }
 
-  /** The same player for a copy of the world. */
+  /** A bot for the same player in a copy of the world. */
   copy(): RandomBot {
     return Object.assign(new RandomBot(this.account, seeded(1)), { uid: this.uid, generator: this.generator.copy() });
   }
@@ -155,7 +155,7 @@ export class RandomBot {
     await this.connection?.waitForMessages();
   }
 
-  /** Sends a request. Equal requests get equal random numbers. */
+  /** Sends a request. The server's random numbers depend only on the request, so that results can be compared. */
   async send(server: GameServer, { name, body }: PlannedRequest): Promise<{ isGranted: boolean; body: unknown }> {
     const connection = await this.connect(server);
     Math.random = seeded(hash(name + toJson(body)));
@@ -184,8 +184,8 @@ export class RandomBot {
   }
 
   /**
-   * Handles a request and rolls back its changes. Returns null if the server would refuse the request. Otherwise
-   * returns the changes of the player's amounts, but only with `isCounted`.
+   * Lets the server handle a request and then undoes all changes. Returns null if the server refuses the request,
+   * otherwise the changes of the player's amounts (empty without `isCounted`).
    */
   tryOut(server: GameServer, { name, body }: PlannedRequest, isCounted = false): Amounts | null {
     const context = new Context(server, this.player(server));

@@ -16,13 +16,13 @@ import { seeded } from '../../src/core/seeded';
 import { fieldsOf, type MessageName } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
 
-/** Number of values that are remembered for each key. The oldest ones are forgotten. */
+/** Most values that are remembered for each key of `valuesByKey`. The oldest ones are forgotten. */
 const MOST_VALUES = 300;
 const NEVER_SENT = new Set(
   [...readFileSync('server/developers/developers.ts', 'utf8').matchAll(/^on\(\s*'(\w+)'/gm)].map(([, name]) => name),
 ).add('ProtoPlayer_PlayerLoginReq');
 
-/** All requests that players may send. The files of the server must have been imported before. */
+/** All requests that players may send. Import the files of the server first, because they register the handlers. */
 export const playerRequests = (): RequestName[] =>
   (Object.keys(Proto.API) as RequestName[]).filter(
     (name) => handlerOf(name) && !NEVER_SENT.has(name) && !/GM|Gm/.test(name),
@@ -188,7 +188,7 @@ export class RequestGenerator {
     return { type, instId, params: this.random() < 0.5 ? '' : this.text('ProtoCampaign', 'uid') };
   }
 
-  /** Makes a request refer to a row of a running activity. */
+  /** Puts the id of a running activity, and of one of its rows, into the request. */
   private aimAtActivity(body: Record<string, unknown>): void {
     const run = this.pick(runningActivities({ server: this.server, now: this.server.now }));
     if (!run || this.random() < 0.1) return;

@@ -50,7 +50,7 @@ export class WindowReopener {
    * ones.
    */
   private readonly openedWith = new Map<number, Parameters<Show>>();
-  /** Taps that have chosen a tab or row, by window. */
+  /** Taps that have chosen a tab or row, by window. They are repeated after the window has been opened again. */
   private readonly stepsInWindow = new Map<ComponentBasis, Step[]>();
 
   constructor(

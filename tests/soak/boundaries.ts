@@ -25,7 +25,7 @@ interface Claim {
   gain: Amounts;
 }
 
-/** Ids of the activity plans in `EXPIRING_REQUESTS`. */
+/** Ids of activities whose rewards expire, for `EXPIRING_REQUESTS`. */
 const TIME_SPENT = 18;
 const STALLS = 44;
 const EACH_DAY = 42;
@@ -38,8 +38,8 @@ const POINTS = 74;
 const DAILY = 1;
 
 /**
- * Requests for rewards that expire at the end of the day, as players know. Rewards that can be claimed again on the
- * next day need no entry here.
+ * Requests for rewards that are meant to expire if the player does not claim them in time, so their loss is no fault.
+ * Rewards that can be claimed again on the next day need no entry here.
  */
 const EXPIRING_REQUESTS = new Set([
   `ProtoMission_MissionAcqMissionRewardReq ${DAILY}`,
@@ -181,10 +181,7 @@ const amountsAfter = (
     return { wealth: importantItems(wealth), again: granted, letters: mailTexts, prizes };
   });
 
-/**
- * Checks that every reward that could be claimed or won before a boundary belongs to the player afterwards, exactly
- * once, in each case of `Absence`.
- */
+/** Checks that the player gets every reward exactly once, whether he claims it before or after the boundary. */
 export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundary): AsyncGenerator<string> {
   const allClaims = await findClaims(world, bot);
   const ifAway = await amountsAfter(world, bot, { ...turn, absence: 'away' }, [], []);
@@ -208,7 +205,8 @@ export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundar
     // left out.
     const changes = difference(difference(inTime.prizes, inTime.wealth), difference(late.prizes, late.wealth));
     const wrong = Object.entries(changes).filter(([id]) => claimed.some(({ gain }) => id in gain));
-    // Some rewards of a battle are random, so only a difference of a whole reward is a fault.
+    // Some rewards of a battle are random. So a difference is a fault only if a whole reward is missing or was paid
+    // twice.
     const isWhole = (sign: number) =>
       Object.entries(claimed[0].gain).every(([id, count]) => sign * (changes[id] ?? 0) >= count);
     return isBattle && !isWhole(1) && !isWhole(-1) ? {} : Object.fromEntries(wrong);
@@ -216,7 +214,8 @@ export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundar
   const isWrong = async (lot: Claim[]) => lot.length > 0 && Object.keys(await compare(lot)).length > 0;
   const battleClaims = allClaims.filter(({ steps }) => steps.length > 1);
   const otherClaims = allClaims.filter(({ steps }) => steps.length === 1);
-  // A reward that can be claimed again right after the boundary is a daily reward. So it is not compared.
+  // A reward that can be claimed both before and right after the boundary is a daily reward. Getting it twice is no
+  // fault, so such rewards are not compared.
   const claimRequests = otherClaims.flatMap(({ steps }) => steps);
   const { again } = await amountsAfter(world, bot, turn, claimRequests, claimRequests);
   const onceOnly = otherClaims.filter(({ steps }) => !again.includes(steps[0]));
@@ -224,8 +223,8 @@ export async function* checkBoundary(world: World, bot: RandomBot, turn: Boundar
   for (const chance of [...battleClaims, ...suspects]) {
     const wrong = await compare([chance]);
     if (!Object.keys(wrong).length) continue;
-    // A request that claims all waiting rewards is refused after they were claimed one by one, but accepted when it is
-    // sent alone.
+    // Check again whether this is a daily reward. In the check above, a request that claims several rewards at once was
+    // refused after the boundary, because other requests had already claimed them.
     const isClaim = chance.steps.length === 1;
     if (isClaim && (await amountsAfter(world, bot, turn, chance.steps, chance.steps)).again.length) continue;
     const [{ name, body }] = chance.steps;

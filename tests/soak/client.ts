@@ -46,8 +46,8 @@ export async function startClient(
     // Nothing is drawn, so every picture is replaced by an empty one of 256 x 256 pixels.
     loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
   });
-  // The environment variable HABITS makes the server behave like servers of other operators. The value "all" sets all
-  // habits; "late+twice" sets only these two.
+  // The environment variable HABITS makes the server behave like servers of other operators, as described in
+  // tests/strangers/server.ts. "all" means all habits, "late+twice" only these two.
   const { HABITS } = process.env;
   if (HABITS) playWith(HABITS === 'all' ? ALL_HABITS : (HABITS.split('+') as Habit[]));
   Object.assign(globalThis, {

@@ -345,7 +345,8 @@ const newFunctions = () =>
         await settle(client.wait);
         const notice = ManageBasis.PanelManage.getPanelById(P.FUNCTION_OPEN, false)!;
         notice.m_aryFunction = notice.m_aryFunction.filter((one) => one.id === id);
-        // Some game features are announced only at a later time. Then this notice is empty and is closed.
+        // The notice leaves out game features that are announced only at a later time. Close it if nothing is left in
+        // it.
         if (!notice.m_aryFunction.length) ManageBasis.PanelManage.hidePanel(P.FUNCTION_OPEN);
       },
     }));

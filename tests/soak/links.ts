@@ -13,11 +13,11 @@ if (!levels.length) for (let level = 3; level <= 20; level++) levels.push(level)
 /** Links by text. A link that several players find, or one player in several scenes, is printed once. */
 const foundLinks = new Map<string, { isWrong: boolean; levels: Set<number>; scenes: Set<string> }>();
 
-/** The longest part of a row's text says what the row is about. */
+/** The longest part of a row's text, which usually says what the row is about. */
 const longestPart = (words: string) => words.split(', ').reduce((a, b) => (b.length > a.length ? b : a));
 
 function addLink(level: number, { scene, window, words, leadsTo, faults }: Followed): void {
-  // Leaves out the name of the scene, if a window is open in it.
+  // Leave out the name of the scene if a window is open in it.
   const end = leadsTo.replace(/^\w+ > /, '');
   const link = `${window}: ${longestPart(words)} > ${end}`.replace(/\d+/g, '#');
   const text = [link, ...faults].join('\n    ');

@@ -128,7 +128,7 @@ onChange((asks, name) => {
   if (isLost) {
     currentPress.lost = name;
     loseConnection(server, player, random);
-    // A refused request changes nothing, as if it had never arrived.
+    // Let the server refuse the request, so that it changes nothing, as if it had never arrived.
     if (loss?.way === 'request') refuse();
   }
   currentPress.changedBy.add(name);

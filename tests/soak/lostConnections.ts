@@ -6,8 +6,8 @@ import { onAnswered } from '../../server/core/handlers';
 import { Proto, type RequestName } from '../../src/proto/Proto';
 
 /**
- * Requests that are never lost in the tests. The client repeats logins and keeps settings itself. The other requests
- * may only create new records for the day.
+ * Requests that the tests never lose. The client repeats logins and settings itself. The others only ask for data, and
+ * at most create the records of a new day.
  */
 const NOT_TESTED = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Req$/;
 

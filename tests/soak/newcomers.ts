@@ -224,7 +224,7 @@ async function play(seed: number): Promise<void> {
       const now = SysGameConfig.GUIDE_CURSTEPID;
       if (leaveAfter && now !== lastStep) {
         if (steps.has(now)) {
-          // If the player has closed a window, the tutorial leads him to it again.
+          // If the player has closed a window, the tutorial leads him to it again. Then a repeated step is no fault.
           if (!hasClosed) report('is led in circles');
           hasClosed = false;
           steps.clear();

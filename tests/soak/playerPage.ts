@@ -40,7 +40,7 @@ const OTHER_PAGE =
 /** Parts of windows that other players change every few seconds, and lists that only load when their window opens. */
 const CHANGES_BY_ITSELF =
   /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|JOURNAL|CANONIZATION|INTERIOR_FLAG|text_time|text_(power|contribute)|_rank|LEGION_LIST_WND/;
-/** Windows that do not concern other players. */
+/** Windows in which players do not affect each other. The players of this test avoid them. */
 const PRIVATE_WINDOWS =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
 
@@ -135,7 +135,7 @@ async function press(at: Step['at'], name: string): Promise<void> {
 
 const kindOf = (path: string) => path.replace(/\d+/g, '#');
 
-/** Paths of buttons that lead to windows which do not concern other players. */
+/** Paths of buttons that lead to `PRIVATE_WINDOWS`. The player does not tap them again. */
 const privatePaths = new Set<string>();
 /** Number of taps by path since the player opened the current window or scene. */
 let tapCounts = new Map<string, number>();
@@ -217,13 +217,16 @@ const actions = {
     await client.wait(1000);
     await waitForReconnect();
   },
-  /** Remembers the last tap, if it has only changed the contents of the window. */
+  /**
+   * Remembers the last tap if it has only changed the contents of the window, such as a tap on a tab. `stale` repeats
+   * it.
+   */
   keep: () => rememberStep(),
   /** Opens the topmost window again, and returns the texts that have changed. */
   async stale(): Promise<Shown> {
     await client.wait(UPDATE_MS);
     const place = placeNow();
-    // CITY_WAR_DLG needs data that its opener has requested, so it cannot be compared.
+    // CITY_WAR_DLG needs data that its opener has requested. So it cannot be opened again for a comparison.
     return [place, place === 'CITY_WAR_DLG' ? [] : importantChanges(await reopener.staleWords())];
   },
   /** Returns the texts in the windows `places` that have changed after another login. */

@@ -44,7 +44,8 @@ const PAGE_SCRIPT = fileURLToPath(new URL('playerPage.ts', import.meta.url));
 const SPEED = 8;
 const TAPS_IN_REPORT = 12;
 /**
- * Requests that change nothing, and requests after which the player could do nothing more, such as leaving the legion.
+ * Requests that the fifth player never sends: they change nothing, or he could do nothing more after them, for example
+ * after leaving the legion.
  */
 const NO_CHANGE_OR_LEAVING = /Get|Info|Query|Exist|Exit|Rank|Search|List|Check|Init|Dismiss/;
 /** Number of remembered taps: the one that changes something, and those that have led to it. */
@@ -69,8 +70,8 @@ const SHARED_PLACES: Place[] = [
   [RMAP],
 ];
 /**
- * The number of taps in one window or scene is a random number below `MOST_TAPS`, minus `TAPS_WHEN_WATCHING`. If
- * nothing remains, the player only watches.
+ * Number of taps in one window or scene: a random number below `MOST_TAPS`, minus `TAPS_WHEN_WATCHING`. If the result
+ * is not above 0, the player only watches.
  */
 const MOST_TAPS = 12;
 const TAPS_WHEN_WATCHING = 4;
@@ -105,7 +106,7 @@ passSecond(server);
 const realStart = Date.now();
 let gameStart = server.now;
 
-/** Amounts that change with time. */
+/** Amounts that also change without a tap. They are left out when the amounts before and after a tap are compared. */
 const CHANGES_WITH_TIME = new Set([POWER, STAMINA, SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME]);
 const REFUSED = /code:(\d+) +错误码(\d+)/;
 const WITHOUT_TEXT = 3;
@@ -278,7 +279,10 @@ setInterval(() => {
   for (const page of pages) page.sharedEntries = sharedEntriesOf(page);
 }, 20);
 
-/** Paths of taps that have changed something or led to such a tap, and the buttons that fill a team and confirm it. */
+/**
+ * Paths of targets that the players prefer to tap: those that have changed something or led to such a tap, and the
+ * buttons that fill a team and confirm it.
+ */
 const useful = new Set(['btn_auto', 'btn_ok'].map((name) => `HERO_TEAM_WND/HeroTeam:HeroTeam/${name}`));
 
 async function pressOnce(page: PlayerPage): Promise<void> {

@@ -46,7 +46,7 @@ const client = await startClient(server, 'opener', screen);
 
 const layerOf = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.getPanelData(panelID)?.parentID ?? 0;
 const showsPrizes = ({ panelID }: ComponentBasis) => !!ManageBasis.PanelManage.getPanelData(panelID)?.showsPrizes;
-/** Whether the window waits until a notice closes or other windows have loaded. */
+/** Whether the window is not shown yet, because it waits until a notice closes or other windows have loaded. */
 const isHeldBack = ({ panelID }: ComponentBasis) => {
   const { PanelConflictsArr, AddPackageShowOrder } = ManageBasis.PanelManage;
   return PanelConflictsArr.has(panelID) || AddPackageShowOrder.ids.includes(panelID);
@@ -132,7 +132,8 @@ function checkWindows(): void {
   const newest = [...openerOf.keys()].findLast((one) => now.includes(one));
   if (newest && newest !== top)
     report(`${newest.name} ${newWindows.has(newest) ? 'opens' : 'lies hidden'} behind ${top.name}`);
-  // COMMON_ITEM_ACCESSPOPUP shows what is missing for the tapped action.
+  // COMMON_ITEM_ACCESSPOPUP shows what is missing for the tapped action. So the action must not open another window
+  // too.
   const refusal = now.find(({ panelID }) => panelID === P.COMMON_ITEM_ACCESSPOPUP);
   if (refusal && refusal !== top && newWindows.has(refusal) && newWindows.has(top))
     report(`${top.name} opens though it is refused`);

@@ -150,7 +150,7 @@ export async function restart(world: World, seconds: number, isKilled = false): 
 /** Moves the clock. Servers notice this with the next request or second. */
 export function moveClock(seconds: number): void {
   clock += seconds * 1000;
-  // The same time always gives the same random numbers.
+  // Random numbers depend only on the time, so that a repeated run has the same course.
   Math.random = seeded(clock / 1000);
 }
 

@@ -76,8 +76,8 @@ const disconnections = new Map<number, number>();
 onPlayerOffline(({ player }) => void disconnections.set(player.uid, (disconnections.get(player.uid) ?? 0) + 1));
 
 /**
- * Checks that a player who logs in again has gone offline once, except on the same connection, and that his time online
- * continues.
+ * Checks every way in which a player who is online can log in again. He must go offline exactly once (on the same
+ * connection not at all), and his time online must continue.
  */
 export async function* secondLoginFaults(server: GameServer, bot: RandomBot): AsyncGenerator<string> {
   const player = bot.player(server);

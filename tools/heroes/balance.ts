@@ -5,7 +5,7 @@ import { seeded } from '../../src/core/seeded';
 
 /**
  * Prints how often each hero and each troop type wins, in random teams of equal level and grades. `npm run balance --
- * 10000` fights 10,000 battles instead of 4,000. With fewer, chance alone puts some outside of the limits.
+ * 10000` fights 10,000 battles instead of 4,000. With fewer battles, luck alone puts some outside of the limits.
  */
 const battles = Number(process.argv[2] ?? 4000);
 const LOWEST = 42;

@@ -15,7 +15,7 @@ const EVENTS = new Set(
     .filter(([name]) => name.startsWith('WHEN_'))
     .map(([, value]) => value as string),
 );
-/** Skills with this `when` run only after another skill that names them in `nxt`. */
+/** Value of the column `when` for skills that run only after another skill, which names them in `nxt`. */
 const ONLY_AS_LINK = 'chain';
 const BUFF_KEYS = new Set([
   ...BattleBuffConfig.AddHpBuffArr,
@@ -24,8 +24,8 @@ const BUFF_KEYS = new Set([
     .map(([, value]) => value as string),
 ]);
 /**
- * Events that the effect of a skill can raise again. Two such skills without a pause or a limit would answer each other
- * forever.
+ * Events that start a skill and that its effect can raise again. Two such skills without a pause or a limit would start
+ * each other forever.
  */
 const REPEATABLE_EVENTS = new Set([
   'onhurt',
@@ -218,7 +218,8 @@ function lintParameters(
   };
   (values.length === parameters.length ? parameters : needed).forEach((name, i) => {
     const kind = name.replace(/[[\]]|s$/g, '');
-    // Some lists have "_" between their keys, and some keys contain "_".
+    // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are
+    // split.
     const keys = values[i].split('|').flatMap((key) => (exists[kind]?.(key) ? [] : key.split('_')));
     for (const key of keys) if (exists[kind] && !exists[kind](key)) report(`"${what}": there is no ${kind} "${key}"`);
   });

@@ -3,7 +3,7 @@ import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
 const SKILLS_PER_HERO = 4;
-/** If two heroes had more skills of the same kinds than this, they would feel the same in battle. */
+/** Most kinds of skills that two heroes may have in common. With more, they would feel the same in battle. */
 const MOST_COMMON_KINDS = 2;
 
 /** Checks that every hero has texts, a fate, a talent and different skills, and that players can get him. */

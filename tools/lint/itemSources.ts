@@ -5,7 +5,7 @@ import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
 import { groupBy, numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
-/** Type of the shop that opens without a parameter. */
+/** Type of the shop that a link without a parameter opens. */
 const DEFAULT_SHOP = '8';
 /** Windows that sell goods of one shop type. */
 const SHOP_OF_PANEL: Record<number, string> = {
@@ -84,7 +84,10 @@ function rewardsIn(tables: Tables, names: readonly string[]): Set<number> {
   return rewards;
 }
 
-/** Better materials are combined from the simplest one of their kind, so it is enough if a source gives that. */
+/**
+ * Id of the item that a source must give. For a material this is the simplest one of its kind, because better ones are
+ * combined from it.
+ */
 const simplestMaterial = ({ id, type }: Row): string =>
   String(Number(type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL ? Math.floor(Number(id) / 10) * 10 + 1 : id);
 

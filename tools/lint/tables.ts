@@ -48,7 +48,7 @@ const REWARD_TABLES: Record<string, string> = {
   [GameDataConfig.COST_TYPE_ARMY]: 'ARMY',
 };
 
-/** What the check of a cell needs to know beside the cell. */
+/** What the check of a cell needs to know in addition to the cell itself. */
 interface CellContext {
   /** Names of all attributes. */
   attributes: ReadonlySet<string>;
@@ -146,7 +146,7 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       const file = schema[other]?.file ?? other;
       const ids = rowIds.get(file);
       if (!ids) missing.add(file);
-      // A table that has the columns of another one may refer to its own rows instead.
+      // A table with the same columns as another one (`like`) may refer to its own rows instead.
       return !ids || ids.has(id) || (tableSchema.like === other && rowIds.get(name)!.has(id));
     };
     const columns = { ...(tableSchema.like ? schema[tableSchema.like].columns : {}), ...tableSchema.columns };

@@ -35,7 +35,7 @@ export const CAREFUL: PlayingHabits = { name: 'careful', hours: [8, 12, 18, 22],
 export const USUAL: PlayingHabits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
 export const LAZY: PlayingHabits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
 
-/** Reason to stop when the whole campaign is won. */
+/** Value of `stopReason` when the whole campaign is won. */
 export const CAMPAIGN_WON = 'no city is left';
 const LOST_BATTLE = 'lost';
 
@@ -57,7 +57,10 @@ const SILVER_RESERVE = 100_000;
 /** Items that the bot has in this number are not bought again. */
 const ENOUGH_ITEMS = 500;
 const RETRY_POWER_FACTOR = 1.02;
-/** Requests that even new players never miss: those for information, and battles. */
+/**
+ * Requests that `missedShare` does not affect, because even new players never miss them: those for information, and
+ * battles.
+ */
 const NEVER_MISSED = /Info|Bat/;
 
 /** A simulated player without a client. The bot sends the requests that the game's windows would offer to a person. */
@@ -115,7 +118,10 @@ export class Bot {
     this.improveTeam();
   }
 
-  /** Sends a request to the server. Returns null if the server refuses it. */
+  /**
+   * Sends a request to the server. Returns null if the server refuses it, or if the bot misses this improvement
+   * (`missedShare`).
+   */
   send<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
     if (this.missedShare && !NEVER_MISSED.test(name) && Math.random() < this.missedShare) return null;
     const context = new Context(this.server, this.player);

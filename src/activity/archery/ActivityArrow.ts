@@ -171,7 +171,10 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
   }
 
-  /** Whether the aiming mark may be at this distance from the bow handle. */
+  /**
+   * Whether the aiming mark, at this distance from the bow handle, is still inside the area that the setting
+   * `ARCHERY_ROOM` allows.
+   */
   private readonly isInRoom = (offset: Spot): boolean => {
     const handle = this.range.getChild('com_touch');
     const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);

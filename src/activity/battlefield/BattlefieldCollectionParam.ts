@@ -1,6 +1,9 @@
 import { ActivityParam } from '../ActivityParam';
 
-/** Parameters of a battlefield event's page: the activity that contains all events, and the define id of this event. */
+/**
+ * Parameters of a battlefield event's page: the activity that contains all events, and the id of this event in the
+ * table `ActivityDefine`.
+ */
 export class BattlefieldCollectionParam extends ActivityParam {
   constructor(
     readonly activityID: number,

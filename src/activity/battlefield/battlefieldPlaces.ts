@@ -14,8 +14,8 @@ const legionName = (legion: number): string | null => {
 type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };
 
 /**
- * Ranks legions. `scores` must be in descending order. Legions of which the client has no data are left out, and the
- * legions below them move up, unless the server has sent ranks.
+ * Adds names and ranks to `scores`, which are in descending order. Legions without a known name are left out. If the
+ * server has sent no ranks, the remaining legions are numbered from 1.
  */
 export const knownPlaces = (scores: readonly Score[]): Place[] =>
   scores

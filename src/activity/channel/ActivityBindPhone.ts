@@ -33,7 +33,8 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     ManageBasis.SdkProcess.chekSDKapi(REQUEST_STATE);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
-    // The app replies later, possibly after the activity was hidden because its gift is claimed.
+    // Calls `showState` and not `binding.update`, which redraws nothing if the activity was hidden (its gift is
+    // claimed) before the app replies.
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.showState);
     return isShown;
   }

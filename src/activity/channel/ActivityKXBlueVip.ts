@@ -18,8 +18,8 @@ import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } fr
 import { showPictures } from './showPictures';
 
 /**
- * Define id of the activity for "yellow" memberships of the host platform. "Blue" memberships have an activity of their
- * own.
+ * Id in the table `ActivityDefine` of the activity for "yellow" memberships of the host platform. "Blue" memberships
+ * have an activity of their own.
  */
 const YELLOW_DEFINE = 138;
 const BLUE_TABS_TEXT = 105777;
@@ -42,8 +42,8 @@ const TABLES: Record<Page, number | null> = {
   [Page.DAILY]: DAILY_GIFTS,
 };
 /**
- * State of the UI controller `c_get` that shows the name of the required membership, by the first kind of membership in
- * the row.
+ * States of the UI controller `c_get` that show which membership a gift requires. If a gift allows several memberships,
+ * the first one is shown.
  */
 const REQUIRED_MEMBERSHIP_PAGES: Record<string, number> = {
   [Membership.NORMAL]: 2,

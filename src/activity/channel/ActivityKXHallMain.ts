@@ -6,7 +6,10 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
-/** Index of the table for each page: one gift, gifts by level, one gift. */
+/**
+ * Index of the activity's table for each page. The page `BY_LEVEL` lists gifts for levels, each other page shows one
+ * gift.
+ */
 const TABLES = [0, 2, 1];
 const BY_LEVEL = 1;
 /** Sort order by status: gifts to claim, then gifts not reached, then claimed gifts. */

@@ -17,11 +17,12 @@ import { WelfareWindow } from './WelfareWindow';
 import { subTitles, type WelfareTitle } from './welfareTitles';
 
 /**
- * Values of the column `redType`. With any other value, a title in the list has a red dot while it has a gift to claim.
+ * Values of the column `redType`: the entry in the list never or always has a red dot. With any other value, the entry
+ * has a red dot while one of its gifts can be claimed.
  */
 const NEVER = 1;
 const ALWAYS = 2;
-/** Classes of the pages, by the column `type` of the title that opens them. */
+/** Classes of the pages, by the column `type` of the list entry that opens them. */
 const PAGES: Record<number, new () => PlantformPage> = {
   1: PlantformVipGift,
   2: PlantformWeiduanGift,

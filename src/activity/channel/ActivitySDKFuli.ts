@@ -16,7 +16,7 @@ import { WelfareWindow } from './WelfareWindow';
 
 const VIP = 0;
 const DESKTOP_CLIENT = 1;
-/** Page classes by the kind of a tab. */
+/** Classes of the pages. The index is the `kind` of the tab that opens the page. */
 const PAGES: (new () => GiftPage)[] = [SDKVipGift, SDKBoxGift, SDKPhoneGift, SDKQLGift, SDKNameGift];
 
 /** Gifts of one web platform, with a tab for each of its services. */

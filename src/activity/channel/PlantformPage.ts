@@ -31,7 +31,7 @@ const BUTTONS: Record<GiftStatus, GiftButton> = {
   [GiftStatus.TAKEN]: GiftButton.TAKEN,
 };
 
-/** A page of the platform welfare window, for one of its titles. */
+/** A page of the platform welfare window. Each entry in the window's list (`WelfareTitle`) opens a page. */
 export abstract class PlantformPage extends GiftPage<WelfareRecord> {
   protected activity!: ChannelActivity;
   protected title!: WelfareTitle;
@@ -59,7 +59,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
 
   protected abstract refresh(): void;
 
-  /** Gifts of this title, of one kind or of all kinds. Gifts that can be claimed come first. */
+  /** Gifts that belong to the selected list entry. With `kind`, only gifts of this kind. Claimable gifts come first. */
   protected gifts(kind?: number): Gift[] {
     const rows = activityRows(this.activity).filter(
       (row) =>
@@ -88,7 +88,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     if (gift.order === GiftStatus.CLAIMABLE) claim(this.activity.activityId, gift.row.id);
   }
 
-  /** Adds a tab for each kind of gift in this title. */
+  /** Adds a tab for each kind of gift on this page. */
   protected addSubTabs(chosen: () => void): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.renderSubTab);

@@ -8,7 +8,7 @@ import { CharData } from '../../player/CharData';
 import { getDataByPanelID } from '../heldActivities';
 
 const { ACTIVITY_WEIDUAN } = PanelManageIdx;
-/** How many times the window has opened automatically in this login. */
+/** How many times the gift for the desktop program has opened automatically in this login. */
 let ActivitySDKAutoShowMicro = 0;
 
 export const forgetMicro = (): void => void (ActivitySDKAutoShowMicro = 0);

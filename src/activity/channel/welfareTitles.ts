@@ -5,15 +5,15 @@ export interface WelfareTitle {
   id: number | string;
   defineID: number | string;
   operator: string;
-  /** Number of the page that shows the title. Gifts of this title have the same number. */
+  /** Kind of page that the entry opens. The page shows the gifts that have the same value in their column `single`. */
   type: number | string;
   title: string;
-  /** Tabs on the page of the title: "kind,text|…". */
+  /** Tabs on the page of the entry: "kind of gift,text|…". */
   childTitle?: string;
   /** Pictures of the page: "name of the child component,picture|…". */
   banner?: string;
   cstate?: number | string;
-  /** Whether the title disappears when all its gifts are claimed. */
+  /** Whether the entry disappears from the list when all its gifts are claimed. */
   disappear?: number | string;
   redType?: number | string;
   sort?: number | string;

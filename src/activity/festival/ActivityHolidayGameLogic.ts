@@ -37,8 +37,8 @@ export const boardOf = (activity: ActivityInfo) =>
   rowById(activity, serverValuesOf(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
 /**
- * One round of the memory game. The client deals the cards and stores them. The first four fields are the server's
- * values at that time.
+ * One round of the memory game. The client deals the cards and stores them. The first four fields are values that the
+ * server had sent when the cards were dealt.
  */
 export class ActivityHolidayGameInfo {
   tempId = 0;

@@ -118,7 +118,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private countDown = 0;
   private lastFrame = 0;
   private startTime = 0;
-  /** Caught items, kept until the server has replied. */
+  /** Caught items, kept until the server has replied, so that they can be sent again after a lost connection. */
   private caught: { items: string; game: number } | null = null;
 
   constructor() {

@@ -23,7 +23,7 @@ export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; gam
   };
 }
 
-/** Background picture of a festival or of one of its sections. */
+/** Background picture of a festival or of one of its sections; `otherwise` if the table names no picture. */
 export const pictureOf = ({ temActivityDefine: { param } }: ActivityInfo, otherwise = ''): string =>
   param ? ResConfig.getActivityOpenBg2(param) : otherwise;
 

@@ -44,7 +44,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     const { activityId, mapItem } = activity;
     const points = activity.mapOtherInfo.value ?? 0;
     this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
-    // Goods are listed by id, and the ids are compared as text: 10 comes before 9.
+    // Sold-out goods come last. Otherwise goods are sorted by id, and the ids are compared as text: 10 comes before 9.
     const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
     const ids = [...mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
     const isLeft = (id: number) => (mapItem.get(id)?.leftNum ?? 0) > 0;

@@ -19,7 +19,7 @@ interface Purchase {
   rechargeid: number;
 }
 
-/** One small purchase for each of fifteen days. */
+/** Page where the player can make one small purchase a day and claim its reward. Fifteen days are shown at once. */
 export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityNew'> {
   protected override readonly background = 'market';
   protected override readonly hero = 1009;

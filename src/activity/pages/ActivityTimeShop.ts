@@ -17,12 +17,15 @@ import { stateOf } from '../rowStates';
 import { isStart } from '../runningActivities';
 
 const BOXES_OPEN_TEXT = 105687;
-/** Hints before and after the required payment, for prices in money and for prices in colour gold. */
+/**
+ * Text ids of the hint before and after the player has made the payment that opens the reward boxes: first for prices
+ * in money, then for prices in colour gold.
+ */
 const HINTS = [
   [105691, 105692],
   [105748, 105749],
 ] as const;
-/** Length of the progress bar up to each box, in percent. */
+/** Lengths of the progress bar's segments in percent. A reward box is at the end of each segment. */
 const SEGMENTS = [16, 38, 38];
 
 interface Offer {

@@ -62,7 +62,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
    * opened.
    */
   private nextTreasureRed = false;
-  /** Key of the spot whose opening animation starts with this refresh. */
+  /** Key of the spot (place to dig) whose opening animation starts with the next refresh. */
   private m_showMapId = 0;
   /** Whether the opening animation of a spot is running. */
   private m_comCD = false;

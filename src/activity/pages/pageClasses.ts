@@ -26,7 +26,7 @@ import { ActivitySign } from './ActivitySign';
 import { ActivityTimeShop } from './ActivityTimeShop';
 import { ActivityTreasureExploration } from './ActivityTreasureExploration';
 
-/** Page classes of the activity dialogs, by column `panelid` of an activity's define row. */
+/** Page classes of the activity dialogs, by the column `panelid` of the table `ActivityDefine`. */
 export const pageClasses: Partial<Record<number, new () => ActivityPage>> = {
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE]: ActivityPrivilege,
   [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME]: ActivityExchangeLimitedTime,

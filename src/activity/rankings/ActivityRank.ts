@@ -107,8 +107,8 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const others = (texts: readonly string[], first = FIRST_COLUMN) =>
       texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
     /**
-     * Texts for the two columns of the board, name and value. `itsname` and `itspower` are the numbers of their columns
-     * in the table. All further texts are added to the name or, without `itspower`, become the value.
+     * Joins the texts of an entry to a name and a value. `itsname` and `itspower` say which texts these are. All other
+     * texts are added to the name or, without `itspower`, become the value.
      */
     const columns = (texts: readonly string[], first?: number): [string, string] => {
       const [name = '', ...rest] = [

@@ -28,7 +28,10 @@ const CITY_WAR_HELP_TEXT = 9900207;
 const LEGION_RANKING = -203;
 const BOX_ROW = 2;
 const PERSONAL_ROW = 3;
-/** Define ids of the first and the second opening of the city wars. Each has a help text of its own. */
+/**
+ * Ids in the table `ActivityDefine` of the first and the second opening of the city wars, which have different help
+ * texts.
+ */
 const CITY_WAR_KINDS = [83, 84];
 
 const placeRow = (activity: ActivityInfo, place: number) => rowById(activity, PLACE_ROWS + place);

@@ -2,7 +2,10 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ActivityInfo } from '../ActivityInfo';
 import { activities } from '../heldActivities';
 
-/** Adds a running activity of a plan to the store. Its activity id is the plan id. */
+/**
+ * Adds a running activity to the store. `planId` is its row in the table `ActivityPlan`, and also becomes its activity
+ * id.
+ */
 export function runActivity(planId: number, fields: object = {}): ActivityInfo {
   const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planId)!;
   const activity = Object.assign(new ActivityInfo(), {

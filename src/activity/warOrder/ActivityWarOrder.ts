@@ -11,7 +11,8 @@ const PARTS = [WarOrderPart.LEVELS, WarOrderPart.SHOP, WarOrderPart.OFFERS];
 const MISSIONS = 10052;
 
 /**
- * Window of a war order. The war order with the define id `TASKS_ORDER` has no window, but a page in the task window.
+ * Window of a war order (levels with free and paid rewards). The war order `TASKS_ORDER` has no window, but a page in
+ * the task window.
  */
 export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
   static readonly ITEMID = 20114;
@@ -25,7 +26,7 @@ export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
     });
   }
 
-  /** `record.tab` is an activity id or a define id. */
+  /** `record.tab` is an activity id, or an id in the table `ActivityDefine`. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.board.reset(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
     const wanted = Number(record?.tab);

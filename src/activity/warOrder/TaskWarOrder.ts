@@ -10,7 +10,7 @@ import { getDataByDefineID } from '../heldActivities';
 import { WarOrderBoard, WarOrderPart } from './WarOrderBoard';
 import { TASKS_ORDER } from './warOrderRules';
 
-/** The war order in the task window. */
+/** Page of the task window that shows a war order (levels with free and paid rewards). */
 export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements ActivityView {
   private readonly binding = new ActivityBinding(this);
   private readonly board: WarOrderBoard;

@@ -265,8 +265,8 @@ export class WarOrderBoard {
   }
 
   /**
-   * Shows what the player has unlocked since the last refresh. After claiming a special free reward, a player without
-   * the order sees what the paid rewards are.
+   * Shows what the player has unlocked since the last refresh. A player without the order sees the paid rewards after
+   * he has claimed a free reward from a row marked with `exhibition`.
    */
   private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
     const { lastHolder: last } = this;

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 
-// Rules of the war orders, shared by client and server.
+// Rules of the war orders (levels with free and paid rewards), shared by client and server.
 
 export interface LevelRow {
   id: number;
@@ -21,7 +21,7 @@ export interface Holder {
   records: readonly number[];
 }
 
-/** Define id of the war order in the task window. */
+/** Id in the table `ActivityDefine` of the war order that is shown in the task window. */
 export const TASKS_ORDER = 100;
 
 /**

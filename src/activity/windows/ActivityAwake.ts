@@ -60,7 +60,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
 
   private typeButton = (type: number) => this.view.getChild(`btn_tab${type as 1 | 2 | 3}`);
 
-  /** The record may name another activity, but this window shows only its own one. */
+  /** `record.tab` may be the id of another activity. It is cleared, so that the window shows its own activity. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const requestedActivity = ActivityLogic.inst.getData(record?.tab ?? 0);
     if (record && requestedActivity?.panel !== this.panelID) record.tab = 0;

@@ -20,7 +20,8 @@ import { drawSaleButton } from '../stateButton';
 export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   private readonly choices = new PackChoices(PackLayout.MIDDLE);
   /**
-   * Id and index of the selected gift. The index decides what is shown when that gift has disappeared after its claim.
+   * Id and index of the selected gift. If this gift has disappeared after its claim, the gift that is now at the same
+   * index is selected.
    */
   private shownId = 0;
   private place = 0;

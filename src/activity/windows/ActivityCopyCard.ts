@@ -28,7 +28,7 @@ const NONE_HELD_TEXT = 601349;
 const NO_TAG = '---';
 const NEWEST = 30;
 
-/** The player drags a blank card (an item) onto another player's hero to get a copy of that hero. */
+/** The player drags a blank card (an item) onto another player's hero to get souls of that hero. */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
   private other!: ActivityCopyCardData;
   private heroes: readonly { defId: number; lv?: number }[] = [];
@@ -147,7 +147,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
   }
 }
 
-/** Text for a record, "tag,name,hero". The name may contain commas. */
+/** Text for a copied hero, from "legion tag,player,hero id". The player's name may contain commas. */
 export function lineOf(record: string): string {
   const fields = record.split(',');
   const tag = fields[0];

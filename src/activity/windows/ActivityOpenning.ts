@@ -45,8 +45,8 @@ const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
 const BOSS_CHESTS = 606021;
 /**
- * Notices about legendary heroes: the define id in all their ids, and the id of the notice that requests the heroes
- * from the server.
+ * The ids of all notices about legendary heroes begin with `LEGENDS_ACTIVITY`. When the notice `LEGENDS_CAME` opens,
+ * the window requests the heroes from the server.
  */
 const LEGENDS_ACTIVITY = 118;
 const LEGENDS_CAME = 11801;

@@ -121,7 +121,8 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   }
 
   override onHide(): void {
-    // A battle that begins during the animation closes this window, so the request is sent now.
+    // The request is sent after an animation. If the window closes earlier, for example because a battle begins, send
+    // the request now.
     timer.runTimer(this, this.sendMake);
     super.onHide();
     const count = ownedCount(FORTUNE);

@@ -119,8 +119,8 @@ export class BattleBuffConfig {
   static BUFF_NO_P_SKILL: Record<string, boolean> = {};
   static BUFF_NO_HURT: Record<string, boolean> = {};
 
-  // Keys of buffs whose scripts run at a certain point of a hit, in the order in which they run. Built from the buff
-  // table.
+  // The effects of buffs on a hit are computed in several stages. Each list contains the keys of the buffs whose
+  // scripts run in one stage, in their order.
   static AtkAddBuffArr: string[] = [];
   static AtkBuffArr: string[] = [];
   static HurtAddBuffArr: string[] = [];

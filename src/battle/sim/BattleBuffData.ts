@@ -10,8 +10,8 @@ export class BattleBuffData {
   index = 0;
   id = 0;
   /**
-   * Key under which the holder's lists contain the buff. A suffix after "-" keeps the buff apart from others of the
-   * same table row.
+   * Key under which the holder's buffs are stored: `tempkey`, with a suffix after "-" if buffs of the same table row
+   * are stored separately.
    */
   key = '';
   /** Key of the buff's row in the buff table. */
@@ -56,7 +56,7 @@ export class BattleBuffData {
   ext: TriggerExt | BattleUnitData | string = undefined;
   organizer!: BattleUnitData;
   skill: BattleSkillData | undefined = undefined;
-  /** The attribute that the buff changed. */
+  /** Name of the attribute that the buff has changed, such as "atk". */
   prop1 = '';
   prop = '';
 

@@ -57,8 +57,8 @@ export class BattleBuffLogic {
   // Adding buffs
 
   /**
-   * Adds a buff to the target, unless something prevents it: then undefined is returned. `args` are the buff's key, its
-   * time and its own parameters. Returns the changes to show, which are also added to `playList`.
+   * Adds a buff to the target. `args` are the buff's key, its time and its parameters. Returns the changes to show
+   * (also added to `playList`), or undefined if the target does not get the buff.
    */
   static addBuff(
     controller: BattleProcessControler,
@@ -214,7 +214,10 @@ export class BattleBuffLogic {
     return play;
   }
 
-  /** One tick of a unit's buffs. When a buff ends, the next buff in its list misses this tick. */
+  /**
+   * One tick of a unit's buffs. When a buff ends and is removed, the next buff in its list misses this tick. Do not
+   * correct this: battle results depend on it.
+   */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {
     if (unit.buffTotalList.size === 0) return NOTHING_PLAYED;
     // Most ticks change nothing: an array that stayed empty is used again, which saves memory.
@@ -509,7 +512,10 @@ export class BattleBuffLogic {
   }
 }
 
-/** Some buffs have no effect on targets that are too many levels above the caster. */
+/**
+ * Whether the target's level is too high for the buff. Only `nopower` and `norecover` have such a limit: their first
+ * parameter is the greatest distance to the caster's level.
+ */
 function isLevelTooHigh(
   organizer: BattleUnitData,
   target: BattleUnitData,
@@ -552,8 +558,8 @@ function makeRoomFor(
 }
 
 /**
- * Replaces a stack that has reached the size in `turnfunc` by the buff in `turnbuff`. Returns whether the stack was
- * replaced.
+ * If the holder has enough buffs with this key (`count` in `turnfunc`), replaces them by the buff in `turnbuff`.
+ * Returns whether they were replaced.
  */
 function turnIntoNextBuff(
   controller: BattleProcessControler,
@@ -576,8 +582,8 @@ function turnIntoNextBuff(
 }
 
 /**
- * If the holder has enough `markadd` buffs, removes them and casts the skill in their second parameter. Returns whether
- * the buffs were removed.
+ * If the holder has as many `markadd` buffs as their first parameter demands, removes them and casts the skill in their
+ * second parameter. Returns whether the buffs were removed.
  */
 function castMarkSkill(
   controller: BattleProcessControler,
@@ -611,7 +617,7 @@ function strbuff(
   if (at in buff.params) buff.params[at] = propchange(number(buff.params[at]), number(rate), number(add));
 }
 
-/** Like `strbuff`, but the first parameter is a single key. */
+/** Like `strbuff`, but the first parameter of `strengthening` is one key, not a list of keys. */
 const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): void =>
   strbuff(strengthening, buff, [String(strengthening.params[0])]);
 
@@ -636,7 +642,7 @@ function useUpOne(unit: BattleUnitData, key: string): boolean {
   return false;
 }
 
-/** Runs the attacker's buffs that depend on the damage left after the target's buffs. */
+/** Runs the attacker's buffs that raise his attack or heal him by a share of the damage that he deals. */
 function runAttackerBuffs(
   controller: BattleProcessControler,
   battle: BattleData,

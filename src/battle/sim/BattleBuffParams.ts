@@ -9,7 +9,7 @@ export class BattleBuffParams {
   constructor(
     readonly proc: BattleProcessControler,
     readonly unit: BattleUnitData,
-    /** The damage up to now, as a negative number. */
+    /** Damage from which the scripts compute their changes, as a negative number. */
     public hurt: number,
     readonly def: BattleUnitData | undefined,
     readonly skillPlay: SkillPlayData,

@@ -60,8 +60,8 @@ export class BattleConfig {
   };
   static readonly ANI_RES_DIR_SCALEX: Record<number, number> = { 0: 1, 1: 1, 2: 1, 3: 1, 4: 1, 5: -1, 6: -1, 7: -1 };
 
-  // Time. A battle advances in steps of `BATTLE_LOOP_TIME` ms. `FRAME_REFRESH_…`: number of steps between two updates
-  // of the same kind.
+  // Battle time advances in steps of `BATTLE_LOOP_TIME` ms. `FRAME_REFRESH_HIGH`, `_MID` and `_LOW` are the numbers of
+  // steps between two frequent, medium or rare updates.
   static readonly BATTLE_LOOP_TIME = 20;
   static readonly FRAME_REFRESH_HIGH = 1;
   static readonly FRAME_REFRESH_MID = 5;

@@ -271,7 +271,8 @@ export class BattleData {
   // Building a wave
 
   setBaseInfo(side: BattleDataOne, isAtt: boolean): void {
-    // The map's height is also passed as its width: the defender's mount is mirrored by the height on both axes.
+    // The map's height is passed as its width too. Do not correct this: it decides where the defender's mount starts,
+    // and battle results depend on that.
     const mountPoint = getInitMountPoint(this.mapHeight, this.mapHeight, isAtt);
     side.setData(this, side.baseArr[side.baseIndex], isAtt, mountPoint);
     if (side.lanArr.length > 0) side.lanId = side.lanArr[side.baseIndex] ?? 0;
@@ -295,8 +296,8 @@ export class BattleData {
         }
       }
       side.initNumMapDeal(hero);
-      // For a hero without soldiers, the soldiers of an earlier hero are counted once more. Battle results depend on
-      // this count.
+      // If this hero has no soldiers, `soldier` is still that of an earlier hero and is counted again. Do not correct
+      // this: battle results depend on the count.
       if (soldier) side.initNumMapDeal(soldier);
     }
     if (side.num > 0) {
@@ -362,7 +363,7 @@ export class BattleData {
   }
 
   private addToSide(unit: BattleUnitData, side: BattleDataOne): void {
-    // Fatigue lowers the `dmgRate` of a side and also raises the attack of its enemies.
+    // Fatigue lowers a side's `dmgRate`. A lower `dmgRate` also raises the attack of the side's enemies.
     const { dmgRate } = this.getBaseData(!unit.isAtt);
     unit.atk *= 1 + Math.floor(((10000 - dmgRate) / 10000) * BattleConfig.FATIGUE_ADD_DAMAGE);
     side.hpTotal += unit.hp;
@@ -413,7 +414,7 @@ export class BattleData {
     }
   }
 
-  /** Creates new lists, so that loops over the old ones can continue. */
+  /** Creates new lists instead of emptying the old ones, because a loop over an old list may still be running. */
   refreshAliveUnits(): void {
     for (const side of [this.atkBaseNow, this.defBaseNow]) {
       side.aliveUnits = [];

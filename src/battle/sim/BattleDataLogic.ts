@@ -4,7 +4,10 @@ import type { BattleData } from './BattleData';
 import type { BattleUnitData } from './BattleUnitData';
 
 export class BattleDataLogic {
-  /** Reduces an amount that depends on maximum hit points, if `maxhpreduce` of the unit's side demands it. */
+  /**
+   * Reduces an amount that was computed from a unit's `maxhp`, if the unit's side has a `maxhpreduce` (rate and flat
+   * value).
+   */
   static maxhpreduceDeal(_battle: BattleData, unit: BattleUnitData, amount: number): number {
     const reduction = unit.side.maxhpreduce;
     if (!reduction) return amount;

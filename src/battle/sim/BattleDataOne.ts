@@ -163,8 +163,8 @@ export class BattleDataOne {
   }
 
   /**
-   * A tick of the special units. Their skills with `WHEN_TIME` are triggered twice: in the unit's own tick and again
-   * after it.
+   * A tick of the special units. Their `WHEN_TIME` skills are triggered twice: by `unit.frameLoop` and again here. Do
+   * not correct this: battle results depend on it.
    */
   frameLoop(controller: BattleProcessControler): void {
     for (const unit of this.specialUnitDataArr) {

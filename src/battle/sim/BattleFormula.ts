@@ -120,7 +120,10 @@ export class BattleFormula {
     return squaredDistance <= (atkDis + targetRadius) * (atkDis + targetRadius);
   }
 
-  /** Returns the point nearest to the target on the line of a charge. Without a slope the line is vertical. */
+  /**
+   * A unit charges along a line through (x, y). Returns the point of this line nearest to the target (tx, ty). Without
+   * a `slope` the line is vertical.
+   */
   static getCrossPoint(x: number, y: number, slope: number | undefined, tx: number, ty: number): [number, number] {
     if (slope === undefined) return [x, ty];
     const along = (tx - x + (ty - y) * slope) / (1 + slope * slope);
@@ -128,7 +131,8 @@ export class BattleFormula {
   }
 
   /**
-   * Whether a point is within the strip from the first point towards the second. A horizontal strip contains no points.
+   * Whether (px, py) is in the rectangle of `length` and `width` that begins at (x1, y1) and points towards (x2, y2).
+   * Always false for a horizontal rectangle.
    */
   static IsPointInRectangle(
     x1: number,

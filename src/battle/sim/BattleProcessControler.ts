@@ -45,8 +45,8 @@ const TOP_POTENTIAL = 6;
 const NO_SKILLS: readonly BattleSkillData[] = [];
 
 /**
- * Connect skills (reactions to a buff on an enemy), or casts of a weapon or a king, that are shown together. Entries
- * are shown one after another.
+ * Casts that are shown together: connect skills (reactions to a buff on an enemy), or skills of a weapon or a king. The
+ * entries wait in a queue and are shown one after another.
  */
 interface ConnectEntry {
   units: BattleUnitData[] | undefined;
@@ -70,7 +70,10 @@ export class BattleProcessControler {
   connectSkillProcsArr: ConnectEntry[] = [];
   fallBuffArr: [unit: BattleUnitData, buff: BattleBuffData][] = [];
   private readonly fallBuffByKey = new Set<string>();
-  /** Starts the next wave or finishes the battle. Called when the end of a wave or of the battle has been shown. */
+  /**
+   * Callback that starts the next wave or finishes the battle. Set while the end of a wave or of the battle is being
+   * shown.
+   */
   private afterEnd: (() => void) | undefined;
   private castDepth = 0;
   /** Number of casts in the current step of the battle. */
@@ -251,7 +254,7 @@ export class BattleProcessControler {
       unit.inplaceTime += steps;
       return;
     }
-    // The soldiers of a group start to attack one after another.
+    // Delays a soldier's first attack by his index, so that the soldiers of a group do not attack all at once.
     if (unit.type === UNIT_TYPE_SOLDIER && unit.atkNum === 0 && !unit.inplace) {
       unit.atkTimeCountdown = Math.floor((unit.atkInterval * (unit.armyIndex + 1)) / 10);
     }
@@ -342,7 +345,7 @@ export class BattleProcessControler {
     return fired;
   }
 
-  /** Triggers an event for the living units in `among`. All casts share one trigger list. */
+  /** Triggers the event `when` for all living units in `among` except `excluded`. Returns the skills that were cast. */
   skillTriggerUnits(
     among: readonly BattleUnitData[],
     when: string,
@@ -434,7 +437,7 @@ export class BattleProcessControler {
       this.skillTriggerMore(cast.unit.isAtt, When.WHEN_AFTERRIDERPOWER, undefined, cast.unit);
   }
 
-  /** Applies the hits that depend on the damage of the cast's other hits. */
+  /** Applies the hits that had to wait for the cast's other hits, because they depend on the damage of those. */
   private applyWaitingHits(cast: SkillProcData): void {
     const waiting = cast.subActionArr;
     if (!waiting) return;
@@ -672,7 +675,7 @@ function copyAgentPosition(unit: BattleUnitData): void {
   if (path.length > 0 && Math.abs(path[0][0] - unit.x) < 10 && Math.abs(path[0][1] - unit.y) < 10) path.shift();
 }
 
-/** Damage factor for connect skills of units with the highest quality. */
+/** Damage factor for connect skills of units with the highest quality. `key` is the buff to which the skill reacts. */
 function topPotentialFactor(key: string): number {
   switch (key) {
     case BattleBuffConfig.BUFF_FIRE:

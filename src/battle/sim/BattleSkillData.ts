@@ -13,7 +13,10 @@ const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABL
 /** Difference between the ids of an awakened skill and its first form. */
 const AWAKENED_ID_OFFSET = 5_000_000;
 
-/** One skill of one unit: its table row, its parameters at the unit's level, its minor skills and its counters. */
+/**
+ * One skill of one unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which
+ * run as part of its casts.
+ */
 export class BattleSkillData {
   // Values from the skill's table row
   id = 0;
@@ -87,7 +90,10 @@ export class BattleSkillData {
     return this.id === id || this.id === id + AWAKENED_ID_OFFSET;
   }
 
-  /** Returns undefined if the skill does not exist or is not used in this kind of battle. */
+  /**
+   * Creates a skill of a unit. Returns undefined if the skill has no table row or cannot be used in this type of
+   * battle.
+   */
   static create(
     unit: BattleUnitData,
     battleType: number,

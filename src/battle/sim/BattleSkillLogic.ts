@@ -92,7 +92,10 @@ export class BattleSkillLogic {
       controller.skillTriggerMore(!unit.isAtt, When.WHEN_ENEMYONEVERYSEC, undefined, unit);
   }
 
-  /** Applies the effects of a cast on its caster: events, standstill, countdowns and morale. */
+  /**
+   * Called when a cast begins. Triggers events for the caster, stops his movement, restarts the waiting times of his
+   * attack and of the skill, and changes his morale.
+   */
   static doSkillPre(
     controller: BattleProcessControler,
     battle: BattleData,

@@ -168,7 +168,10 @@ export class BattleUnitData {
   powerSkill: BattleSkillData | undefined = undefined;
   teamPowerSkill: BattleSkillData | undefined = undefined;
 
-  /** Buffs by key. Keys keep the order of their first addition in the wave, even when their list is empty. */
+  /**
+   * Buffs by key. A key stays when its list becomes empty, so that buffs always run in the order in which their keys
+   * were first added in the wave.
+   */
   buffTotalList = new Map<string, BattleBuffData[]>();
   buffListByGid = new Map<string, BattleBuffData>();
   buffCount = 0;

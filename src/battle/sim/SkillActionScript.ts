@@ -21,8 +21,8 @@ const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
 /**
- * The effect of a hit. Most actions only set the wanted changes in `hit.prop`; `BattleSkillLogic.doSkillEff` applies
- * them.
+ * Computes the effect of a hit. Most actions only store the wanted changes in `hit.prop`, and
+ * `BattleSkillLogic.doSkillEff` applies them.
  */
 export type SkillAction = (
   controller: BattleProcessControler,
@@ -117,7 +117,7 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   hit.prop = { hp: -damage };
 };
 
-/** Deals a share of the main skill's damage. */
+/** Deals a share of the damage that the cast's main skill has dealt. The first parameter is the share per 10000. */
 const copydmg: SkillAction = (_controller, cast, _organizer, _target, skill, hit, multiplier, ext) => {
   let change = Math.ceil((ext * numberAt(skill, 0)) / PER_10000);
   change = Math.floor(change * multiplier);
@@ -146,7 +146,7 @@ const flashmove: SkillAction = (controller, { battleData }, organizer, target, _
 
 const SUMMON_PROPERTIES = ['atk', 'def', 'maxhp', 'hit', 'dodge', 'crit', 'decrit', 'critdmg', 'spd', 'atkspd'];
 
-/** Attributes of a summoned unit: those of its row, and shares of the caster's attributes. */
+/** Attributes of a summoned unit: the values in its table row, plus shares of the caster's attributes. */
 function summonedAttributes(organizer: BattleUnitData, skill: BattleSkillData, row: Row): Record<string, number> {
   const rates: Record<string, number> = { atk: numberAt(skill, 3), def: numberAt(skill, 4), maxhp: numberAt(skill, 5) };
   const perLevel = Number(String(row.lvProperty ?? '').split(',')[0]) || 0;
@@ -247,7 +247,7 @@ const actions: Record<string, SkillAction> = {
         Math.ceil((change * (10000 - (Number(reduction[1]) || 0))) / 10000 - (Number(reduction[2]) || 0)),
       );
     }
-    // With a flat value of 1 the target keeps at least 1 hit point.
+    // If the parameter `flat` is 1, the target keeps at least 1 hit point.
     if (flat === 1 && target.hp + change <= 0) change = 1 - target.hp;
     hit.prop = { hp: change };
   },
@@ -293,7 +293,10 @@ const actions: Record<string, SkillAction> = {
     };
   },
 
-  /** Removes all buffs of a kind and applies the effect of their remaining ticks at once. */
+  /**
+   * Removes the target's buffs with the key in the first parameter. Applies a share of the effect of all their
+   * remaining ticks at once.
+   */
   exebuff(controller, { battleData }, organizer, target, skill, hit) {
     const key = String(skill.actParamArr[0]);
     let total = 0;

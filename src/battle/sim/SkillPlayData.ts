@@ -20,9 +20,12 @@ export class SkillPlayData {
   /** Pixels per 100 ms. */
   bulletspd = 0;
   bulletflytime = 0;
-  /** The changes that the action wants; after the hit, the changes that were applied. */
+  /**
+   * Before the hit: the changes of hit points and morale that its action wants. After the hit: the changes that were
+   * applied.
+   */
   prop: { hp?: number; mp?: number } | undefined = undefined;
-  /** The hit point change before the target's buffs. */
+  /** The change of hit points before the target's buffs have modified it. */
   hurt1 = 0;
   /**
    * For hits that are applied after all other hits of the cast: the sum of the cast's hit point changes, and the number

@@ -21,7 +21,7 @@ export class SkillProcData {
   buffAddRate = 0;
   buffAddValue = 0;
   actionArr: SkillPlayData[] = [];
-  /** Hits that are applied after all other hits. */
+  /** Hits that depend on the damage of the cast's other hits, so they are applied last. */
   subActionArr: SkillPlayData[] | undefined = undefined;
   readyClean = false;
   hpchange = 0;

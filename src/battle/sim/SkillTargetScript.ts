@@ -14,7 +14,10 @@ const { SKILL_TARGET_SIDE_ALL, SKILL_TARGET_SIDE_WE, SKILL_TARGET_SIDE_ENEMY, PI
 const Skill = BattleSkillConfig;
 
 type Units = BattleUnitData[];
-/** Returns undefined if the cast has no targets at all. The fallback (`postobj`) can still fill an empty list. */
+/**
+ * Selects the targets of a skill. Undefined means that the cast has no targets. If the list is empty, the skill's
+ * fallback selector (`postobj`) is used.
+ */
 type Selector = (
   battle: BattleData,
   units: Units,
@@ -84,7 +87,10 @@ function _pri_rangeSelect(
 
 const fieldsOf = (param: Param): string[] => (Array.isArray(param) ? param : String(param).split(':'));
 
-/** Applies the conditions in order. A condition "side:n" starts again with all units of that side. */
+/**
+ * Filters the units by one condition after the other. A condition "side:n" discards the result so far and selects all
+ * units of that side.
+ */
 function byConditions(filter: (condition: Param, units: Units | undefined) => Units): Selector {
   return (_battle, units, caster, _target, params) => {
     let selected: Units = [];
@@ -205,8 +211,8 @@ export class SkillTargetScript {
       candidates = battle.mainUnits.filter(fits);
       result = SkillTargetScript.doSelect(battle, skill.object, candidates, caster, target, skill.objParamArr);
     }
-    // Shortens the list itself, which other casts may share, and does not check the unit after a removed one. Battle
-    // results depend on both.
+    // Removes units from `result` itself, which other casts may share, and skips the unit after each removed one. Do
+    // not correct this: battle results depend on both.
     if (result) for (let i = 0; i < result.length; i++) if (!fits(result[i])) result.splice(i, 1);
 
     if (!BattleTemplate.isNull(skill.object2))

@@ -57,7 +57,10 @@ export class TemplateReaderServer {
   }
 }
 
-/** Whole-number keys come first in ascending order. Other keys follow in the order of the file. */
+/**
+ * Returns the rows by the text of their first cell. Rows with a whole number there come first, in ascending order. The
+ * others follow in the order of the file.
+ */
 function rowsByKey(table: BattleTable | undefined): Map<string, Row> {
   if (!table?.key || !table.data) return new Map();
   const byKey: Record<string, Row> = Object.create(null);

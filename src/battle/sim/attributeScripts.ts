@@ -17,7 +17,7 @@ import {
 const PER_10000 = BattleConfig.SKILL_PERCENT_D;
 const { propchange } = BattleFormula;
 
-/** Adds the bonuses from other buffs to the value of a new buff. */
+/** Adds the bonuses that other buffs give (`valueAddRate`, `valueAdd`) to the value of a new buff. */
 export function strengthen(buff: BattleBuffData): void {
   buff.value1 += Math.floor(propchange(buff.value1, buff.valueAddRate, buff.valueAdd));
 }
@@ -161,7 +161,7 @@ export const attributeScripts: Record<string, BuffScript> = {
     controller.hpchange(battle, unit, buff.organizer, buff.skill, loss, BattleBuffConfig.BUFF_LIJIE);
   },
 
-  /** Heals a share of the healing that was counted while the buff lasted. */
+  /** Called when the buff ends: heals the holder by a share of the healing that the buff has counted in `value1`. */
   changehpcount_del(controller, battle, unit, buff) {
     if (!(buff.value1 > 0)) return;
     const heal = Math.ceil(propchange(buff.value1, number(buff.params[0]), number(buff.params[1])));
@@ -169,7 +169,9 @@ export const attributeScripts: Record<string, BuffScript> = {
   },
 };
 
-/** Scripts of the attacker's buffs. Their results are added to the damage. */
+/**
+ * Scripts of the attacker's buffs. Damage is a negative number here, and the results of the scripts are added to it.
+ */
 export const attackScripts: Record<string, AtkScript> = {
   dmg_country(buff, { def, hurt }) {
     const [country, rate, add] = buff.params;
@@ -224,7 +226,9 @@ export const damageScripts: Record<string, HpScript> = {
       attacker && String(types).includes(String(attacker.type)) && attacker.isSummon === (String(summoned) === '1');
     return fits ? Math.floor((-change * number(rate)) / PER_10000 + number(add)) : 0;
   },
-  /** Reduces the first hits by a share and adds up the reduction in `value1`. */
+  /**
+   * Prevents a share of the damage of the first `most` hits on the holder. Adds up the prevented damage in `value1`.
+   */
   record_debdmg(_controller, _battle, _unit, buff, _play, change, attacker) {
     const [rate, most] = buff.params.map(number);
     if (!attacker || buff.value2 >= most) return 0;
@@ -238,7 +242,7 @@ export const damageScripts: Record<string, HpScript> = {
     return unit.isHadBuffByKey(String(key)) ? Math.floor(propchange(change, number(rate), 0)) : 0;
   },
 
-  /** Raises the holder's attack by a share of its damage, up to `value2` in total. */
+  /** Raises the holder's attack by a share of the damage that he deals, up to `value2` in total. */
   addatk_dmg(_controller, _battle, unit, buff, _play, change) {
     let gain = Math.floor((Math.abs(change) * number(buff.params[0])) / PER_10000);
     if (buff.value1 + gain > buff.value2) gain = buff.value2 - buff.value1;
@@ -246,7 +250,7 @@ export const damageScripts: Record<string, HpScript> = {
     unit.atk += gain;
     return 0;
   },
-  /** Heals the holder at every n-th normal hit. */
+  /** Heals the holder by a share of his damage at every n-th normal hit that he deals. */
   changehp_atk(controller, battle, unit, buff, _play, change) {
     const [every, rate] = buff.params.map(number);
     buff.value1 += 1;

@@ -8,7 +8,7 @@ import { BuffPlayData, type BuffPlayProp } from './BuffPlayData';
 import type { SkillPlayData } from './SkillPlayData';
 import type { Row } from './types';
 
-/** Runs when a buff is added, removed or ticks, or at an event for which the rules call it. */
+/** Script of a buff. Runs when the buff is added or removed, in its ticks, or at another event of the battle. */
 export type BuffScript = (
   controller: BattleProcessControler,
   battle: BattleData,
@@ -17,7 +17,10 @@ export type BuffScript = (
   play: BuffPlayData[],
 ) => void;
 
-/** Returns a change that is added to the running hit point change; damage is negative. */
+/**
+ * Returns a value that is added to the current change of hit points. Damage is negative, so a positive value reduces
+ * it.
+ */
 export type HpScript = (
   controller: BattleProcessControler,
   battle: BattleData,

@@ -50,7 +50,10 @@ export function hpchange(
   return applied;
 }
 
-/** Damage by enemies depends on their side's fatigue and combat power, healing on the battle type. */
+/**
+ * Multiplies damage by an enemy by the factors for his side's fatigue and combat power, and healing by the factor of
+ * the battle type.
+ */
 function correctedAmount(battle: BattleData, target: BattleUnitData, organizer: BattleUnitData, value: number): number {
   if (value > 0) return Math.ceil(value * battle.hpAddCoef);
   if (!(value < 0) || organizer.isAtt === target.isAtt) return value;
@@ -163,7 +166,10 @@ export function getPower(units: readonly BattleUnitData[]): number {
   return power;
 }
 
-/** Sets each side's damage factor for the difference in combat power. */
+/**
+ * Sets `power_correct`, the factor for all damage that a side deals. The side with more combat power gets a factor
+ * above 1.
+ */
 export function calPowerCorrect(battle: BattleData): void {
   const { atkBaseNow, defBaseNow } = battle;
   const atkPower = getPower(atkBaseNow.aliveUnits);

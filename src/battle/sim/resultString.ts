@@ -35,7 +35,7 @@ export function battleEnd(battle: BattleData): void {
   }
 }
 
-/** Returns the outcome as a text, which the server compares with its own. */
+/** Returns the battle's result as a text. The server runs the same battle and compares its own text with this one. */
 export function getResultValidStr(battle: BattleData): string {
   const { atkBaseNow, defBaseNow } = battle;
   if (atkBaseNow.aliveHeroNum === 0 && defBaseNow.aliveHeroNum === 0) {
@@ -121,8 +121,8 @@ interface UnitResult {
 }
 
 /**
- * Returns the results of a side's units by uid, and by place and type. A uid that several units share, such as 0, is
- * left out.
+ * Returns the results of a side's units. Each unit has two keys: its uid, and its place with its type. A uid that
+ * several units share, such as 0, is not used as a key.
  */
 export function decodeUnitResultStr(text: string | undefined): Map<string, UnitResult> {
   const units = new Map<string, UnitResult>();

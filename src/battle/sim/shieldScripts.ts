@@ -14,8 +14,8 @@ const { propchange } = BattleFormula;
 const { REMOVE_TYPE_SHILD_ATK } = BattleBuffConfig;
 
 /**
- * Creates a script that sets a shield's value by an attribute of its holder. With `paramsWithoutAttribute` parameters the
- * attribute is left out and means `maxhp`.
+ * Creates a script that computes a shield's value from an attribute of its holder. A buff with only
+ * `paramsWithoutAttribute` parameters names no attribute: then `maxhp` is used.
  */
 const fillShield =
   (keepsStart: boolean, paramsWithoutAttribute = 2): BuffScript =>
@@ -41,7 +41,9 @@ const reduceShield = (...[controller, battle, unit, buff, play, change, attacker
   return absorbed;
 };
 
-/** Counts absorbed damage as dealt by the attacker and as suffered by the shield's caster. */
+/**
+ * Adds absorbed damage to the statistics: as dealt by the attacker, and as suffered by the unit that cast the shield.
+ */
 function recordAbsorbed(
   absorbed: number,
   play: Parameters<HpScript>[4],
@@ -83,7 +85,7 @@ export const shieldScripts: Record<string, HpScript> = {
     return recordAbsorbed(absorbed, play, unit, buff, attacker);
   },
 
-  /** The shield loses value with each hit, but absorbs no damage. */
+  /** Each hit lowers the shield's value, but the holder still takes the full damage. */
   shield_recover(...hit) {
     const [, , unit, buff, play] = hit;
     reduceShield(...hit);
@@ -92,8 +94,8 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   /**
-   * Only hits below the shield's value reduce this value. Any other hit is reduced by the value and leaves the shield
-   * as it is, so that the shield protects against the next hit too.
+   * A hit below the shield's value is absorbed and lowers that value. A stronger hit is only reduced by the value, and
+   * the shield keeps its value for the next hit.
    */
   shield_overhp(...hit) {
     const [, , unit, buff, play, change, attacker] = hit;
@@ -107,7 +109,9 @@ export const shieldScripts: Record<string, HpScript> = {
     return 0;
   },
 
-  /** Heals the holder after a hit above the limit. Such a hit also deals more damage: the limit is added to it. */
+  /**
+   * A hit above the limit (a share of `maxhp`) heals the holder. But the limit is also added to the damage of that hit.
+   */
   shield_limit_recover(controller, battle, unit, buff, play, change, attacker) {
     const [rate, healRate] = buff.params.map(number);
     const limit = (unit.maxhp * rate) / PER_10000;
@@ -262,7 +266,7 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** Makes the holder attack the target of a certain ally. */
+  /** Makes the holder attack the same target as the ally whose template id is the first parameter. */
   aim_time(_controller, battle, unit, buff) {
     const id = number(buff.params[0]);
     const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && candidate.defId === id);
@@ -272,7 +276,7 @@ export const specialScripts: Record<string, BuffScript> = {
     for (const figure of followers) battle.setAtkTarget(figure.uni_c, target.uni_c);
   },
 
-  /** Strengthens a summoned unit by a buff of its summoner. */
+  /** Raises an attribute or the lifetime of a summoned unit by the parameters of its summoner's buff. */
   str_summon(_controller, _battle, unit, buff) {
     const [prop, rate, add] = buff.params;
     if (prop === 'time') unit.aliveTime += Math.floor(propchange(unit.aliveTime, whole(rate), whole(add)));
@@ -293,7 +297,10 @@ export const specialScripts: Record<string, BuffScript> = {
     }
   },
 
-  /** Turns dragon shields into hit points. When a shield is used up, the next one is skipped in this tick. */
+  /**
+   * In each tick, takes value from the holder's dragon shields and heals him. When a shield is used up, the next one is
+   * skipped in this tick.
+   */
   dragon_changehp(controller, battle, unit, buff, play) {
     const [rate, healRate] = buff.params.map(number);
     const shields = unit.getBuffByKey(BattleBuffConfig.BUFF_SHIELD_DRAGON) ?? [];

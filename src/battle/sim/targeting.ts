@@ -10,8 +10,8 @@ export function setAtkTargetNew(battle: BattleData): void {
 }
 
 /**
- * Chooses the first targets by the map's order of places. Close-combat units are preferred, and soldiers prefer
- * soldiers.
+ * Chooses the first target of each unit. The map's table row gives the order of enemy places. Close-combat enemies are
+ * preferred, and soldiers prefer soldiers.
  */
 export function getPointsFirstBattleNew(battle: BattleData, units: readonly BattleUnitData[]): void {
   for (const unit of units) {
@@ -41,8 +41,8 @@ export function getPointsFirstBattleNew(battle: BattleData, units: readonly Batt
 }
 
 /**
- * Returns the first enemy within range in the order of units, otherwise the nearest one. Units with the `chaos` buff
- * attack their own side.
+ * Returns the first enemy in the list of units that is within range. If no enemy is, returns the nearest one. Units
+ * with the `chaos` buff attack their own side.
  */
 export function findAtkTarget(
   battle: BattleData,
@@ -76,8 +76,8 @@ export function atkTargetRefresh(battle: BattleData, unit: BattleUnitData): Batt
 }
 
 /**
- * Returns the units that stand close before a unit on its way to the target. Angles are compared as they are, without
- * wrapping at 180.
+ * Returns the units less than 20 pixels away in the direction of the target. The jump of angles from 180 to -180
+ * degrees is ignored.
  */
 export function findObstacleAhead(
   unit: BattleUnitData,

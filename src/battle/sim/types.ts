@@ -39,7 +39,7 @@ export interface HeroBattleInfo {
   power?: number;
   name?: string;
   isChief?: number;
-  /** 0 means the quality of the unit's template. */
+  /** Quality of the unit. 0 means that the quality in the unit's template is used. */
   qua?: number;
   battleBaseProps?: Record<string, number>;
 }

@@ -141,7 +141,10 @@ export class BattleAniBase extends GameAniBase {
     if (wanted !== this.ani.interval) this.ani.interval = wanted;
   }
 
-  /** With `full`, the figure also takes the position and direction in the unit's data. */
+  /**
+   * Moves the shadow, the bars and the effects to the figure. With `full`, first moves the figure to the position in
+   * the unit's data.
+   */
   syncPoint(full = true): void {
     const { data } = this;
     if (!data?.alive) return;

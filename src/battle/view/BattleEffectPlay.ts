@@ -429,7 +429,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return 0;
   }
 
-  /** Position on a curved flight, from 0 to 1. */
+  /** Moves the effect along its curved path: 0 is the start of the path, 1 its end. */
   set factor(t: number) {
     const { bezierFrom: from, bezierP1: control, bezierTo: to } = this;
     if (!from || !control || !to) return;

@@ -37,7 +37,7 @@ export class BattleHpBar extends BattleDis<Container> {
   readonly hpPreTexture = 'bg_blood5';
   readonly hpPreHorseTexture = 'bg_blood6';
   hpWTotal = 0;
-  /** Current width of the bar. */
+  /** Current width of the bar for hit points, in pixels. */
   hpWidth = 0;
   shiled_protect: Sprite | null = null;
 

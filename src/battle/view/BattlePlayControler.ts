@@ -72,7 +72,9 @@ export class BattlePlayControler implements BattlePlayControl {
   ui!: BattleUI;
   scene!: BattleScene;
   data: BattleData | null = null;
-  /** Continues the battle after its opening, or the end of a wave or of the battle, has been shown. */
+  /**
+   * Callback that continues the battle after its opening, the end of a wave or the end of the battle has been shown.
+   */
   preEndHandler: (() => void) | null = null;
   zhanguPlay: BattleZhangu | null = null;
   private playActionArr: SkillPlayEffAction[] = [];

@@ -38,8 +38,8 @@ import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /**
- * Most periods of battle time (`BATTLE_FRAME_LOOP_TIME`) that are run in one drawn frame. After a longer frame the
- * battle is delayed, so that the player misses nothing.
+ * Maximum number of periods (`BATTLE_FRAME_LOOP_TIME` ms of battle time) that are computed for one drawn frame. After a
+ * longer pause the battle continues late, so that the player misses nothing.
  */
 const MAX_PERIODS_PER_FRAME = 4;
 

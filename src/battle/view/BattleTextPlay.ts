@@ -86,7 +86,10 @@ export class BattleTextPlay {
     text.clear();
   }
 
-  /** Returns the texts for a hit: the change of hit points, or only the icon of the kind. */
+  /**
+   * Returns the text for a hit: the change of hit points or, without `prop`, only the picture for `kind` (such as
+   * "dodged").
+   */
   static getSkillText(
     kind: number,
     _crit: boolean,

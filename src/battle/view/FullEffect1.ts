@@ -7,8 +7,8 @@ const FLIGHT_PIXELS = 2000;
 const RING_MS = 3100;
 
 /**
- * Rings of projectiles that fly away from the caster. Each entry of `paramsPlay` is one ring: first angle, delay in ms,
- * speed in pixels per second.
+ * Rings of projectiles that fly away from the caster. Each entry of `paramsPlay` describes one ring: angle of its first
+ * projectile, delay in ms, speed in pixels per second.
  */
 export class FullEffect1 extends SpecialEffPlay {
   private ringsLeft = 0;

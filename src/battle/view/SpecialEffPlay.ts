@@ -9,7 +9,10 @@ import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleViewConfig } from './BattleViewConfig';
 
-/** Entries for timing and position, whose meaning depends on the class, and the effect ids, separated by ",". */
+/**
+ * `places` holds times and positions; each effect class defines their meaning. `effects` holds effect ids, separated by
+ * ",".
+ */
 type SpecialParams = [places: (string | string[])[], effects: string];
 
 /** The caster's animation, or only its data if the caster is not shown on the field. */
@@ -31,7 +34,7 @@ export abstract class SpecialEffPlay {
   left = true;
   recoverFlag = true;
 
-  /** Shows nothing if the player has switched on the simple display. */
+  /** Starts the effect. Returns null if the player has switched on the simple display (`RMapEasyModel`). */
   static play<T extends SpecialEffPlay>(
     this: new () => T,
     playCtrl: BattlePlayControler | null,

@@ -103,7 +103,7 @@ export class TeamSkillPlay {
       if (cast.unit) this.addCaster(cast.unit);
       else report('TeamSkillPlay _create skillProc.unit null');
       for (const hit of cast.actionArr) {
-        // Other parts of the skill may affect allies, who must not be shown as targets.
+        // Only the targets of attacks are shown. Other actions of the skill may affect allies.
         if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
         const target = this.stage.getUnitByIndex(hit.target.index);
         if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);

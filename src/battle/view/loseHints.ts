@@ -14,7 +14,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 
 export interface LoseHint {
   key: string;
-  /** Share of the recommended value that the player has reached, in percent. */
+  /** The player's value in percent of the recommended value. */
   per: number;
   atk: number;
   def: number;

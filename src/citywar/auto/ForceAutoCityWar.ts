@@ -54,7 +54,7 @@ const PIECES = [0, 1, 2, 3] as const;
 const CITY_SCALE = 1.6;
 const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
-/** Sets of cities. The player can select each set by one button. */
+/** Sets of cities. For each set, the window has a button that selects all its cities. */
 const ALL_CITIES = 0;
 const OWN_CITIES = 1;
 const FREE_CITIES = 2;

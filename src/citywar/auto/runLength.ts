@@ -14,8 +14,8 @@ export const affordable = (food: number, aMinute: number, turn: number): number 
   aMinute > 0 ? Math.floor(Math.floor(food / aMinute + 1e-6) / turn) * turn : Infinity;
 
 /**
- * Changes the duration of the automatic city war by `delta` minutes. If the food does not cover a large step, the
- * duration first becomes as long as the food lasts. Only the next step goes beyond that.
+ * Changes the duration of the automatic city war by `delta` minutes. The first large step that the food cannot pay for
+ * stops at the longest affordable duration. The next step goes beyond it.
  */
 export function stepped(minutes: number, delta: number, { large, turn, longest, food, aMinute }: Supply): number {
   const most = affordable(food, aMinute, turn);

@@ -115,15 +115,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   cityId = 0;
   cityData: CityCellData | null = null;
   /**
-   * Side that was suggested to the player when he opened the scene. The suggestion counts only for his first tap on a
-   * side.
+   * Side that was suggested to the player: 1 attack, 2 defence, -1 none. If his first tap chooses the other side, an
+   * adviser may object.
    */
   citybt = -1;
   minBgX = 0;
   followCamera = false;
   loopMilsec = 0;
   dispatchType = 0;
-  /** Whether the player chooses among groups that have fallen in this war. */
+  /** Whether the player has opened the dispatch window to revive fallen groups, not to send new ones. */
   private choosesFallen = false;
   override fit_mode = 'height' as const;
 
@@ -209,8 +209,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (!record.cityData) return false;
     if (record.isPanelBack) {
-      // While the scene was hidden, it has missed changes of the war: load the war again. Panels that cover the scene
-      // stay in front.
+      // While the scene was hidden, it has missed changes of the war: load the war again. With `renews`, panels that
+      // cover the scene stay in front.
       CityWarLogic.cityWarEnter(record.cityData.cityId, -1, true);
     }
     this.citybt = record.citybt;
@@ -524,8 +524,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * Called before a group changes, so the scene is redrawn later. If the group leaves this war, which is also possible
-   * by orders from other windows, it is removed from the waiting groups.
+   * Called just before a group gets its new data, so the scene is redrawn later. A group that leaves this war is
+   * removed from the waiting groups here, because other windows can withdraw it too.
    */
   private groupChanges(
     { nBattleUID }: PlayerGroupsItemData,
@@ -740,8 +740,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /**
-   * Shows the chest with the rewards, which the player gets for a crusade (a planned attack by one legion) that has
-   * freed the city, or for an attack by an NPC army.
+   * Shows the chest with the player's rewards: for a crusade (an attack that a legion has planned) that has freed the
+   * city, or for an attack by an NPC army.
    */
   private refreshBoxDis(): void {
     const { war, cityData } = this;

@@ -28,7 +28,10 @@ export interface IdleGroup {
 const between = (from: number, to: number) => from + (to - from) * Math.random();
 const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
 
-/** A waiting group that wanders over the battlefield while no battle runs. Now and then it plays a short fight. */
+/**
+ * A group of the automatic city war that waits in a city. It wanders over the battlefield while no battle runs, and
+ * sometimes plays a short fight.
+ */
 export class CityWarGuajiUnit extends GameAniBase {
   private static readonly unused: CityWarGuajiUnit[] = [];
 

@@ -89,7 +89,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     super.onHide();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     const { cityWarData: shown } = CityWarLogic;
-    // A war that was reloaded after its end has `end` unset, but its city is at peace.
+    // `end` is not set if the war was loaded again after its end. Such a war is over if its city is at peace.
     if (shown?.cityId === this.cityId && (shown.end || !isAtWar(CityData.inst.getCityInfo(this.cityId))))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
   }

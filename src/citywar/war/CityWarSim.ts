@@ -49,7 +49,7 @@ export class CityWarSim {
   playerGid = '';
   heroId = 0;
   name = '';
-  /** Adds the player's group to the war as soon as the scene is open. Set only if he chose the group before that. */
+  /** Set if the player has chosen his group before the scene was open: adds the group as soon as the scene is open. */
   private enterWhenOpened: (() => void) | null = null;
 
   static initSim(): CityWarSim {

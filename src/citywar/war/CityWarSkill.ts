@@ -33,8 +33,8 @@ const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
 /**
- * `USABLE` to `LEGION_USED_UP`: pages of `c_type` in the window of a single skill. `READY` to `NO_RIGHT`: pages of
- * `c_state` in a row.
+ * Pages of two controllers. `USABLE` to `LEGION_USED_UP`: `c_type` in the window of a single skill. `READY` to
+ * `NO_RIGHT`: `c_state` in a row of the list.
  */
 const USABLE = 0;
 const FORBIDDEN = 1;

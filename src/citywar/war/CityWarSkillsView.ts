@@ -24,8 +24,8 @@ const LEADER_TEXT = 601218;
 const MEMBER_TEXT = 601396;
 const ENEMY_TEXT = 601943;
 /**
- * Prompts about used skills, by `skilltype`. Leaders of the legion get `OWN_NEWS`; all others get `NEWS`, which also
- * says who used the skill.
+ * Ids of the prompts about used skills; the index is `skilltype` - 1. Leaders of the legion that has used the skill get
+ * `OWN_NEWS`. All other players get `NEWS`, which also names the user.
  */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
@@ -240,8 +240,8 @@ export class CityWarSkillsView {
   }
 
   /**
-   * `kind` is a `SkillEffect`. Any other value plays the attack animation over every group of the legion that has used
-   * the skill.
+   * Shows the effect of a used skill. `kind`: a `SkillEffect`, or any other value for the attack animation over the
+   * groups of the legion that has used the skill.
    */
   skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {

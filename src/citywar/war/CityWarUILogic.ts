@@ -28,7 +28,10 @@ const TOTAL_TEXT = 503142;
 const IN_CITY = 7;
 const ELSEWHERE = 8;
 
-/** Panel with the player's groups that wait in the city automatically, and with their share of the city's yield. */
+/**
+ * Panel with the player's groups of the automatic city war that wait in this city, and with their share of the city's
+ * yield.
+ */
 export class CityWarUILogic {
   private readonly com_guajitips = this.ui.getChild('com_guajitips');
   private cityCellData: CityCellData | null = null;

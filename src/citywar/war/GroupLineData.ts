@@ -3,12 +3,12 @@ type Waiting = [groupUid: string, look: string];
 /** Groups of one side that wait to enter a battle line. */
 export class GroupLineData {
   num = 0;
-  /** Value of `num` from which the displayed number counts up to the new one. */
+  /** Previous value of `num`. The displayed number counts up from this value to `num`. */
   oldnum = 0;
   aniplay = false;
   /** Id of the hero who leads the player's first group in this queue. */
   icon = '';
-  /** The player's own groups. */
+  /** The player's own groups that wait in this queue. */
   myGroup: Waiting[] = [];
 
   /**

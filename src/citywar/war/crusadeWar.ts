@@ -34,7 +34,9 @@ export function sideIn(war: CityWarData, city: CityCellData | null): Side {
   return isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
 }
 
-/** What the clock counts down to, and the legion that leads the crusade, if it is known. */
+/**
+ * What the clock counts down to (`goal`: server time in seconds), and the name of the legion that leads the crusade.
+ */
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {
   const start = city.getRecentTFTIme();
   const end = start && LegionData.getTFBattleEndTime(start);

@@ -35,7 +35,7 @@ export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?
 
 /**
  * Whether the player's legion can take a city. `wars`: other wars of the legion. Their cities count as its own, because
- * it may have won them by then.
+ * the legion may have won them when this war is decided.
  */
 export function standingOf(cityId: number, city: CityCellData | null, wars: readonly CityCellData[] = []): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))

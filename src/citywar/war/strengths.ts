@@ -3,8 +3,8 @@ import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import type { CityWarInfoData } from './warRecords';
 
 /**
- * Draws the numbers of groups on both sides as two adjacent bars. The width of a bar shows all groups of its side; the
- * filled part shows the groups of players, the rest NPC groups.
+ * Draws the numbers of groups on both sides as two adjacent bars. A side with more groups has a wider bar. The filled
+ * part shows the groups of players, the rest NPC groups.
  */
 export function showStrengths(
   ground: UiObject,

@@ -4,7 +4,7 @@ import type { CityWarData } from './CityWarData';
 
 export class CityWarDialogData extends ComPublicData {
   cityData: CityWarData | null = null;
-  /** Side that is suggested to the player: 1 attack, 2 defence, -1 none. */
+  /** Side that was suggested to the player when he entered the war: 1 attack, 2 defence, -1 none. */
   citybt = -1;
 }
 

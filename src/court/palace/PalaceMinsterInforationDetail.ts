@@ -8,7 +8,7 @@ import { ordinaryAndSpecial, posts, type PowerSum, sumName, sumPost, valueTexts 
 const TWO_VALUES_TEXT = 110017;
 const THREE_VALUES_TEXT = 110022;
 
-/** Total of the attributes that the powers of all posts raise. */
+/** Window with the total of each attribute over the powers of all posts at court. */
 export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_infor'> {
   constructor() {
     super('Palace/win_prop_infor');

@@ -254,7 +254,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.setPage('c_state', state);
     view.getChild('btn_refresh1').setPage('c_ani', search === Refresh.UNAVAILABLE ? 0 : 1);
     view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE ? 1 : 0);
-    // The king must open the treasure before he can go there.
+    // The button that leads to the treasure is hidden from the king until he has opened the treasure.
     view.getChild('btn_go').visible = !isClosed || !this.isKing;
     view.getChild('ani_open').visible = search === Refresh.UNAVAILABLE && isClosed && this.isKing;
   }
@@ -278,7 +278,9 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     }
   }
 
-  /** In a season, the treasure of another server may be on the field map too. */
+  /**
+   * Shows the treasure of another server, which can be on the field map during a season (a contest of four servers).
+   */
   private showOthers(now: number): void {
     const other = CrossServerLogic.inst.isCrossService() ? PalaceData.inst.getTreasureInfo(KINGS_TREASURE, now) : null;
     const isShown = !!other && other.ServerId !== CrossServerLogic.inst.getOwnServiceID();
@@ -371,7 +373,9 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 }
 
-/** State that the window shows for a stage of the treasure. `canOpen`: the state while the king can open it. */
+/**
+ * State that the window shows for a stage of the treasure. `canOpen` is the state to show while the king can open it.
+ */
 function stateOf(stage: TreasureStage, now: number, canOpen: State): State {
   if (stage === TreasureStage.OVER) return State.OVER;
   if (stage !== TreasureStage.CLOSED) return State.ANNOUNCED_OR_OPEN;

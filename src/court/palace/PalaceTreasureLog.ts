@@ -23,7 +23,7 @@ const NOT_OPENED = 2;
 
 const timeText = (milliseconds: bigint) => TimeUtil.getDateTimeStr(Number(milliseconds) / 1000, 'ymd_hms');
 
-/** The kings' treasures of past seasons, and which players emptied their chests. */
+/** Lists the kings' treasures of past seasons (contests of four servers), and the players who emptied their chests. */
 export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
   private readonly panelOpener = new OpenOnReply(PanelManageIdx.PALACE_TREASURE_LOG);
   private seasons: Season[] = [];

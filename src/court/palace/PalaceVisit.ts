@@ -54,7 +54,7 @@ const INPUTS = [
   'btn_minister',
 ] as const;
 const VACANT_ALPHA = 0.4;
-/** Height of the hall's picture in relation to the visible part. */
+/** Height of the hall's picture, as a multiple of the visible height. */
 const HALL_HEIGHT_RATIO = 1.25;
 
 const lastSeenAt = (key: string) => Number(GameLocalStorage.getItem(key));
@@ -126,7 +126,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   private readonly walkPosition = { y: 0 };
 
-  /** Enables or disables all input. It is disabled during the walk to the throne. */
+  /** Disables all input while `walkToThrone` scrolls through the hall, and enables it again afterwards. */
   private enableInput(takes: boolean): void {
     this.isWalking = !takes;
     for (const name of INPUTS) this.view.getChild(name).touchable = takes;

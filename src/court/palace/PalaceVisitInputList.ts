@@ -28,7 +28,7 @@ const MESSAGE_SCROLL_MS = 5000;
 const MESSAGE_DELAY_MS = 100;
 const LETTER_WIDTH = 20;
 
-/** List in which the king chooses an officer to favour. */
+/** List in which the king chooses an officer to favour, that is, to raise by one rank. */
 export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private officers: OfficerInfo[] = [];
   /** When the king last opened this list, in milliseconds. */

@@ -6,7 +6,7 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { holderName } from './posts';
 
-/** An officer whom the king can favour. */
+/** An officer whom the king can favour, that is, raise by one rank. */
 export interface OfficerInfo {
   /** 0 for a minister at court, 1 for a city officer. */
   officerType: number;

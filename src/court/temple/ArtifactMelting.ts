@@ -82,8 +82,8 @@ export class ArtifactMelting {
   }
 
   /**
-   * After an update, restores the selection of stones if the stone to raise is still the same. Stones that no longer
-   * exist are dropped.
+   * After an update, selects the same stones for melting again, except those that no longer exist. Does nothing if
+   * another stone is to be raised now.
    */
   restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
     const { tab, stones } = this.window;

@@ -16,7 +16,10 @@ import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
 const STARS = [1, 2, 3, 4, 5] as const;
 const SKILL_TAB = 0;
 
-/** Shows a voice of a musical score, which the player can activate here, or the skill of the score at each star. */
+/**
+ * Shows one voice of a musical score (each step has six), which the player can activate here, or the skill of the score
+ * at each star.
+ */
 export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   private score = 0;
   private place = 0;

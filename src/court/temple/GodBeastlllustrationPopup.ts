@@ -73,7 +73,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     return true;
   }
 
-  /** Index of the ridden beast in the list; 0 when it is not there. */
+  /** Index of the ridden beast among the shown rows; 0 if no row shows it. */
   private get ridden(): number {
     const shownBeasts = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
     return Math.max(
@@ -129,7 +129,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   }
 
   /**
-   * Moves beasts that can be activated now to the top. Otherwise the order stays, and the selection stays in any case.
+   * Sorts the list again only if beasts that can be activated now are not at its top. The selected beast stays
+   * selected.
    */
   protected override belongingsChanged(): void {
     const id = this.beasts.at(this.index)?.id;

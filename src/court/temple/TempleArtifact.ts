@@ -30,7 +30,7 @@ import { drawGain, readSum, sumName } from './lines';
 
 const { API } = Proto;
 const MOST_LEVELS_AT_ONCE = 5;
-/** Milliseconds in which the bar runs through all gained levels. */
+/** Milliseconds in which the experience bar runs through all gained levels. */
 const BAR_RUN_MS = 450;
 const BAR_FILL_MS = 150;
 const BAR_DELAY_MS = 20;

@@ -56,8 +56,8 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
   }
 
   /**
-   * Removes the layer behind the window that blocks taps, so that the next tap can select another stone. A tap outside
-   * closes the window.
+   * Removes the mask, a layer behind the window that blocks taps. So a tap outside can select another stone; it also
+   * closes this window.
    */
   override DisplaySuccess(): void {
     super.DisplaySuccess();

@@ -3,7 +3,8 @@ import type { AudioChannel, AudioOptions } from '../Platform';
 /** Sounds longer than this are music: they loop without a gap, and their decoded data is not kept, to save memory. */
 const MIN_MUSIC_SECONDS = 10;
 /**
- * Seconds at the end of a music file that repeat its beginning. The loop may start anywhere within them.
+ * The last seconds of a music file repeat its beginning. The music can jump back at any point of this part without a
+ * gap.
  */
 const OVERLAP_SECONDS = 0.5;
 const FADE_SECONDS = 0.25;

@@ -197,8 +197,7 @@ export class BrowserPlatform implements Platform, FieldPage {
   }
 
   /**
-   * Moves the canvas up by `by` page pixels, but not further than until the lower edges of canvas and visible area
-   * meet.
+   * Moves the canvas up by `by` page pixels, at most until its lower edge reaches the lower edge of the visible area.
    */
   private moveUp(by: number): void {
     const canvas = this.canvas!;

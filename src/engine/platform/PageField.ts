@@ -190,8 +190,8 @@ export class KeptPageField extends PageField implements KeptField {
   }
 
   /**
-   * The player can read a new password while typing it. Otherwise the field must be a password field, so that browsers
-   * recognise it.
+   * A new password is readable only while the player types it. At other times the field must be a password field, so
+   * that browsers recognise it.
    */
   protected override get hidesText(): boolean {
     return super.hidesText || (!this.isWritten && this.request.autocomplete.endsWith('password'));

@@ -19,7 +19,10 @@ export function hasChanged(group: RenderGroup): boolean {
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
 }
 
-/** Redraws the containers that are cached as textures if their content has changed. `lost`: redraws all of them. */
+/**
+ * Redraws the containers that are cached as textures if their content has changed. `lost`: the graphics memory was
+ * lost, so all of them must be redrawn.
+ */
 export function refreshPictures(group: RenderGroup, lost = false): void {
   for (const child of group.renderGroupChildren) {
     refreshPictures(child, lost);

@@ -11,7 +11,8 @@ const needsOldWebGl = (agent: string): boolean => Number(/cpu iphone os (\d+).* 
 
 /** Creates the renderer with only the modules that the game uses. The stage handles the input itself. */
 export async function createRenderer(background: string, width?: number, height?: number): Promise<WebGLRenderer> {
-  // `BrowserPlatform.render` runs the renderer's clean-up with the frames of the stage, so its own loop is stopped.
+  // Stop the renderer's own frame loop, because `BrowserPlatform.render` runs the renderer's clean-up in the frames of
+  // the stage.
   Ticker.system.autoStart = false;
   Ticker.system.stop();
   const renderer = new WebGLRenderer();

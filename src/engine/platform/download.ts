@@ -6,7 +6,7 @@ const STALL_MS = 20_000;
  */
 const CHECKS = 20;
 
-/** Running downloads, each with the number of checks since the last data of any download. */
+/** Running downloads. `silence` counts the checks since any of the downloads has last received data. */
 const running = new Set<{ silence: number }>();
 
 /** On a slow connection some files wait while others arrive, so data for one download resets all counters. */

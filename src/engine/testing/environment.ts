@@ -2,8 +2,8 @@ import { constants, createContext } from 'node:vm';
 import type { Environment } from 'vitest/runtime';
 
 /**
- * Vitest's environment for Node, but in a context without interceptors. With interceptors, each use of a global such as `Math`
- * takes 200 ns instead of 5.
+ * Vitest's environment for Node, but with an ordinary object as global object. In Node's usual contexts, each use of a
+ * global such as `Math` takes 200 ns instead of 5.
  */
 export default {
   name: 'node-without-interceptors',
@@ -15,7 +15,7 @@ export default {
       const options = { enumerable: true, configurable: true };
       Object.defineProperty(global, name, {
         ...options,
-        // Copying the value now would load `fetch` and others that most tests never use.
+        // A getter, because reading the value here would already load `fetch` and others that most tests never use.
         get: () => globalThis[name as never],
         set(value) {
           Object.defineProperty(global, name, { ...options, value, writable: true });

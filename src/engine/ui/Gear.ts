@@ -9,7 +9,10 @@ type Pair = [number, number];
 interface Access {
   get(target: Gearable): unknown;
   set(target: Gearable, value: unknown): void;
-  /** The object's properties to animate, with their final values. Absent if the property cannot be animated. */
+  /**
+   * For an animated change: the object's properties with their final values. Absent if the property can only change at
+   * once.
+   */
   numbers?: (value: unknown) => Record<string, number>;
 }
 

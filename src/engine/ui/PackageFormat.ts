@@ -180,7 +180,10 @@ interface ChildBase {
   group?: string;
   sorting?: number;
   data?: string;
-  /** Shares (0 to 1) of the parent's growth that are added to x, width, y and height. */
+  /**
+   * When the parent is larger than in its layout, these shares (0 to 1) of the difference are added to x, width, y and
+   * height.
+   */
   grow?: [number, number, number, number];
   relations?: RelationData[];
   gears?: GearData[];

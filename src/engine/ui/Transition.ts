@@ -41,7 +41,10 @@ export class Transition {
   private delayLeft = 0;
   private roundsLeft = 0;
   private reversed = false;
-  /** Time in milliseconds at which playing began. Labels before this time do not run their hooks. */
+  /**
+   * Position on the time line, in milliseconds, at which playing began. Labels before this position do not run their
+   * hooks.
+   */
   private passedFrom = 0;
   /**
    * Positions of the children before the first play, without the changes by relations and by the parent's growth

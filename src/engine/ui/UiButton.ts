@@ -69,7 +69,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     super.icon = this._selected && this.selectedIcon ? this.selectedIcon : value;
   }
 
-  /** Shows a list row as selected, whatever the mode of its button is. */
+  /** Called by lists: shows the button of a row as selected or not selected, in every `mode`. */
   mark(selected: boolean): void {
     if (this.mode !== 'common') {
       this.selected = selected;

@@ -30,7 +30,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
   private readonly transitions: Transition[] = [];
   private gears: Gear[] = [];
   private growing: [UiObject, NonNullable<ChildData['grow']>][] = [];
-  /** Growth of this component in width and height to which the children have already been adapted. */
+  /** By how much this component was larger than in its layout when `growChildren` last adapted the children. */
   private grownX = 0;
   private grownY = 0;
   private _opaque = false;

@@ -415,7 +415,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.arrange();
   }
 
-  /** Creates and draws the rows in view. `all`: also redraws the rows that stay in view. */
+  /** Creates and draws the rows in view. `redrawAll`: also redraws the rows that were already in view. */
   private drawVirtual(redrawAll: boolean): void {
     if (this.drawing) return;
     this.drawing = true;
@@ -506,7 +506,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return changed;
   }
 
-  /** Scrolls an endless list back to the middle copy of its items, which the player cannot see. */
+  /**
+   * An endless list consists of several copies of all items. Scrolls back to the middle copy; the player sees no
+   * difference.
+   */
   private returnToMiddleCopy(): void {
     const pane = this.scrollPane;
     if (!pane || !this.count) return;
@@ -585,7 +588,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   private showSelectedState(row: UiObject, index: number): void {
     if (!(row instanceof UiButton)) return;
-    // The list decides what is selected, not the row.
+    // A click must not change the row's own state, because the list decides which rows are selected.
     row.changeStateOnClick = this.selectionMode === 'none';
     if (this.selectionMode !== 'none') row.mark(this.selected.has(index));
   }

@@ -180,7 +180,7 @@ export class UiLoader extends UiObject {
     this.sprite = null;
     this.createdContent?.dispose();
     this.createdContent = null;
-    // Other code may have moved the component elsewhere.
+    // Remove the component only if it is still in this loader: other code may have given it another parent.
     if (this.givenComponent?.node.parent === this.node) {
       if (this.onStage) this.givenComponent.stageChanged(false);
       this.node.removeChild(this.givenComponent.node);

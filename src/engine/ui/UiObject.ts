@@ -32,7 +32,7 @@ export class UiObject {
   readonly node: Container;
   name = '';
   parent: UiComponent | null = null;
-  /** The object that contains this one without having it as a child, such as the loader that shows it. */
+  /** The object that shows this one without being its parent, such as a loader. */
   holder: UiObject | null = null;
   /** The UI package item that this object was made from. */
   item: ItemData | null = null;

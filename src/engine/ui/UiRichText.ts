@@ -129,7 +129,8 @@ export class UiRichText extends UiText {
       let remaining = word;
       while (remaining) {
         let part = remaining;
-        // A part with more letters than the line has units never fits, so it need not be measured.
+        // Each letter is at least one unit wide. So a part with more than `limit` letters never fits, and need not be
+        // measured.
         if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && cannotStartLine(part)))) {
           if (x > 0) {
             newLine();
@@ -152,7 +153,7 @@ export class UiRichText extends UiText {
     return pieces;
   }
 
-  /** Cuts off everything after a line, and the end of that line to make room for "…". */
+  /** Cuts off the lines after `line`, and shortens this line so that it can end with "…". */
   private cutAfterLine(pieces: Piece[], line: number): Piece[] {
     const faces = facesFor(this.font, this.text);
     const width = (text: string) => widthOf(text, this.fontSize, faces);

@@ -221,7 +221,10 @@ export class UiText extends UiObject {
     this.fitBox(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
 
-  /** Cuts off the end of a line that is much too long for its box. */
+  /**
+   * Cuts off the end of a single line that does not fit into its box. With 'shrink', only if even the smallest scale is
+   * too large.
+   */
   private cutLine(label: Text): void {
     const { autoSize, singleLine, width } = this;
     if (!(width > 0 && (autoSize === 'shrink' || (autoSize === 'none' && singleLine)))) return;
@@ -235,7 +238,7 @@ export class UiText extends UiObject {
     const { autoSize, singleLine, width, height } = this;
     if (autoSize !== 'none' || singleLine || !width || !height) return 1;
     let shrink = 1;
-    // The empty space below the letters of the last line may lie outside of the box.
+    // Add the empty space below the letters of the last line, because this space may lie outside of the box.
     const room = height + this.fontSize * (LINE_HEIGHT - 1);
     const fits = () => {
       const { lines, lineHeight } = measure(label);

@@ -50,8 +50,8 @@ export function beforeChange(part: Part, property: string): void {
 }
 
 /**
- * Runs `write`, whose changes `drawRow` must not take back when it draws the row again: changes by controllers,
- * transitions, UI packages and the player.
+ * Runs `write`. `drawRow` never restores what `write` changes. Used for changes by controllers, transitions, UI
+ * packages and the player.
  */
 export function keepChanges(write: () => void): void {
   const row = currentRow;
@@ -73,7 +73,7 @@ function restoreUnset(object: UiObject, { changed, drawing }: RowState): void {
   for (const change of unset) {
     const { part, property, firstValue } = change;
     change.lastDrawing = 0;
-    // Some parts exist only while the row shows a certain entry.
+    // The part may have been removed from the row since then: forget its changes.
     if (!isWithin(object, part)) {
       changed.delete(part);
       continue;

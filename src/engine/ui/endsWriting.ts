@@ -1,8 +1,8 @@
 import { stage } from '../Stage';
 
 /**
- * Whether a press beside a window only closes the keyboard. The second tap of a double tap is ignored too, because
- * closing the window would lose the typed text.
+ * Whether a press beside a window only closes the keyboard. Also ignores the second tap of a double tap, which would
+ * close the window and lose the typed text.
  */
 export function closesKeyboardOnly(): boolean {
   if (stage.endsWriting) stage.input.ignoreDoubleTap(true);

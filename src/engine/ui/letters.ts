@@ -1,8 +1,8 @@
 import { CanvasTextMetrics } from 'pixi.js';
 
 /**
- * Matches texts in which every character is a letter of its own. Such texts can be split without the slow segmenter,
- * which saves a third of the time for texts.
+ * Matches texts in which every character is one letter. Such texts can be split without `graphemeSegmenter`, which is
+ * slow.
  */
 const ONE_CHARACTER_LETTERS = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
 const { graphemeSegmenter } = CanvasTextMetrics;

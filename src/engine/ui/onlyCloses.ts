@@ -4,8 +4,8 @@ import { stage } from '../Stage';
 import type { UiObject } from './UiObject';
 
 /**
- * Called when a press outside of a bubble or menu closes it. The same tap then clicks nothing, with one exception:
- * another node of the same kind as the `opener` is clicked, so that its own bubble opens at once.
+ * Called when a press outside of a bubble or menu closes it. The tap then clicks nothing, unless it hits another object
+ * that is made from the same component as `opener`: that object's bubble opens at once.
  */
 export function cancelOutsideClick({ target }: PointerInfo, opener: Container | null = null): void {
   let taker: Container | null = target;

@@ -54,7 +54,10 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.leavePage();
   }
 
-  /** Opens other pages after a reset of the world, and when a season (contest of four servers) begins or ends. */
+  /**
+   * Opens other pages after a reset of the world (legions lose their cities), and when a season (contest of four
+   * servers) begins or ends.
+   */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
     if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;

@@ -24,7 +24,8 @@ const NAME_TEXT = 108445;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /**
- * Page of the server missions after a reset of the world: all cities, the players who have freed them, and the rewards.
+ * Page of the server missions after a reset of the world (legions lose their cities): all cities, the players who have
+ * freed them, and the rewards.
  */
 export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
   private cities: number[] = [];

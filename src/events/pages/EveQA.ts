@@ -17,7 +17,7 @@ const CLOSED = 2;
 
 /** Page of the event dialog: the quiz. */
 export class EveQA extends EventPage<'AcEvent/Com_QA'> {
-  /** Id of the quiz's plan. The server keeps the last ranking under this id. */
+  /** Id of the quiz in the table `ActivityPlan`. The server stores the last ranking under this id. */
   private plan = 0;
 
   constructor() {

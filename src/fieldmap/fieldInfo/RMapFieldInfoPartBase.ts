@@ -78,7 +78,7 @@ const TIME_LEFT_TEXT = 800147;
  * what all bodies show: the march on the cell, the owner of the plot, the route, and the orders.
  */
 export class RMapFieldInfoPartBase extends ComponentBasis {
-  /** The team for which the route was last measured. */
+  /** The team whose route to the cell was last computed. */
   static CurrSelectTeamUid: number | string = 0;
   protected hlTMData!: PartData['hlTMData'];
   protected detailsData!: PartData['detailsData'];

@@ -120,7 +120,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 }
 
-/** Body of the window for a treasure of the palace, which can be gathered for a limited time. */
+/** Body of the window for a temporary treasure (`BaseTreasureClass`), which marches gather like a resource. */
 export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_diamond');

@@ -33,7 +33,7 @@ export function slideAway(view: UiComponent, name: string, show: boolean, offset
 /** Decides when the interface slides off the screen while the player moves the map, and when it returns. */
 export class MapSlide {
   CurrHideAniStatus = true;
-  /** The last movement of the interface that was started or scheduled. */
+  /** Direction in which the interface has moved last, is moving, or will move after `SLIDE_DELAY_MS`. */
   CurrHideAniTimeStatus = Slide.NONE;
   HideAniPlayTime = 0;
   private HidebeginPos: Point | null = null;

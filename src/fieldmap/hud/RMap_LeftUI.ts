@@ -198,8 +198,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
-    // In the king war the list lacks entries: there are no searches, plots or automatic teams, and a separate button
-    // opens the rules.
+    // The king war has no searches, plots and automatic teams, so its list lacks these entries. A separate button opens
+    // its rules.
     this.fixed = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;

@@ -117,8 +117,8 @@ export function additionalRows(): FunctionAdditionalID[] {
 }
 
 /**
- * Whether to show the hint about automatic gathering: the player can use it, but does not, and has not looked at it
- * today.
+ * Whether to show the hint about automatic gathering: the player has not started automatic gathering although he can,
+ * and the hint was not marked as seen today.
  */
 export function wantsAutoTip(): boolean {
   const seen = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);

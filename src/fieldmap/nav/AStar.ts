@@ -92,8 +92,8 @@ export class AStar {
   }
 
   /**
-   * Returns the polygons after `from` up to `to`; empty if there is no route. Without `to`, visits all polygons that
-   * can be reached.
+   * Returns the polygons of the route to `to`, without `from`; empty if there is no route. Without `to`, visits all
+   * polygons that can be reached, to measure their distances.
    */
   search(from: NavPoly, to: NavPoly | null, start: Spot): NavPoly[] {
     const { heap, dirtyNodes } = this;

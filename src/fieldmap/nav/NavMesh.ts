@@ -14,7 +14,7 @@ export interface NavFile {
   NavPolygonsInfo: { id: number; posS: string; neighborsIdS: string; portalsPosS: string }[];
 }
 
-/** Side of the squares by which polygons are looked up, in map pixels. */
+/** Side in map pixels of the squares in `navPolygonXYMap`, by which the polygon at a point is found quickly. */
 const MapProportion = 512;
 const KEY_FACTOR = 1000;
 

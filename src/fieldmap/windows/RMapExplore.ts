@@ -94,8 +94,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     list.selectedIndex = this.SelectedResIdx;
     const suggested = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
-    // Monsters of the suggested level drop the wanted item, so this level is selected even if the player cannot hunt
-    // them yet.
+    // The player searches for an item: select the level whose monsters drop it, even if he cannot hunt them yet.
     if (param?.monsterLvS) this.changeLevel(suggested - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);

@@ -7,7 +7,7 @@ export class RMapExploreParam extends ComPublicData {
   /** Whether the suggested kind stays marked after a search. */
   IsContinued = false;
   IsSeleteMon = false;
-  /** "-1" for every level, otherwise the levels of monsters that drop the item. */
+  /** Levels of the monsters that drop the item, separated by "_"; "-1" for every level. */
   monsterLvS = '';
   itemId = '';
 }

@@ -125,8 +125,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const { march, view } = this;
     const { PanelManage } = ManageBasis;
     const page = march ? pageOfMarch(march) : ButtonPage.NONE;
-    // Whether another window covers the map. Not checked while this window opens, because the window from which it was
-    // opened may still be closing.
+    // Whether another window covers the map. Not checked before this window is on the screen (`parent`), because the
+    // window that has opened it may still be closing.
     const isCovered =
       !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
     if (!march || page === ButtonPage.NONE || isCovered) {

@@ -20,8 +20,8 @@ enum LogPage {
   LEGION,
 }
 /**
- * Ids of the texts for three kinds of fights: on the way, at an element, from an ambush. `attack` and `defence` are
- * written from the view of the attacker and of the defender.
+ * Ids of the texts for the values 1 to 3 of `eventType`: a fight on the way, at an element, from an ambush. `attack` is
+ * written from the view of the attacker, `defence` from the view of the defender.
  */
 const TEXTS: Record<LogPage, { attack: TextId[]; defence: TextId[] }> = {
   [LogPage.ALL]: { attack: [801001, 801002, 801003], defence: [801001, 801002, 801003] },

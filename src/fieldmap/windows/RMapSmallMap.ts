@@ -30,8 +30,8 @@ const { API } = Proto;
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS_SETTING = 801056;
 /**
- * Half the size of the marks of chests and castles. Chests are moved so far inside the map that their whole mark is
- * visible.
+ * Half the size of the marks for chests and castles. Chests keep this distance from the edge of the map, so that their
+ * whole mark is visible.
  */
 const HALF_MARK_SIZE = 18;
 /** Offsets in pixels from the position of a castle: `MARK_Y` to its mark, `NAME_BELOW` and `NAME_ABOVE` to its name. */

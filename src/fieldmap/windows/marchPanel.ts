@@ -53,8 +53,8 @@ export function changeProtection(march: MarchingClass): void {
 const REWARDS_TAB = 3;
 
 /**
- * Opens the settings for automatic gathering of the march's troop group. If no more rewards can be collected, first
- * asks the player to claim the collected ones.
+ * Opens the settings for automatic gathering of the march's troop group. If the limit of collected rewards is reached,
+ * asks the player to claim them first.
  */
 export function setAutoPick(march: MarchingClass): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);

@@ -58,7 +58,10 @@ const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SS
 
 export const getHeroPotential = (potential: number | string): string => GRADES[Number(potential)] ?? 'SSSSSSS';
 
-/** Main skill of a troop type, and its other skills in the order in which this window shows them. */
+/**
+ * Main skill of a troop type, and its other skills in the order in which this window shows them. `first` is the main
+ * skill if `refining` (column `sk1`) has none.
+ */
 export function troopSkills(refining: string, first: number): { main: number; others: number[] } {
   const groups = refining
     .split('|')
@@ -119,14 +122,14 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   /**
-   * The server may send the record of the hero or troops after this window has opened. Shows the share button as soon
-   * as the record is there.
+   * Called when the player's heroes or troops have changed. The new hero or troop type may arrive only after this
+   * window has opened, and can be shared from then on.
    */
   protected override belongingsChanged(): void {
     this.view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
   }
 
-  /** Record of the shown hero or troops. Only units that the player owns can be shared. */
+  /** The shown hero or troop type if the player owns it, else null. Only owned heroes and troop types can be shared. */
   private get ownUnit() {
     const hero = this.m_showType === HERO ? HeroData.getHeroById(this.m_nTempleID) : null;
     const troops = this.m_showType === TROOP ? CampData.inst.getCamp(this.m_nTempleID) : null;
@@ -316,7 +319,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.close();
   }
 
-  /** After a hero from the reward of a tutorial mission, offers to open the hero window. */
+  /** Offers to open the hero window if the hero was the reward of a mission (`GUIDE_MISSION_GETREWARDS`). */
   private offerHeroWindow(): void {
     if (!SysGameConfig.GUIDE_MISSION_GETREWARDS) return;
     SysGameConfig.GUIDE_MISSION_GETREWARDS = false;

@@ -12,6 +12,6 @@ export class CommonHeroShowParam extends ComPublicData {
   heroStar = 0;
   /** Shows the hero as new, even if `HeroLogic.getHeroMap` has him as a duplicate. */
   isNew = false;
-  /** Troops to show if the player has no record of this troop type. */
+  /** Data of the troop type to show if the player does not own it. */
   armyData: Partial<ArmyClassData> | object | null = null;
 }

@@ -84,11 +84,14 @@ export class HeroData {
   static isTraining = false;
 
   heroPreviousLv = 0;
-  /** 0 once the player has raised a hero's level on the level page, -1 before. */
+  /**
+   * -1 until the player has raised a hero's level on the level page, then 0. With 0, a gained level no longer calls
+   * `showExpBook`.
+   */
   heroUpdataType = -1;
   preSkillLv = 0;
   preSkillSLv = 0;
-  /** 1 if the skill page has last asked for several skill levels at once, 0 if it has asked for one. */
+  /** 1 if the last request of the skill page raises a skill by several levels, 0 if by one level. */
   skillUpType = 0;
   skillSUpType = 0;
   lastSite?: number;
@@ -201,7 +204,8 @@ export class HeroData {
       }
       attributeSums.refreshProps(keys, entry.propvalue, hero);
       hero.power = num(entry.power);
-      // The client may not have received the troop types yet. Then the hero's record keeps its troop type.
+      // If the troop types have not arrived yet, `ArmyUidToId` finds nothing. The hero keeps his previous troop type
+      // then.
       hero.itArmy = num(entry.armyUid)
         ? ManageBasis.classes.CampData.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
         : 0;
@@ -361,7 +365,10 @@ export class HeroData {
     return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
   }
 
-  /** Ids of the items that the empty training slots need. */
+  /**
+   * Ids of the items for the empty training slots of the player's heroes. A setting decides whether all heroes count or
+   * only the five strongest.
+   */
   static getActiveHeroNeedItem(): number[] {
     const heroes = HeroData.sortedHeroes();
     const trainedHeroes = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);

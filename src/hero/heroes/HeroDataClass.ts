@@ -49,8 +49,8 @@ export class HeroDataClass {
   costFood = 0;
   hadNeedSoul = 0;
   /**
-   * For each battle skill "hero:time": the id of the hero with whom the skill is exchanged (0 for none), and the end of
-   * the waiting time after the last exchange.
+   * One text "hero:time" for each battle skill. `hero` is the id of the hero with whom the skill is exchanged (0 for
+   * none), `time` the end of the waiting time after the last exchange.
    */
   resonanceSks: string[] = [];
   /**

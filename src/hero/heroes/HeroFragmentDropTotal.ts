@@ -173,7 +173,10 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     }
   }
 
-  /** Opens the hero's best city: first one with a challenge or a free visit, then one with visits left. */
+  /**
+   * Opens a city where the player can get the hero's souls: one with a challenge or a free visit if possible, otherwise
+   * one with paid visits left.
+   */
   GoTo(heroId: number): void {
     const cities = HeroFragmentDropTotal.HeorMap.get(heroId) ?? [];
     const cityId = cities.find(hasFreeAction) ?? cities.find(hasVisits) ?? cities.find(isCleared);

@@ -195,8 +195,8 @@ export class HeroLogic {
   }
 
   /**
-   * The union that the current reply belongs to. If the data of its request is lost because the reply came late, the
-   * union of the last request is returned.
+   * The union (upgrade line) that the current reply is about. `Requests.answered` is undefined if the reply came too
+   * late: the union of the last request is returned then.
    */
   private static get answeredUnion(): UnionTrack {
     const { heroUnionUid: heroUid, heroUnionType: type, heroUnionStar: level } = HeroData.inst;
@@ -245,7 +245,7 @@ export class HeroLogic {
 
   static recvUseItemUpLv(reply: Reply<'ProtoHero_HeroUseItemUpLvReq'>): void {
     HeroData.HeroLvUP(num(reply.heroUid), reply.lv, reply.exp);
-    // The button that raises several levels at once completes the tutorial step itself.
+    // The button that raises several levels at once (`continuousUp`) completes the tutorial step when it is tapped.
     if (!HeroData.continuousUp) guideDone();
     GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   }
@@ -278,7 +278,8 @@ export class HeroLogic {
     guideDone();
     const request = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
     if (request) {
-      // Restore the attributes from before this request: a request for another hero may have replaced them.
+      // Restores the attributes from before this request, because a request for another hero may have replaced them.
+      // The window with the gains compares them with the new attributes.
       HeroData.HeroPrePropstar = request.before;
       HeroData.HeroUpRank(request.heroUid, reply.openSkill, reply.openSkillS);
     }
@@ -337,8 +338,8 @@ export class HeroLogic {
     const { skillIndex, resonanceSks } = reply;
     const hero = HeroData.getHeroByUid(num(reply.heroUid));
     if (!hero) return;
-    // The reply that ends an exchange may lack the uid of the other hero. The hero's own entry contains his id until
-    // `setHeroSk` overwrites it.
+    // The reply that ends an exchange may lack `resonanceUid`. Read the other hero's id from `hero.resonanceSks` then,
+    // before `setHeroSk` overwrites this entry.
     const partner =
       HeroData.HeroUidToId(num(reply.resonanceUid)) || Number(hero.resonanceSks[skillIndex - 1]?.split(':')[0]);
     const ended = Requests.answered === 1;

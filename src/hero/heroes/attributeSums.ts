@@ -126,7 +126,10 @@ export function trianProp(job: Id): Values {
   return totals;
 }
 
-/** Flat attributes of a hero, or of a table row that has them as a text or in columns. */
+/**
+ * Flat attributes of `source`: a hero, or a table row with all attributes in the column `prop` or with one column for
+ * each.
+ */
 export function getItProp(source: object): Values {
   const { attributes, prop } = source as { attributes?: Values; prop?: string };
   if (attributes) return { ...attributes };

@@ -24,7 +24,10 @@ const NO_POWER = 2333;
 const NO_RESONANCE = '0:0';
 const UNION_SEEN_KEY = 'local';
 
-/** Keys of the attributes, in the order of the value lists in the server's messages. */
+/**
+ * Keys of the attributes, in the order of the value lists in the server's messages. `inner` has the attributes that
+ * count while the hero is stationed, `own` all others.
+ */
 export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
 
 export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
@@ -111,14 +114,17 @@ export function sendStatistics(hero: HeroDataClass, reason: string): void {
   ManageBasis.DataStatistics?.HeroUpload({ ...hero, skillLv: hero.FSkLv }, reason);
 }
 
-/** Resets the mark "union page opened" to "0" if it was set before this game day. */
+/**
+ * Resets the stored time at which the player opened the hero's union page if it was before today. The red dot of the
+ * page can then appear again.
+ */
 export function refreshUnionMark(uid: number): void {
   const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN_KEY + uid);
   if (!seen || Number(seen) < CharData.getDayResetTime() - DAY)
     ComFunConfig.SaveLocalUserData(UNION_SEEN_KEY + uid, '0');
 }
 
-/** The columns of a hero's table row that are part of his record. */
+/** The columns of a hero's table row that `HeroDataClass` has as fields. */
 export function fieldsOf(
   row: object | undefined,
 ): Pick<HeroDataClass, 'name' | 'potential' | 'job' | 'country' | 'needSoul' | 'heroYuan' | 'talentSkill'> {

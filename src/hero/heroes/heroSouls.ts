@@ -5,7 +5,7 @@ import { getHeroById } from './ownHeroes';
 
 type Id = number | string;
 
-/** The record of an own hero, or the table row of any hero. */
+/** A hero that the player owns, or a row of the hero table. */
 export type AnyHero = { id: Id };
 export type StarRow = RowOf<typeof TemplateReader.HEROSTAR>;
 

@@ -61,7 +61,10 @@ export function isShowJXRed(hero: HeroDataClass): boolean {
   return isBestFive(hero.id);
 }
 
-/** What the visit panel offers for a hero: 1 activation, 2 a star, 3 nothing, 4 a union upgrade. */
+/**
+ * What the player can do for a hero now, as the visit panel shows it: 1 activate him, 2 raise his star, 3 nothing, 4
+ * raise a union (upgrade line).
+ */
 export function getHeroLocaStates(heroId: Id): 1 | 2 | 3 | 4 {
   const hero = getHeroById(heroId);
   if (!hero) {

@@ -12,7 +12,10 @@ import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
 
 type Id = number | string;
 
-/** Newly unlocked skills, by hero id followed by skill id: battle skills, and skills of stationed heroes. */
+/**
+ * Newly unlocked battle skills, and newly unlocked skills of stationed heroes. The key is the id of the hero followed
+ * by that of the skill.
+ */
 export const newSkills: Record<string, boolean> = {};
 export const newStationedSkills: Record<string, boolean> = {};
 

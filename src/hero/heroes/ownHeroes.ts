@@ -11,7 +11,10 @@ export function getHeroById(heroId: Id): HeroDataClass | undefined {
   return heroesById[heroId];
 }
 
-/** The record of an owned hero. A record without a uid has only attributes so far and does not count. */
+/**
+ * Data of a hero that the player owns, else null. A hero without a uid does not count: only his attributes have arrived
+ * so far.
+ */
 export function getHeroAttributes(heroId: Id): HeroDataClass | null {
   const hero = heroesById[heroId];
   return hero?.uid ? hero : null;
@@ -53,7 +56,10 @@ export function getFiveID(): number[] {
   return getFive(Object.values(heroesById).sort(sortByStrength)).map((hero) => hero.id);
 }
 
-/** Red dots call this function often, so it counts the stronger heroes and does not sort. */
+/**
+ * Whether the hero is one of the player's five strongest. Counts the stronger heroes instead of sorting all, because
+ * red dots call this function often.
+ */
 export function isBestFive(heroId: Id): boolean {
   const hero = heroesById[heroId];
   if (!hero) return false;

@@ -78,8 +78,8 @@ export function countedSkillLevel(shown: number): number {
 }
 
 /**
- * Price of a shown skill level: the sum for the server levels that are still missing. `priceOf` returns
- * "type:item:count" for a server level; the first one is free.
+ * Price of raising a skill to a shown level: the sum for the server levels that the skill still lacks. `priceOf`
+ * returns "type:item:count" for a server level. Server level 1 is free.
  */
 export function skillPrice(
   shown: number,

@@ -34,7 +34,9 @@ export function getSkChangeRedp(hero: HeroDataClass): boolean {
   });
 }
 
-/** Whether a hero of this quality can now exchange the skill at `index` with the hero `heroId`. */
+/**
+ * Whether the hero `heroId` can now exchange the skill at `index` with one of the player's heroes of this `quality`.
+ */
 export function getCanChanged(heroId: Id, index: number, quality: number): boolean {
   if (!exchangeDue(heroId)) return false;
   const asked = baseQuality(heroId);

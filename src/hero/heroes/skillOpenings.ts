@@ -22,8 +22,8 @@ export function getLockRank(index: number, heroId: Id, kind: number): number {
 }
 
 /**
- * Skills that the next star unlocks, each as "kind:star:skill". Kind 0 is a battle skill, kind 1 a skill of a stationed
- * hero.
+ * The skills that a hero with `star` stars unlocks next, each as "kind:star:skill". Kind 0 is a battle skill, kind 1 a
+ * skill of a stationed hero.
  */
 export function getHeroSkillByStar(heroId: Id, star: number): string[] {
   if (CharData.isTV() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];

@@ -30,8 +30,8 @@ export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): 
 }
 
 /**
- * Skill ids by kind for any hero, also one whom the player does not own. `replacements` has other battle skills by
- * their index.
+ * Skill ids by kind for any hero. The player need not own him. `replacements` has the skills that replace his battle
+ * skills, for example after an exchange, by the index of the battle skill.
  */
 export function skillsOf(
   hero: { id: Id; star: number },

@@ -9,7 +9,10 @@ export function getTalent(talentSkill: string): number[] {
   return talents(talentSkill).map(({ skill }) => skill);
 }
 
-/** The talent skill in effect at a position. A later talent skill replaces the earlier ones. */
+/**
+ * Id of the talent skill of a hero who has activated all talents up to `position`. Only the last talent skill that he
+ * has reached counts; the list is empty if there is none.
+ */
 export function getTalentSkillAry(talentSkill: string, position: number): number[] {
   return talents(talentSkill)
     .filter((entry) => entry.position <= position)

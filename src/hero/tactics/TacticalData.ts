@@ -30,7 +30,9 @@ const SITES = [1, 2, 3, 4, 5];
 /** Key in the local storage: locked sites whose price the player has seen. */
 export const SEEN_SITES = 'TacticalRedUnlockPoint';
 
-/** The unit on a site, and the conditions of the site that it meets. */
+/**
+ * The hero or troop type on one site (position) of a tactic, the conditions of the site that it meets, and its bonus.
+ */
 export class TacticalProp {
   _id = 0;
   Uid = 0;
@@ -175,8 +177,8 @@ export class TacticalData {
   }
 
   /**
-   * Sums up the attributes of all sites of a tactic, for any player. The record has no quality of the heroes, so for
-   * this player's tactics it comes from his own heroes.
+   * Sums up the attributes of all sites of a tactic, for any player. `record` lacks the quality of the heroes. For the
+   * player's own tactics, the quality is read from his heroes.
    */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     const sums = new Map<string, TacticalGrant>();
@@ -280,7 +282,10 @@ export class TacticalData {
     );
   }
 
-  /** Whether a free unit could fill the site, or would give a higher bonus than the present one. */
+  /**
+   * Whether a hero or troop type that is on no site could fill this site, or would give a higher bonus than the one
+   * there.
+   */
   isHaveRedByPos(site: number): boolean {
     const occupant = this.MapTactical[tacticOf(site)]?.siteInfos[site];
     if (!occupant) return false;

@@ -94,7 +94,7 @@ export class TacticalLogic {
     TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUpgradeTacticalReq, ratio);
   }
 
-  /** Sends the event of a new star, because the pages handle a new level in the same way. */
+  /** Raises the same event as for a new star, because the pages handle a new level in the same way. */
   static recvTacticalUpgradeTacticalLvResp({ info }: Reply<'ProtoTactical_TacticalUpgradeTacticalLvReq'>): void {
     TacticalLogic.storeTactic(info, API.ProtoTactical_TacticalUpgradeTacticalReq);
   }

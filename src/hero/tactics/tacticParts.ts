@@ -18,7 +18,9 @@ interface Shown {
   potential?: number;
 }
 
-/** Numbers of a tactic's sites. */
+/**
+ * Numbers of the five sites (positions for one unit) of a tactic. The id of a site is the tactic's id plus its number.
+ */
 export const SITES = [1, 2, 3, 4, 5];
 
 export function tacticName(site: number): string {

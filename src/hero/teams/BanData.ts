@@ -5,13 +5,14 @@ import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_O
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
   /**
-   * How many units must meet these conditions. If the rule does not say so, the first checked unit sets it to
+   * How many units must meet these conditions. If the rule gives no number but requires units, `isCondition` sets
    * `AT_LEAST_ONE`.
    */
   banNumber: Count | null;
   /** Number of units that have met these conditions in the current check. */
   includeValue = 0;
-  // For the automatic choice of a team: allowed heroes, and whether the team meets these conditions
+  // Used only by `autoTeam`: ids of the heroes that these conditions allow, and whether the chosen team meets the
+  // conditions.
   aryHeroID: number[] = [];
   isFlag = false;
 

@@ -62,7 +62,8 @@ export class BanLogic {
     this.rank(candidates, verdictOf);
     const team: number[] = [];
     const done: BanData[] = [];
-    // Groups that only forbid heroes allow all others, so they come last.
+    // Groups that only forbid heroes come last: nearly any hero meets them, so heroes are first chosen for the other
+    // groups.
     const groups = [...this.aryBanData].sort((a, b) => Number(b.requiresUnits) - Number(a.requiresUnits));
     for (const group of groups) {
       group.includeValue = 0;
@@ -112,7 +113,10 @@ export class BanLogic {
     }
   }
 
-  /** Whether the team is complete. If it may still grow, all groups that require heroes must be met first. */
+  /**
+   * Whether the team is complete: its size is allowed, and it either cannot grow or meets all groups that require
+   * heroes.
+   */
   private isFull(size: number, groups: readonly BanData[]): boolean {
     return (
       !!this.banNumber &&
@@ -133,7 +137,7 @@ export class BanLogic {
     }
   }
 
-  /** Copies the heroes and marks those that a group forbids. */
+  /** Copies the heroes and sets `isForbidden` for those whom a group of conditions forbids. */
   parseAllowHero(heroes: Record<string, HeroDataClass>, kind = KIND_HERO): Record<string, HeroDataClass> {
     const copy = (hero: HeroDataClass) =>
       Object.assign(Object.create(Object.getPrototypeOf(hero)), structuredClone(hero)) as HeroDataClass;

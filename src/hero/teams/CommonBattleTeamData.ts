@@ -49,7 +49,7 @@ export class CommonBattleTeamData {
     return true;
   }
 
-  /** Numbers of the officers' teams that can fight, or false if there are fewer than needed. */
+  /** Numbers of the player's teams against city officers that can fight, or false if there are fewer than `needed`. */
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
     let teamsWithHeroes = 0;
     const readyTeams: number[] = [];

@@ -393,7 +393,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
-    // Where only the strongest team is accepted, recommended heroes may not take part.
+    // Hides the button where only the strongest team is accepted, because recommended heroes may not belong to that
+    // team.
     view.getChild('btn_recommendHero').visible = !choice.isStrongestTeamRequired(this);
     // Only troop groups can be sorted by other values than power.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;

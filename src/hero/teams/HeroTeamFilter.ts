@@ -7,7 +7,7 @@ import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 
-/** Names of the sort keys, in the order of `FilterIdx`. */
+/** Ids of the texts that name the values to sort by, in the order of `FilterIdx`. */
 const KEYS: TextId[] = [106141, 106142, 106143];
 const CLOSED = -1;
 

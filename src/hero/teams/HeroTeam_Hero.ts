@@ -15,7 +15,7 @@ export class HeroTeam_CityTeamData {
 
 /** A hero in the list of the team window, with the data that decides whether he can join the team. */
 export class HeroTeam_Hero {
-  /** Remaining hit points in percent; -1 if the battle type leaves no wounds. */
+  /** Remaining hit points in percent; -1 if heroes begin every battle of this type with full hit points. */
   nHeroHpPer = -1;
   nRebirthValue = 0;
   nMaxRebirthValue = 0;

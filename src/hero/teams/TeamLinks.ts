@@ -81,7 +81,10 @@ export class TeamLinks {
     if (count !== before) button.playTransition(count > before ? 'ani_up' : 'ani_down');
   }
 
-  /** Shows a short text with the number of new links by country. The text then flies to the total number. */
+  /**
+   * Shows a short text with the number of new links by country. The text then moves to the button with the total
+   * number.
+   */
   private showShortText(gained: readonly (readonly [country: number, more: number])[], arrived: () => void): void {
     this.stopTip();
     if (!gained.length) {

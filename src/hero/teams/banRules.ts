@@ -76,8 +76,8 @@ export const requiresUnits = (conditions: readonly Condition[]): boolean =>
 export const AT_LEAST_ONE: Count = { limit: 'gte', value: 1 };
 
 /**
- * The limit of the first condition that a unit fails, "" if it meets all. Conditions with "include" are checked last.
- * Only a failed "exclude" forbids the unit.
+ * Returns the `limit` of a condition that the unit fails, "" if it meets all. Conditions with the limit "include" are
+ * checked last, because only a failed "exclude" forbids the unit.
  */
 export function failedLimit<C extends Condition>(conditions: readonly C[], isMet: (condition: C) => boolean): string {
   const failed =

@@ -73,7 +73,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
 }
 
-/** Whether the hero's troop group was defeated in the war for the team's city. */
+/** Whether the hero's troop group was defeated in the war for the city `nCityID`, for which the team is set up. */
 export function hasFallen({ m_param }: TeamDraft, { heroData }: HeroTeam_Hero): boolean {
   const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
   return (

@@ -10,7 +10,7 @@ export interface TeamDraft {
   readonly m_banLogic: BanLogic | null;
   readonly m_nMinHeroValue: number;
   readonly m_nMaxHeroValue: number;
-  /** Candidates by job; key 0 has all of them. */
+  /** The heroes who can be chosen, by job. Key 0 has the heroes of all jobs. */
   readonly m_mapHeroData: ReadonlyMap<number, HeroTeam_Hero[]>;
   readonly m_mapHeroPotential: Map<number, number>;
   /** Country that the list shows, 0 for all. */

@@ -88,7 +88,7 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   return hasNoRevivals(a) - hasNoRevivals(b) || strongest(a, b);
 }
 
-/** Heroes who are in no other team come first. */
+/** Sorts heroes who are in no other team first, then by the number of their other team. */
 function byTeam(team: TeamDraft, teams: Teams, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   const [indexA = -1, indexB = -1] = [a, b].map(({ heroData }) => otherIndex(team, teams, heroData));
   return indexA - indexB || strongest(a, b);

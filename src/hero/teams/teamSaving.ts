@@ -54,7 +54,7 @@ export const KEEP_OWN_TEAMS: readonly number[] = [
 /** Actions of tutorial steps that the OK button must not complete. */
 const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
 
-/** Warnings that the player has already confirmed. */
+/** The warnings that the player has already confirmed, and the team that was sent to the server. */
 export class HeroTeam_SaveParam {
   isJumpBindArmy = false;
   isJumpPower = false;

@@ -37,8 +37,8 @@ interface Waiting {
   change: Change;
   troop: number;
   /**
-   * Whether the connection was lost after the request. The update then arrives after the reconnection, before the list
-   * of all troop types, or never.
+   * Whether the connection was lost after the request. If the changed troop type has not arrived before the next list
+   * of all troop types, it will never arrive.
    */
   isLost?: boolean;
 }
@@ -60,7 +60,7 @@ export class CampLogic {
    * template id.
    */
   static readonly getCampMap: Record<string, boolean> = {};
-  /** Requests whose soldier update has not arrived yet, the oldest first. */
+  /** Requests for which the server has not sent the changed troop type yet, the oldest first. */
   private static waiting: Waiting[] = [];
 
   static receiveLogin(): void {

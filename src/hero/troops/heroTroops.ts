@@ -14,8 +14,8 @@ import { getHeroById, heroesById, sortByStrength } from '../heroes/ownHeroes';
 type Id = number | string;
 
 /**
- * Which troops a hero leads, or which hero leads the troops: `id` is the present hero or troop type, `oldID` the
- * previous one.
+ * Which troops a hero leads (in `troopOfHero`), or which hero leads the troops (in `heroOfTroop`). `id` names the
+ * present ones, `oldID` the previous ones.
  */
 export interface HeroBindInfo {
   id: number;
@@ -32,7 +32,7 @@ export function initHeroBindInfo(): void {
     if (!(hero.itArmy > 0)) continue;
     troopOfHero.set(hero.id, { id: hero.itArmy, oldID: 0 });
     heroOfTroop.set(hero.itArmy, { id: hero.id, oldID: 0 });
-    // If the troops arrived before their heroes, their record lacks the hero who leads them.
+    // If the troops arrived before their heroes, their data lacks the hero who leads them: set him now.
     const troop = ManageBasis.classes.CampData.inst.getCamp(hero.itArmy);
     if (troop) troop.ithero = hero.id;
   }
@@ -52,7 +52,7 @@ export function updateHeroBindInfo(heroId: number, troop: number): boolean {
 
 export function setTroopOfHero(hero: HeroDataClass, troop: number): void {
   const { inst } = ManageBasis.classes.CampData;
-  // The records of the troops may not have arrived yet.
+  // `getCamp` returns null for the id 0, which means that the hero has no troops.
   const previousTroop = inst.getCamp(hero.itArmy);
   if (previousTroop?.ithero === hero.id) previousTroop.ithero = 0;
   const newTroop = inst.getCamp(troop);

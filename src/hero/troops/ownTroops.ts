@@ -9,7 +9,7 @@ const INITIAL_DIVISOR = 10;
 /** Troop types by id: the player's own from the server, others from the table as soon as they are needed. */
 export const troopsById = new Map<number, ArmyClassData>();
 
-/** Record of a troop type. It is made from the table if the player does not own the troop type. */
+/** Data of a troop type. If the player does not own the troop type, the data is made from the table. */
 export function getCamp(armyId: Id): ArmyClassData | null {
   const id = Number(armyId);
   const storedTroop = troopsById.get(id);

@@ -18,8 +18,8 @@ const TECHNOLOGY = 6;
 const READY = 2;
 
 /**
- * Ids of the troop types that recruitment activities offer now or have offered before, and of the historical troops of
- * the player's heroes.
+ * Ids of the troop types that recruitment activities offer now or have offered before, and of the historical troops
+ * (column `army2`) of the player's heroes.
  */
 export const featured: number[] = [];
 

@@ -89,7 +89,10 @@ export function matchOf(conditions: string, hero: MatchedHero): number {
   }, 0);
 }
 
-/** Factor for flat support values. It grows with the refined value of the same attribute. */
+/**
+ * Factor for the flat values that supports add to an attribute: a hundredth of the attribute's refined value, or 1 if
+ * the attribute cannot be refined.
+ */
 export function aptitude(
   attribute: string,
   { patk, pdef, pmaxhp }: Record<'patk' | 'pdef' | 'pmaxhp', number>,

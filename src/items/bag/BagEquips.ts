@@ -49,7 +49,7 @@ export class BagEquips {
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
   private shownProps: Prop[] = [];
-  /** False until the equipment has arrived after the login. Its first attributes are not shown as gains. */
+  /** False until the equipment has arrived after the login. Only later changes of its attributes are shown as gains. */
   private hasProps = false;
   private readonly gemKinds = gemKinds();
 

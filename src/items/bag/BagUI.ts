@@ -37,7 +37,7 @@ import { useItem } from './itemUse';
 
 const { API } = Proto;
 const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
-/** Distance between the upper edge of the page and the middle of a tip, in pixels. */
+/** Distance between the upper edge of the page and the middle of an item's tip (a window with details), in pixels. */
 const TIP_MIDDLE = 280;
 /** Distance between the fingertip of the pointing hand and the anchor of its picture, as a share of its height. */
 const FINGERTIP = 0.43;
@@ -94,7 +94,7 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   constructor() {
     super('Bag/Bag');
-    // The tutorial looks for this name.
+    // The tutorial finds this page by its name.
     this.name = 'BagUI';
     this.init();
   }
@@ -129,7 +129,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.worn.readProps();
     this.worn.setHeadIcon();
     this.worn.eventIntensifyRedp();
-    // Opened later, because the panel around this page hides other panels while it opens.
+    // Wait until this page is open: while it opens, the panel around it hides all other panels.
     if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
     if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
     if (this.m_data.focusid && !isReturn) timer.callLater(this, this.selectItemById);
@@ -207,7 +207,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
     // rows at once.
     view.setPage('c_equipTab', equipment ? 1 : 0);
-    // If no item was selected before, there were no buttons, so the next tap cannot be meant for another item.
+    // Without a selected item there were no buttons. So the next tap cannot be meant for a previous item and must not
+    // be ignored.
     const hadItem = this.buttonItemId !== undefined;
     if (hadItem && !reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.buttonItemId)
       this.selectionMovedAt = timer.now;
@@ -437,7 +438,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
   }
 
-  // Selecting an item or a place for another panel
+  // Selecting the item or place that another panel has asked for
 
   selectItemById(itemID = 0): void {
     const id = Number(this.m_data.focusid) || itemID;

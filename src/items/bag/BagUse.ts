@@ -27,7 +27,7 @@ const ONE_BY_ONE = 116;
 const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
 const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
 
-/** Amount of the needed resource, or number of seconds, in one item. */
+/** How much one item gives: an amount of a resource, or a number of seconds. */
 function amountPerItem(item: RowOf<'Item'>): number {
   const type = item.type;
   if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;

@@ -13,7 +13,7 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
   private record!: ItemExchangeData;
   private m_aryData: string[] = [];
   private count = 0;
-  /** Index of the accepted row; -1 for none. */
+  /** Index of the chosen row; -1 for none. Rows with too few souls cannot be chosen. */
   private m_selectedIndex = -1;
 
   constructor() {

@@ -43,7 +43,7 @@ export class Amount {
     this.value = count;
   }
 
-  /** Changes the suggested count. */
+  /** Changes the suggested count, unless the player or the calling panel has chosen another one. */
   follow(count: number): void {
     if (!this.isChosen) this.value = count;
   }

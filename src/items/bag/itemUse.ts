@@ -37,7 +37,7 @@ function isRefused(item: RowOf<'Item'>): boolean {
   return true;
 }
 
-/** `BuildData` uses the items for automatic building, because it checks whether anything is left to build. */
+/** Items for automatic building go to `BuildData`, which first checks whether anything is left to build. */
 export function sendUse(use: ItemUse): void {
   if (BagLogic.isBuildAutoCreateItem(use.itemID)) BuildData.onUseItemMB(use);
   else BagLogic.sendUseItem(use);

@@ -177,7 +177,8 @@ it('selects the next empty socket as long as there are gems', () => {
   hold(RUBY, 0);
   BagLogic.recvSmithySetStone();
   expect(gems()).toEqual([1, 'Sapphire 1']);
-  // A hint asks the player for this tap: the list stays open.
+  // The window has selected this socket itself and asks the player to tap it. So this tap must not close the list of
+  // gems.
   click(view, 'btn_stone2');
   expect(gems()[0]).toBe(1);
   click(view, 'btn_stone1');

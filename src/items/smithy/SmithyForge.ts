@@ -129,7 +129,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   override onHide(): void {
     const flash = this.view.getChild('ani_forge1');
-    // Send the request now: the start of a battle closes all windows before the animation has ended.
+    // The request is usually sent after the animation. If the window closes earlier, for example because a battle
+    // starts, send the request now.
     if (flash.visible) this.sendForge();
     super.onHide();
     this.view.getChild('lst_changMaterial').numItems = 0;
@@ -169,8 +170,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   // Materials
 
   /**
-   * After a change of the bag, replaces materials that were sufficient and are used up now. Materials that the player
-   * has selected without owning them stay.
+   * After a change of the bag, selects other materials if those that were sufficient are used up now. Materials that
+   * the player has selected without owning them stay.
    */
   private updateMaterials(): void {
     if (this.view.getChild('btn_forge').enabled && !this.materials.every(hasEnough)) this.materials = this.bestAtHand();

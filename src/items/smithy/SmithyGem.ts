@@ -238,7 +238,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     this.combining = false;
     this.view.getChild('ani_conbine').visible = false;
     if (this.reward) this.showReward();
-    // Without a connection, no request was sent and no reply will arrive.
+    // No request is pending, because there was no connection. Unlock the window, since no reply will arrive.
     else if (!Requests.isOpen(COMBINE)) this.unlock();
   }
 

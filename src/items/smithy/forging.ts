@@ -22,9 +22,8 @@ export function withQuality(materials: readonly RewardItem[], quality: number): 
 }
 
 /**
- * Chooses a quality for each material; the ids in `materials` have quality 0. Without `beat`, all materials get the
- * same quality: the best one in which the player has enough of each. With `beat`, each material gets the lowest quality
- * above `beat` in which the player has enough of it.
+ * Chooses the quality of each material. Without `beat`: the best one in which the player has enough of all materials.
+ * With `beat`: for each material, the lowest one above `beat` in which he has enough of it.
  */
 export function chooseMaterials(
   materials: readonly RewardItem[],

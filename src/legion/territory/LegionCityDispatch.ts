@@ -105,7 +105,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   private updateAllowed({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
     const entries = (map: object) => Object.entries(map as Record<string, number>);
-    // Before this first reply, it was unknown which groups can go, so sort the list of groups anew now.
+    // Until the first reply it was unknown which groups can go. An empty list makes `update` sort the groups anew.
     if (!this.sides.size) this.armies = [];
     this.playersAllowed = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
     this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));

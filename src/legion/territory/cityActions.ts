@@ -41,7 +41,8 @@ const CLEAR_MORE_TEXT = 503077;
 type Right = 'declare' | 'drop' | 'team';
 
 /**
- * Whether no truce prevents a war; otherwise a message shows the reason. With `strict`, no truce may begin soon either.
+ * Whether wars are allowed now. If a truce forbids them, a message says so. With `strict`, wars are also forbidden
+ * shortly before a truce.
  */
 export function isWarTime(strict = false): boolean {
   const mode = strict ? 2 : 1;

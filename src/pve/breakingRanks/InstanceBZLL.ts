@@ -52,8 +52,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   /** The last guard is falling, and all guards will stand up afterwards. Until then, updates must not redraw them. */
   private isRising = false;
   /**
-   * How often commanders had beaten the player before his latest fight against a commander. His first defeat starts a
-   * lesson of the tutorial.
+   * Number of the player's defeats by commanders before his latest fight. His first defeat starts a lesson of the
+   * tutorial.
    */
   private defeatsBefore = 0;
 
@@ -106,7 +106,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     return this.layer.guards.every(({ id }) => this.state.aryPass.includes(id));
   }
 
-  /** `justBeaten` is the id of a guard whose fall is shown. */
+  /** Draws the window. `justBeaten` is the id of the guard whom the player has just beaten: his fall is shown. */
   private update(justBeaten = 0): void {
     const { view, state } = this;
     this.layer = layerOf(TemplateReader.getTemplateArray(TemplateReader.FBTOWER), state.curLayer);

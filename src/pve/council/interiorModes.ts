@@ -18,7 +18,9 @@ interface InteriorMode {
   stage?(): number;
   /** The player cannot choose which battle is swept: `stage` is always used. */
   isStageFixed?: boolean;
-  /** Number of sweeps after some purchases, if a purchase is not exactly one more attempt. */
+  /**
+   * Number of sweeps that are possible after `purchases` purchases. Missing if each purchase adds exactly one sweep.
+   */
   sweeps?(stage: number, purchases: number): number;
   /** Default values of the settings that follow the number of attempts to buy, separated by "_". */
   furtherSettings?: string;
@@ -31,7 +33,7 @@ interface InteriorMode {
 /** Modes by their id in the table `FB_INTERIOR`. Each mode adds itself in its `register.ts`. */
 export const interiorModes = new Map<number, InteriorMode>();
 
-/** Creates the entry of a mode whose remaining attempts are counted by its purchase type. */
+/** Creates the entry of a mode whose remaining attempts are stored in `VipData` under the type `purchase`. */
 export const byAttempts = (
   purchase: number,
   mode: Omit<InteriorMode, 'purchase' | 'attemptsLeft' | 'hasProgress'> & Partial<InteriorMode>,

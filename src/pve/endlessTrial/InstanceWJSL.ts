@@ -61,8 +61,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private m_nListStarValue = 0;
   private m_nListMaxValue = 0;
   /**
-   * First index of the page with the current stage. Only when it changes does an update leave the page that the player
-   * has opened.
+   * Index of the first stage on the page with the current stage. An update changes the shown page only if this index
+   * has changed.
    */
   private currentPage = -1;
   /** `maxPass` at the last request for the ranking. */

@@ -285,7 +285,7 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.changed();
   }
 
-  /** With `opens`, the reply opens the full ranking. */
+  /** Requests the ranking. If `opens` is true, the window with the full ranking opens when the reply arrives. */
   static sendGetRank(count: number, opens = false): void {
     const options = opens ? { once: 'opens', context: opensPanel() } : {};
     Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count }, options);

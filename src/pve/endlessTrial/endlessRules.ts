@@ -12,7 +12,10 @@ export function milestoneOf(cell: unknown): { slot: number; reward: string } {
   return { slot: Number(slot), reward };
 }
 
-/** First stage index of the page with `stage`, and the end of the last page that can be opened. */
+/**
+ * `first` is the index of the first stage on the page that contains `stage`. `end` is the index after the last stage to
+ * which the player can turn the pages.
+ */
 export function pagesOf(stage: number, best: number, count: number): { first: number; end: number } {
   return {
     first: Math.floor(Math.max(stage - 1, 0) / PAGE) * PAGE,

@@ -6,8 +6,8 @@ export const STAGES = 12;
 export const FULL_HEALTH = 10_000;
 
 /**
- * Number of stages that can be swept at once (passed without a battle). `setting` is "level,stages|…" by player level;
- * `byVip` may allow more.
+ * Number of stages that one sweep can pass without a battle. `setting` is "level,stages|…" and gives the number for the
+ * player's level. `byVip` is used if it is higher.
  */
 export function batchLimit(setting: string, level: number, byVip: number): number {
   const allowed = batchSteps(setting)

@@ -54,7 +54,7 @@ export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): voi
   if (runningLadders(kind).length > 1 && !isGone) openPanel(kind.list);
 }
 
-/** Stages of a ladder, in order. */
+/** Stages of a ladder (activity whose stages are won in order), the first one first. */
 export function ladderOf(activity: ActivityInfo): LadderRow[] {
   const table = tablesOf(activity)[0] as 'HeroChallenge_1';
   return TemplateReader.getTemplateArray(table).filter((row) => isStageOf(row, activity.temActivityPlan.level1));

@@ -90,7 +90,7 @@ export class InstanceDWLogic {
   m_data: InstanceDWData | null = null;
   /** 1 if the player has not been reminded of his attempts today. */
   static tap = 0;
-  /** 1 while the player lacks an attempt for an invitation, 2 when he has bought one. */
+  /** 1 if the player needs to buy an attempt to follow an invitation, 2 when he has bought it, otherwise 0. */
   static isLackTime = 0;
   /** The invitation that the player is following. */
   static roomData: { roomID: number; passID: number } | null = null;

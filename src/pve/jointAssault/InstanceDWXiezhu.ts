@@ -16,7 +16,7 @@ import { InstanceDWLogic } from './InstanceDWLogic';
 
 const NO_MORE_TEXT = 905051;
 const ASSISTS_LEFT_TEXT = 905052;
-/** Share of the enemy's power that a helper's team needs. */
+/** A player can offer his help in a fortress if his team has at least this share of the enemy's power. */
 const MIN_POWER_SHARE = 0.9;
 
 /** Chooses the fortresses in which the player offers his help. */

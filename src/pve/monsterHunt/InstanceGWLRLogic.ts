@@ -45,7 +45,9 @@ const HELP_ALLOWANCE = 16;
 const SUMMON_ALLOWANCE = 17;
 const MONSTER_CALLED_TEXT = 907023;
 const GO_TO_MONSTER_TEXT = 9070001;
-/** Values of `refreshType`: a refresh by the player, or the replacement of hunted monsters. */
+/**
+ * Values of `refreshType`, the reason why monsters are replaced: the player has requested it, or they have been hunted.
+ */
 export const BY_PLAYER = 1;
 export const OF_HUNTED = 2;
 

@@ -24,11 +24,11 @@ export const stageAndLevel = (level: number): [stage: number, level: number] => 
 export const isMasterDue = (level: number, stages: number): boolean =>
   level % 100 === STEPS_PER_STAGE && Math.floor(level / 100) < stages;
 
-/** Gold for the next refresh. */
+/** Price in gold for the next refresh, which replaces the monsters. `used` is the number of earlier refreshes. */
 export const refreshCost = (setting: string, used: number): number =>
   nextPrice(splitList(setting).map(Number), used) ?? 0;
 
-/** Number of free refreshes a day. */
+/** Number of refreshes (replacements of the monsters) that are free each day. */
 export const freeRefreshes = (setting: string): number => {
   const paid = splitList(setting).findIndex((cost) => Number(cost) > 0);
   return paid < 0 ? splitList(setting).length : paid;

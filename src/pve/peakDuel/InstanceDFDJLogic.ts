@@ -137,7 +137,7 @@ export class InstanceDFDJLogic {
     return Math.max(0, InstanceDFDJLogic.DFAllTime() - InstanceDFDJLogic.refreshTimes);
   }
 
-  /** The first VIP level with more refreshes, or -1. */
+  /** The next VIP level that allows more refreshes (new selections of heroes); -1 if there is none. */
   static getNextAddLevel(): number {
     return VipData.getNextVipLv('dfCount', VipData.getVipAnyTimes(REFRESH_ALLOWANCE));
   }
@@ -222,7 +222,7 @@ export class InstanceDFDJLogic {
 
   // Daily reward
 
-  /** With `open`, the reply opens the window of the reward. */
+  /** Requests the daily reward. If `open` is true, its window opens when the reply arrives. */
   static sendDianFengReward(open = false): void {
     Requests.send(API.ProtoDianFeng_DianFengTodayAwardInfoReq, {}, { context: open });
   }

@@ -22,7 +22,10 @@ const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';
 const REWARDS = 2;
 
-/** Levels of one hero's duels. Won levels can be swept, the next one can be fought. */
+/**
+ * Window with the levels of one hero's duels. Won levels can be swept (won again without a fight), and the next level
+ * can be fought.
+ */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;

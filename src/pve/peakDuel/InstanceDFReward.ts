@@ -80,7 +80,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     Tween.to(this, { lastRandNum: record.rate }, RATE_ANIMATION_MS);
   }
 
-  /** The rate on the screen, which runs from the old value to the new one. */
+  /** The rate that the window shows. An animation changes it gradually from the old rate to the new one. */
   private get lastRandNum(): number {
     return this.shownRate;
   }

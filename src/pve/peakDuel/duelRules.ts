@@ -31,7 +31,7 @@ export function levelsOf(
   return { had, next: won > 0 && needed[won] > playerLevel ? levels[won - 1] : levels[won] };
 }
 
-/** Gold for another selection of heroes, and for another rate of the daily reward. */
+/** Prices in gold: `refreshCost` for another selection of heroes, `rateCost` for another rate of the daily reward. */
 export const refreshCost = (used: number): number => nextPrice([0, 20, 50, 50, 100], used);
 export const rateCost = (used: number): number => nextPrice([0, 10, 20, 30, 50], used);
 

@@ -8,7 +8,10 @@ import type { TowerBuffParam } from './TowerBuffParam';
 
 const TITLE_TEXT = 705007;
 
-/** Bonuses of a tower layer. They depend on how many of the layer's teams have the same condition for their heroes. */
+/**
+ * Window with the bonuses of a tower layer. Each bonus depends on how many teams of the layer have the same condition
+ * for their heroes.
+ */
 export class TowerBuff extends QF_Window<'Arena/Resonate'> {
   private record!: TowerBuffParam;
 

@@ -196,7 +196,10 @@ export class TowerData {
     return this.mapHeroInfo.get(keyOf(layer, position)) ?? defenderOf(rowOf(layer), position);
   }
 
-  /** The player's teams that can attack a position. Of the teams in the reserve, only `readyTeam` can attack. */
+  /**
+   * The player's teams that can attack a position. Of his teams in the reserve, only `readyTeam` can attack, and only
+   * the lowest layer.
+   */
   attackersOf(layer: number, position: number, readyTeam: TowerTeam | null): TowerTeam[] {
     const above = placesOf(rowOf(layer));
     return this.selfTeam.filter((team) => {

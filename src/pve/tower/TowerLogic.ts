@@ -70,7 +70,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq);
   }
 
-  /** With `opens`, the reply opens the ranking. */
+  /** Requests the ranking. If `opens` is true, the window with the ranking opens when the reply arrives. */
   static sendCampaignTowerForeverRankReq(opens = false): void {
     Requests.send(
       API.ProtoCampaign_CampaignTowerForeverRankReq,

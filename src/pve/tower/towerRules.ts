@@ -51,8 +51,8 @@ export interface Line {
 }
 
 /**
- * Lines from a layer to the one above. With the same number of positions each line goes straight up; with fewer above,
- * each position there has lines from two below.
+ * Lines from the positions of a layer to those above. With the same number of positions in both layers, each line goes
+ * straight up. Otherwise two lines lead to each position above.
  */
 export function linesUp(lower: number, above: number): Line[] {
   if (!above) return [];
@@ -76,7 +76,7 @@ export interface Resonance {
   num: number;
 }
 
-/** Number of teams in a layer by condition, the highest first. */
+/** Counts the teams of a layer by their condition. The most frequent condition comes first. */
 export function resonanceOf(conditions: readonly string[]): Resonance[] {
   const counts = new Map<string, number>();
   for (const type of conditions) counts.set(type, (counts.get(type) ?? 0) + 1);

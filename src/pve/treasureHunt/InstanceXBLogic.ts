@@ -54,7 +54,7 @@ export class InstanceXBLogic {
   m_data: InstanceXBData | null = null;
   m_fbData: InstanceXBFBData | null = null;
   MapHero: Record<number, HuntTeam> = {};
-  /** Copy of `MapHero` that windows may change. */
+  /** Copy of `MapHero` for windows that edit the teams, so that unsaved changes do not affect `MapHero`. */
   tem_MapHero: Record<number, HuntTeam> = {};
   /** The server's reply to a step, until its animation has been shown. */
   m_nextData: Step | null = null;
@@ -203,7 +203,10 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationStepRowReq, { index }, { once: true });
   }
 
-  /** Reply to a step; also pushed after a victory. The map changes only after the animation. */
+  /**
+   * Receives the result of a step into the next row: as a reply or, after a victory, as a push. The shown map changes
+   * only after the animation.
+   */
   static recvStepRow(step: Step): void {
     const { inst } = InstanceXBLogic;
     if (!inst.m_data) return;
@@ -276,7 +279,7 @@ export class InstanceXBLogic {
     return team === undefined ? undefined : Number(team);
   }
 
-  /** Id of the highest ruins that unlock goods in the shop. */
+  /** Id of the highest ruins that the player has unlocked. The shop unlocks goods by this id. */
   get exploredStage(): number {
     const current = this.m_data?.curPass ?? 0;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);

@@ -36,7 +36,7 @@ const TEXT_SIZE = 20;
 const ROW_STATE_PAGES = [0, 1, 2, 2];
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
-/** Milliseconds after which the player moves on, even if the label of a buff has not reported its end. */
+/** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
 const MAP_LINES = 9;
@@ -55,7 +55,10 @@ enum CellPage {
   SHOP_VISITED,
 }
 
-/** Display states (controller pages) of a cell on the small map: enemy, chest or shop still there, and dealt with. */
+/**
+ * Display states (controller pages) of a cell on the small map: `open` while its enemy, chest or shop is still there,
+ * `done` afterwards.
+ */
 const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
   [CellKind.GROUND]: [1, 1],
   [CellKind.ENEMY]: [5, 7],
@@ -77,8 +80,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private readonly rowPositions: number[];
   private readonly rowX: number;
   /**
-   * Middle of the three visible cells in the front row, counted from the middle of the screen. Not 0 only while the
-   * player moves sideways.
+   * Only three cells of the front row are visible. Distance of the middle one from the middle of the row: 0, except
+   * while the player moves sideways.
    */
   private myIndex = 0;
   /** The animation of a move is running; until it ends the map must not change. */

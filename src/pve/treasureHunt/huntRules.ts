@@ -21,7 +21,7 @@ export interface Cell {
 type MapRow = TableRows['FB_DRUM_MAP'];
 
 export const TEAMS = 3;
-/** Result of a run that ended before the player had explored the whole ruins. */
+/** Used instead of the id of the ruins in the result of a run that ended before the ruins were completely explored. */
 export const ENDED_SHORT = 9999;
 
 /** Id of a row in the table `FB_DRUM_MAP`. Floor 1 is the first row behind the entrance. */

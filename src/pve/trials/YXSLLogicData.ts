@@ -31,7 +31,10 @@ const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHA
 
 /** The player's progress in the hero trials. */
 export class YXSLLogicData {
-  /** Claimed chests by chapter: numbers of stars, separated by commas. */
+  /**
+   * Claimed chests by chapter. A chest is identified by the number of stars that it needs; the numbers are separated by
+   * commas.
+   */
   starRewards: Record<number, string> = {};
   /** Id of the stage that the player fought last, and whether it was his first attempt there. */
   curLevel = 0;

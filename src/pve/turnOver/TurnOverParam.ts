@@ -1,7 +1,7 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class TurnOverParam extends ComPublicData {
-  /** Type of the battle that was won; 0 without an offer. */
+  /** Type of the battle that was won. With 0 the window shows the previous cards again. */
   type = 0;
   /** Five rewards, separated by commas. */
   dropStr = '';

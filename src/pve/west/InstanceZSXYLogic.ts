@@ -349,7 +349,9 @@ export class InstanceZSXYLogic {
     );
   }
 
-  /** Whether a hero is free who could raise the security of a chapter. */
+  /**
+   * Whether the player has a hero who guards no chapter, and a chapter with too little security that has room for him.
+   */
   static checkCanSetZsTeam(): boolean {
     const { data } = InstanceZSXYLogic;
     if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(uid))) return false;

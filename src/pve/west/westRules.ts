@@ -44,7 +44,10 @@ export function ownBuffs(choices: Record<number, number>, offerOf: (stage: numbe
   return sumProps(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
 }
 
-/** Security of a chapter in per cent, from the strength of its guards. */
+/**
+ * Security of a chapter in per cent: the strength of its guards compared with `needed`. Low security makes the enemies
+ * stronger.
+ */
 export const securityOf = (strength: number, needed: number): number =>
   needed > 0 ? Math.min(FULL_SECURITY, Math.floor((FULL_SECURITY * strength) / needed)) : FULL_SECURITY;
 

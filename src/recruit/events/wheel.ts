@@ -23,8 +23,8 @@ export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP
 const rows = () => TemplateReader.getTemplateArray('Recruit');
 
 /**
- * Index of the first visible reward for a number of draws. Five are visible: the group with the first unclaimed one, or
- * the last five if all are claimed.
+ * The player gets rewards for reaching certain numbers of draws, and five of them are visible. Returns the index of the
+ * first visible one: the five with the first unclaimed reward, or the last five if all are claimed.
  */
 export function firstStep(count: number, isTaken: (index: number) => boolean): number {
   const next = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
@@ -54,8 +54,8 @@ interface Turn {
 }
 
 /**
- * Route of the frame from place `from`: one full turn, then on to the prize at `place`. `pace` is the time per place in
- * milliseconds.
+ * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place`. `pace` is the
+ * time for each place in milliseconds.
  */
 export function turnTo(from: number, place: number, pace: number): Turn {
   const way = place > from ? place - from : MAX_NUMBER - from + place;
@@ -71,8 +71,8 @@ export function turnTo(from: number, place: number, pace: number): Turn {
 }
 
 /**
- * Parses "name,item,count", which may be followed by a mark "0" or "1". Reads from the end, because names may contain
- * commas.
+ * Parses the record of a prize: "name,item,count", and perhaps a fourth field. "1" there selects `ALSO_WON_TEXT`. Reads
+ * from the end, because names may contain commas.
  */
 function readRecord(record: string): { name: string; item: string; count: string; mark: boolean } {
   const fields = record.split(',');
@@ -83,8 +83,8 @@ function readRecord(record: string): { name: string; item: string; count: string
 }
 
 /**
- * Texts that name winners and their prizes, the latest first. `text` is the id of the text to fill. Without `text`, the
- * mark of each record selects the text. Records with unknown items are left out.
+ * Texts that name winners and their prizes, the latest first. Without `text`, the fourth field of each record selects
+ * the text. Records with unknown items are left out.
  */
 export function recordTexts(records: readonly string[], text?: TextId): string[] {
   const lines = records.flatMap((record) => {

@@ -1,4 +1,4 @@
-/** Targets of the hints that a hand points at while no tutorial runs. */
+/** Buttons at which a hand can point as a hint while no tutorial runs. */
 export enum GUIDE_WEAK_TYPE {
   BUILD_UPLEVEL = 1,
   GUIDE_MISSION_SIMPLE,

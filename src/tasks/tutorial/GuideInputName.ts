@@ -76,8 +76,8 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.belongingsChanged();
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // `clearByPlayerUid` may have removed the number of logins. A player in the tutorial has logged in for the first
-    // time.
+    // Stores the number of logins again, because `clearByPlayerUid` may have removed it. A player in the tutorial has
+    // logged in for the first time.
     if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
@@ -146,7 +146,7 @@ const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerL
 const rollName = (parts: readonly string[][]): string =>
   parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
 
-/** In the Spanish version, letters above `LAST_LATIN_LETTER` count as two. */
+/** In the Spanish version, letters above `LAST_LATIN_LETTER` count as two characters of the name's length. */
 const countsWide = () => GameConfig.language === GameConfig.LanguageVersion_ES_ES;
 
 function isFittingName(name: string): boolean {

@@ -210,7 +210,10 @@ export class GuideMain {
     return true;
   }
 
-  /** Hides the icons at the top of the main interface until a step shows them. */
+  /**
+   * After a step with the action `hideFunIcon`, hides the icons at the top of the main interface until a later step
+   * shows them.
+   */
   private showIcons(action: string): void {
     if (action === 'showFunIcon' || action === 'showFunIconAndFire') {
       GameEventManager.event(E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
@@ -250,8 +253,8 @@ export class GuideMain {
   }
 
   /**
-   * The player can't do now what the step asks for. The opening continues at its next save point; any other lesson
-   * ends.
+   * Called when the player can't finish the step, for example after a defeat. The opening (the first steps of the game)
+   * continues at its next save point; any other lesson ends.
    */
   private skipRefusedStep(): void {
     if (this.m_curGuideId < FIRST_SKIPPABLE_STEP) this.skipToSavePoint(this.m_curGuideId);

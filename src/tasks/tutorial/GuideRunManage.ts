@@ -45,7 +45,7 @@ enum State {
   WAITING,
   /** The player has tapped the target, or the step runs by itself. An event of the feature ends the step. */
   TAPPED,
-  /** The feature has reported the end. Notices on top must be closed before the next step starts. */
+  /** The step has ended. The player must close notices on top of the screen before the next step starts. */
   OVER,
   DONE,
 }
@@ -375,7 +375,8 @@ export class GuideRunManage {
   }
 
   /**
-   * Ends the step. Some lessons continue in a window that opens only after a victory; after a defeat they are given up.
+   * Ends the step. If the next step takes place in a window that opens only after a victory, gives the lesson up after
+   * a defeat.
    */
   private runNextIfWon(next?: number): void {
     const after = rowOf(next ?? 0);

@@ -10,7 +10,7 @@ import { SysGameConfig as S } from '../../core/SysGameConfig';
 const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
 const TUTORIAL_WITHOUT_GROUP = 1;
 const TUTORIAL_WITH_FAKE_GROUP = 2;
-/** Values of `ResouMapData.GuideIdx`: the progress of the lesson on the field map. */
+/** Values of `ResouMapData.GuideIdx` at the start and at the end of the tutorial's lesson on the field map. */
 const FIELD_LESSON_STARTS = 0;
 const FIELD_LESSON_OVER = 2;
 const SKIP_ANIMATION_KEY = 'PUB_SKIP_ANI';

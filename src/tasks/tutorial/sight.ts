@@ -32,7 +32,7 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const isAsked = !hasNothingToClaim(address);
   if (isAsked && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // A target with nothing to claim is skipped, so the player need not close his panel for this target.
+  // The tutorial skips a target that has nothing to claim, so don't wait until the player closes his panel.
   return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 

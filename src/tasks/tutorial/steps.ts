@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { GuideRow } from './GuideLogic';
 import { GuideType } from './GuideType';
 
-/** `scene` of steps that leave the open panels as they are. */
+/** Value of the column `scene` for steps that do not close the open panels. */
 const KEEPS_PANELS = -1;
 export const BATTLE_SCENE = 101;
 

@@ -43,7 +43,7 @@ const SINGLE_WORDS: Record<string, () => UiObject | null | undefined> = {
   'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
 };
 
-/** Index of a list row, by the id of its entry. */
+/** Functions that return the index of a list row by the id of its entry. The keys are words that addresses contain. */
 const ROW_INDEX: Record<string, (id: number) => number | undefined> = {
   InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById(id),
   MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById(id),

@@ -38,7 +38,7 @@ class Heroes extends QF_Window<'Common/Recommend'> {
   }
 }
 
-/** Refuses to open, but only after its base class has added the listeners. */
+/** A panel that refuses to open: `onDisplay` returns false, but only after the base class has added its listeners. */
 class Nobody extends Heroes {
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);

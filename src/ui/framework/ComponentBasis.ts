@@ -26,7 +26,7 @@ export interface ResourceStrip extends UiObject {
   onDestroy(): void;
 }
 
-/** A component that can hold the tutorial's frame around one of its children. */
+/** A component around whose children the tutorial can show a frame. `ObjtargetCom` is the frame that is shown now. */
 export interface FrameHolder {
   ObjtargetCom?: (UiObject & { TweenCompleted?: boolean }) | null;
 }
@@ -48,7 +48,7 @@ const BELONGINGS_EVENTS = [
   GameEventType.CAMP_UPDATA,
 ] as const;
 
-/** Property names that a path from outside may not set. */
+/** Properties that a path passed to `getCompent` may not set, because this would change the object's class. */
 const FORBIDDEN_PROPERTIES = new Set(['__proto__', 'constructor', 'prototype']);
 
 /** Base class of panels and scenes, and of the pages inside panels. */
@@ -57,7 +57,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   static makeResourceStrip: ((id: number, place: UiComponent, owner: UiComponent) => ResourceStrip) | null = null;
 
   _PanelID: number = -1;
-  // `any`, because each panel has its own class of record.
+  // The data with which the panel was opened. `any`, because each panel has its own class for these data.
   m_PanelData: any = null;
   m_comBase!: UiComponent<K>;
   hideHandlerId = 0;
@@ -181,8 +181,8 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   onHideSuccess(): void {}
 
   /**
-   * Called when all windows are closed at once and this panel is among them. A panel that a notice held back is called
-   * too.
+   * Called when all windows are closed at once and this panel is among them, even if it was still waiting for a notice
+   * to close.
    */
   closedWithAll(): void {}
 
@@ -395,7 +395,10 @@ function rewind(component: UiComponent): void {
   for (const child of component.children) if (child instanceof UiComponent) rewind(child);
 }
 
-/** Sets only existing data fields, never methods, because a path may come from outside. */
+/**
+ * Sets a property for `getCompent`. Only data fields, never methods, because another player's link can contain the
+ * path.
+ */
 function setData(target: UiObject, property: string, value: string): void {
   const record = target as unknown as Record<string, unknown>;
   if (FORBIDDEN_PROPERTIES.has(property) || !(property in record) || typeof record[property] === 'function') return;

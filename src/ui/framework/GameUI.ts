@@ -66,7 +66,10 @@ export class GameUI extends UiComponent {
     }
   }
 
-  /** Shown while a reply is late. The window that restores the connection has its own loading sign. */
+  /**
+   * Shows the loading sign while a reply of the server is late. The window that restores a lost connection has its own
+   * loading sign.
+   */
   showLoadingCircle(): void {
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
     this.mc_loading ??= UiPackage.createComponent('Common/Com_LoadingCircle');

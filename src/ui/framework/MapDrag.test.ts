@@ -27,7 +27,7 @@ it.each([
   world.drag(250, 350, 250 + way, 350);
   expect([map.x + 100, tapped.mock.calls.length]).toEqual([moved, taps]);
   drag.stop();
-  // The next tap works immediately.
+  // After `stop`, the map accepts the next tap at once.
   world.tap(group);
   expect(tapped).toHaveBeenCalledTimes(taps + 1);
   map.dispose();

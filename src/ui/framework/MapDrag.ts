@@ -6,7 +6,7 @@ import { timer } from '../../engine/Timers';
 import { UiConfig } from '../../engine/ui/UiConfig';
 import type { UiObject } from '../../engine/ui/UiObject';
 
-/** Share of the speed that is left after each 60th of a second. */
+/** After a release, the map keeps this share of its speed in each 60th of a second. */
 const FRICTION = 0.93;
 // Speed in pixels per millisecond below which the map stops.
 const MIN_SPEED = 0.02;

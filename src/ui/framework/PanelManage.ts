@@ -56,8 +56,8 @@ interface SuccessivelyShowPanelClass {
   prepareIdArr: number[];
   prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
   /**
-   * Ids of panels whose closing opens the next panel of the chain. The caller's own array and not a copy, so that ids
-   * which the caller adds later count too.
+   * When one of these panels closes, the next panel of the chain opens. This is the caller's own array and not a copy,
+   * so that ids which the caller adds later count too.
    */
   triggerIdArr: number[];
 }
@@ -140,8 +140,8 @@ export class PanelManage {
   private readonly openOrder = new WeakMap<object, number>();
   private lastOrder = 0;
   /**
-   * Panels that a notice holds back although their `onDisplay` has already run. If such a panel is dropped, its
-   * `onHide` must run.
+   * Panels that wait for a notice to close although their `onDisplay` has already run. If such a panel is dropped,
+   * `onHide` must remove its listeners.
    */
   private readonly displayedWhileHeld = new Set<number>();
   /** Panels closed since the last request to open them. Shows whether a panel closed itself while it was opening. */
@@ -211,7 +211,10 @@ export class PanelManage {
     return opens;
   }
 
-  /** Whether panels that were requested earlier are still loading. The request then waits behind them. */
+  /**
+   * Whether the panel must wait because panels that were requested earlier are still loading. If so, queues the
+   * request.
+   */
   private waitsForOthers(request: ShowRequest): boolean {
     const first = this.AddPackageShowOrder.one;
     if (!first) return false;
@@ -220,12 +223,12 @@ export class PanelManage {
       return false;
     }
     this.AddPackageShowOrder.push(...request);
-    // The first panel may have finished loading meanwhile.
+    // The first panel in the queue may be loaded by now: open it in that case.
     this.ShowAddPackageOrder();
     return true;
   }
 
-  /** Opens a panel that is loaded and whose turn it is. Returns what `showPanel` returns. */
+  /** Opens a panel whose code and UI packages are loaded. Returns what `showPanel` returns. */
   private showLoaded(row: PanelRow, request: ShowRequest): boolean {
     const [pid, param, handler, secOpenHide, secTransHide, hClose] = request;
     const panel = this.getPanelById(pid);
@@ -260,7 +263,7 @@ export class PanelManage {
   /** Keeps a reward until the player has closed the reward window that is open now. */
   private queueReward(panel: Panel, place: number, request: ShowRequest): void {
     const [pid, param] = request;
-    // A request that waited for loading is repeated after each load: queue its record only once.
+    // The same request can arrive again after each load: do not queue a reward that is already shown or queued.
     const knownRecords = [panel.panelData, ...this.waitingRewards.map(([, record]) => record)];
     if (knownRecords.includes(param)) return;
     this.waitingRewards.push(request);
@@ -304,7 +307,10 @@ export class PanelManage {
     else this.load(row, showWhenFree);
   }
 
-  /** Opens a panel. If it belongs to a chain and does not open, the next panel of the chain follows. */
+  /**
+   * Opens a panel of a chain. If the panel does not open, runs its closing callback or opens the next panel, so that
+   * the chain does not stop.
+   */
   private showInTurn(...args: Parameters<PanelManage['showPanel']>): void {
     const panelID = Number(args[0]);
     const closed = args[5];
@@ -341,7 +347,10 @@ export class PanelManage {
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
   }
 
-  /** Number for the drawing order: a new one, or the kept one if the panel returns after a notice. */
+  /**
+   * Position of the panel in the drawing order: in front of all others, or its earlier position if the panel returns
+   * after a notice has closed.
+   */
   private orderFor(record: Record): number {
     const previousOrder = record && this.openOrder.get(record);
     if (!previousOrder) return ++this.lastOrder;
@@ -383,7 +392,7 @@ export class PanelManage {
     return this.showPanelArr.findLast(({ panelID }) => this.isWindow(panelID))?.panelID;
   }
 
-  /** Drawing number of the panel that was opened last. A panel that returns after a notice does not change it. */
+  /** Number of the last opened panel in the drawing order. Callers keep the number and pass it to `hasWindowSince`. */
   get lastOpened(): number {
     return this.lastOrder;
   }

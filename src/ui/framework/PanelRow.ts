@@ -3,7 +3,7 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
 
-// `any`, because each panel class shows another UI component.
+// `any`, because each panel class has its own type of UI component.
 export type PanelClass = new () => ComponentBasis<any>;
 
 /** Registration of a panel. */

@@ -36,7 +36,9 @@ export class PanelShowOrder {
     else this.list[index] = entry;
   }
 
-  /** Whether the panel never waits and never makes others wait. */
+  /**
+   * Whether the panel opens without waiting for panels that are still loading. Other panels do not wait for it either.
+   */
   isSpecial(pid: number): boolean {
     const { SPECIAL_UI, SPECIAL_UI2, SPECIAL_UI3 } = this.manager;
     return (

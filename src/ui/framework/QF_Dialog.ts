@@ -164,8 +164,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   /**
-   * Scale and position with which a picture fills the stage behind a scaled content. 'fixedauto' keeps the proportions,
-   * 'exactfit' does not. Returns [scaleX, scaleY, x, y].
+   * Returns [scaleX, scaleY, x, y] for a picture inside a scaled content, so that the picture fills the stage.
+   * 'fixedauto' keeps the picture's proportions, 'exactfit' does not.
    */
   static getBgFixParams(
     mode: string,

@@ -66,7 +66,9 @@ const LOGIN_TIMEOUT_MS = 15_000;
 const MODES_WITH_MESSAGE_PANEL = [1, 2];
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
-/** Packages of the start-up list that the home city does not need. */
+/**
+ * UI packages in `GameInitAftShowUI` that are not loaded together with the home city, because it does not need them.
+ */
 const NOT_FOR_HOME = new Set(['WolrdMap', 'WorldMapCity', 'Battle', 'BattleStage', 'HeroTeam']);
 
 /** Shows one scene below all panels and changes between scenes. */
@@ -215,7 +217,8 @@ export class QF_SceneManage extends UiComponent {
     if (!record) return;
     const { PanelManage } = ManageBasis;
     const tutorial: number[] = [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK];
-    // Loading signs, warnings and other panels of `SPECIAL_UI2` are out of date when the player returns.
+    // Do not reopen panels of `SPECIAL_UI2`, such as loading signs and warnings: they are out of date when the player
+    // returns.
     record.ShowPanel = PanelManage.getShowPanelArr().filter(
       ({ panelID }) => !tutorial.includes(panelID) && !PanelManage.SPECIAL_UI2.has(panelID),
     );
@@ -253,7 +256,7 @@ export class QF_SceneManage extends UiComponent {
     const { PanelManage } = ManageBasis;
     QF_SceneManage.SceneJumpAnim = null;
     if (this.IsPlayerAnm(id)) {
-      // The loading screen of an interrupted change may still be open.
+      // If this scene change has interrupted another one, the loading screen of that one may still be open.
       PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);
       return;
     }

@@ -41,7 +41,8 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
 
   LowPerformanceTips(): void {
     const { CharData, PanelManage } = ManageBasis;
-    // Below the tutorial's dialog, the player could not answer the question.
+    // Do not offer the simple graphics mode now: the loading screen or the tutorial's dialog would cover the message
+    // box.
     const isCovered = [PanelManageIdx.SCENE_JUMP_ANIM, PanelManageIdx.GUIDE_DIALOG_TALK].some((id) =>
       PanelManage.IsPanelShow(id),
     );

@@ -38,7 +38,7 @@ export class SkeletonTemplet {
       if (this.m_mapTemplet.get(name) === info) this.m_mapTemplet.delete(name);
     });
     info.tem.load(ResConfig.getHeroSpineAni(name));
-    // `load` completes at once if another object has already loaded the file.
+    // If another object has already loaded the file, the event 'complete' was sent during the call of `load`.
     if (info.isComplete) return info.tem;
     isAwaited = true;
     return null;

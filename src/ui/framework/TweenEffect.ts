@@ -266,8 +266,8 @@ export class TweenEffect {
   }
 
   /**
-   * Lets pictures of the rows of a list fly to a control, then calls `next`. Each row becomes visible again when its
-   * picture has arrived, because the list may be reused.
+   * Lets pictures of the rows of a list fly to a control, then calls `next`. Unless `keepVisible` is set, each row is
+   * hidden until its picture has arrived.
    */
   ListItemMoveObj<Next extends Fn>(
     list: UiComponent,
@@ -379,7 +379,9 @@ export class TweenEffect {
     );
   }
 
-  /** Counts a number up or down on the screen. The caller can stop the returned tweens. */
+  /**
+   * Counts a number up or down on the screen. Returns the animated objects, so that the caller can stop their tweens.
+   */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, style = 1): Rolled[] {
     const rolled: Rolled[] = [];
     const isText = component instanceof UiText;

@@ -39,8 +39,8 @@ function moveToRandomCity(candidates: City[]): void {
 }
 
 /**
- * Moves the map to a random city that the player can attack. If there is none: to city 2, or without `orSecond` to a
- * city at war.
+ * Moves the map to a random city that the player can attack. If there is none, moves the map to city 2, or to a city at
+ * war if `orSecond` is false.
  */
 export function toFreeCity(orSecond = true): void {
   const attackable = clearedFirstCities().filter(

@@ -9,8 +9,8 @@ const IGNORED_MS = 650;
 const FRAMES_UNTIL_DRAWN = 2;
 
 /**
- * Ignores taps on a panel that has just opened. Fast taps would close it before the player has seen it. Children of the
- * panel above its view still receive taps.
+ * Ignores taps on the content (`view`) of a panel that has just opened. Fast taps would close the panel before the
+ * player has seen it. Children in front of the content still receive taps.
  */
 export function ignoreFirstTaps(panel: ComponentBasis): void {
   const shield = new UiComponent();

@@ -43,7 +43,10 @@ export function followLink(
   const { SceneManage } = ManageBasis;
   const callerPanel = panelOf(caller);
   const callerId = callerPanel?.panelID ?? 0;
-  /** Whether the target is already open below the caller. The player then goes back to it, and the caller closes. */
+  /**
+   * Whether the target panel is already open below the caller's panel. The player then goes back to the target, and the
+   * caller's panel closes.
+   */
   const isTargetBelow = panel !== callerId && manager.IsPanelShow(panel);
   const open = () => {
     if (!panel) {

@@ -5,7 +5,10 @@ interface PanelRequest {
   scene: number;
 }
 
-/** The `context` of a request whose reply opens a panel. */
+/**
+ * Pass this as `context` of a request whose reply opens a panel. The panel opens only if the player is still in the
+ * same scene.
+ */
 export const opensPanel = (): PanelRequest => ({ scene: QF_SceneManage.CurrSceneID });
 
 /**

@@ -16,7 +16,7 @@ const PHONE = [1624, 750] as const;
 const TABLET = [1334, 1000] as const;
 /** Pixels by which two buttons may overlap, because their borders are transparent. */
 const EDGE = 8;
-/** Screen that arranges its buttons in code. */
+/** Not tested, because this screen sets the positions of its buttons in code and not in its layout. */
 const MOVING = 'Hero3/HeroUI';
 
 const buttonsIn = (view: UiComponent): UiObject[] =>

@@ -8,6 +8,6 @@ export class BoxAniParam extends ComPublicData {
   num: number | string = '';
   style = 0;
   handler: Callback | null = null;
-  /** Whether the scene change for which the chest waited is over. */
+  /** True when the chest had to wait for the end of a battle or scene change and can open now. */
   isSJump = false;
 }

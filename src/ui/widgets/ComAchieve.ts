@@ -38,7 +38,7 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   override onDisplay(record: ComAchieveParam | null = null): boolean {
     if (!record) return false;
     this.m_PanelData = record;
-    // The pending reply may bring rewards, which are shown first.
+    // Also wait while a request is unanswered: its reply may bring rewards, which are shown before the banner.
     if (isBusy() || Requests.isWaiting) {
       timer.once(RETRY_MS, this, this.showLater);
       return false;

@@ -49,7 +49,8 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   }
 
   private showContent(record: BoxAniParam): void {
-    // A notice holds this window back. When it is restored, the animation starts again.
+    // Without a parent, the window is waiting for a notice to close. The window then opens again and restarts the
+    // animation.
     if (!this.parent) return;
     this.closeInterface();
     const rewards = new ObtainItemDialogData();

@@ -211,7 +211,7 @@ export class ComChooseItem extends UiComponent {
   }
 }
 
-/** Fills a slot. The count of a hero or troop type is hidden, because the slot would show it as a level. */
+/** Fills a slot. Slots show the count of heroes and troops as a level, so this count is hidden. */
 function showEntry(slot: UiComponent, entry: string): ComSlot {
   const [kind] = entry.split(':').map(Number);
   return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);

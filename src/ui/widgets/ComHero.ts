@@ -35,7 +35,7 @@ interface ShownUnit {
 
 /** Selects the hero or troop type, and how the portrait is shown. */
 export interface ComHeroParam {
-  /** 1 a hero, 2 the troop type beside a hero, 3 a troop type alone. */
+  /** What the portrait shows: 1 a hero, 2 the troop type beside a hero, 3 a troop type alone. */
   type?: number;
   /** The component to fill. Without it, a new one is created from the UI package Common. */
   com?: UiComponent;

@@ -20,7 +20,10 @@ type Target = Callback | (() => void);
 export class ComSelectItem extends ComponentBasis {
   private readonly TimeLimit = numberSetting(801026);
   private readonly button: UiOf<'Common/btn_share'>;
-  /** Server time of the last share, to everybody (world and field map) and to the legion. */
+  /**
+   * Server time of the player's last message: `publicTime` for the channels of the world and the field map,
+   * `legionTime` for the legion's channel.
+   */
   private publicTime = 0;
   private legionTime = 0;
 

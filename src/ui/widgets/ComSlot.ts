@@ -23,7 +23,7 @@ interface SlotRecord {
   type?: number;
   itemID: number | string;
   itemValue?: number;
-  /** Added to the reward entry as a fourth field, unless it is 0. The slot itself does not use this field. */
+  /** Fourth field of the reward entry; left out if it is 0. Slots do not show this value. */
   isSlotBust?: number | string;
   star?: number;
   potential?: number;
@@ -298,7 +298,7 @@ export class ComSlot {
     return this;
   }
 
-  /** Sets the frame and the name to the color of a quality. Callers pass a hero's or troop type's quality plus 1. */
+  /** Colors the frame and the name by quality. For heroes and troop types, pass the quality in their table plus 1. */
   setcolorByQuality(quality: number): this {
     this.setPicture('lod_bg', ComSlot.ICON_BG[Math.max(0, Math.min(quality, ComSlot.ICON_BG.length - 1))]);
     const name = this.m_Icon.findChild('text_name');
@@ -316,7 +316,7 @@ export class ComSlot {
   setStar(star: number): this {
     let row = this.m_Icon.findChild('star') as UiComponent | null;
     if (!row && star > 0) {
-      // Stand the stars in a column beside the face, from the lower corner upwards.
+      // The stars stand in a column at the left edge of the slot, from the bottom upwards.
       row = UiPackage.createComponent('Common/star_column')!;
       row.name = 'star';
       row.touchable = false;
@@ -547,7 +547,10 @@ function countText(kind: number, count: number): string {
     : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }
 
-/** Further fields that the information popup needs after kind and id. */
+/**
+ * The fields after kind and id in the text for the information popup: the level of a skill, or the amount that the
+ * player owns.
+ */
 function detailFields(type: number, id: number | string, count: number): number[] {
   switch (type) {
     case ComSlot.SKILL:

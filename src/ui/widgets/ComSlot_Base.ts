@@ -15,7 +15,10 @@ const GLOW = 'ani_inSide';
 /** Items above this quality have a glow. */
 const MAX_QUALITY_WITHOUT_GLOW = 5;
 
-/** A slot for one reward entry. Slots are pooled; the used ones are kept by panel and index. */
+/**
+ * A slot for one reward entry. `getSlot` returns the same slot for the same panel and index. Unused slots are kept for
+ * reuse.
+ */
 export class ComSlot_Base extends UiComponent {
   private static readonly viewMaps = new Map<string | number, Map<string | number, ComSlot_Base>>();
   private static readonly poolVec: ComSlot_Base[] = [];

@@ -66,7 +66,7 @@ export class CommonBulletScreen extends ComponentBasis {
     Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), bullet.delay);
   }
 
-  /** Adds a message that does not move. */
+  /** Adds a message that stays at the start of a random lane and does not fly. */
   addAry(data: BulletData, kind = CHAT): void {
     const bullet = new WorldBossBulletChat();
     bullet.setData(data, kind);

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class CommonBuyCountParam extends ComPublicData {
-  /** Id in the purchase table: attempts for a battle type, or another purchase. */
+  /** Id in the purchase table of what the player buys, for example attempts for a battle type. */
   nPurchaseID = 0;
 }

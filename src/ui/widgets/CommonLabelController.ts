@@ -17,7 +17,7 @@ const SCENES: (SceneType | 0)[] = [SceneType.HOME, SceneType.WMAP, SceneType.RMA
 const POWER_POOL = 'PoolPower';
 const LINE_POOL = 'PoolFloatItem';
 const RATE_COLORS: Record<number, string> = { 2: '#80e5eb', 3: '#c4b7ff', 4: '#ffa946' };
-/** Page of the controller "status" for each `moveType`: gain, loss, ordinary, special. */
+/** Page of the controller "status" by `moveType`: 0 a gain, 1 a loss, 2 an ordinary text, 3 a special text. */
 const LINE_PAGES = [1, 2, 0, 3];
 const LINE_GAP = 10;
 const LINE_X = 50;

@@ -19,7 +19,7 @@ const OCCUPATION_TEXT = 802104;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NO_VALUE = '--';
-/** Values of `nType` with a separate row for the player. */
+/** Kinds of rankings (`nType`) that show the player's own rank in a separate row. */
 const WITH_OWN_ROW: readonly number[] = [1, 4, 5];
 const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
 const TYPE_WITH_HEADS = 6;

@@ -7,7 +7,7 @@ export class CommonTeamViewData extends ComPublicData {
   nPlayerLv = 0;
   nMaxPower = 0;
   aryMember: CommonTeamViewMemberData[] = [];
-  /** Buttons: 0 none, 4 the first, 5 both. */
+  /** Which of the two buttons are shown: 0 none, 4 the first, 5 both. */
   nShowBtnSelect = 0;
   /** Data that the buttons send with their event. */
   btn4Obj: unknown = null;

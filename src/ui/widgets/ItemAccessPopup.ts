@@ -212,7 +212,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     else this.closeInterface();
   }
 
-  /** Runs the callback for the next hiding once, then follows the link of the chosen source. */
+  /** Runs the callback that `onClickGoTo` has set, then follows the link of the source that the player has chosen. */
   private finish(): void {
     if (!this.isShow && !this.embedded) return;
     this.isShow = false;

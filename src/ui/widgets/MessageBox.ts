@@ -31,7 +31,10 @@ const COUNTDOWN_INTERVAL_MS = 400;
 /** Font size of the message, and the smallest one for a message that does not fit on the screen. */
 const FONT_SIZE = 20;
 const MIN_FONT_SIZE = 10;
-/** Values of `reason` for server notices about the time that the player has played. */
+/**
+ * Values of `reason` for server notices about the playing time. They decide what `leftTime` shows: a time of 0, the
+ * remaining time, or a text with a number.
+ */
 const NOTICE_WITHOUT_TIME = 3;
 const NOTICES_WITH_TIME: readonly number[] = [1, 2];
 const NOTICE_WITH_NUMBER = 4;
@@ -42,8 +45,8 @@ const NOTICE_WITH_NUMBER = 4;
  */
 export class MessageBox extends QF_Window {
   /**
-   * Questions that are not asked again until the connection ends: the price that the player has agreed to, by the id of
-   * the question.
+   * Prices that the player has accepted with "do not ask again", by the id of the question. Valid until the connection
+   * ends.
    */
   static readonly AllPopupHideID = new Map<number, number>();
   static readonly LocalHideID = new Set<number>();

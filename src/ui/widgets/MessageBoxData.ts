@@ -13,8 +13,8 @@ const textOf = (value: TextId | string) => (typeof value === 'number' ? Template
 /** Content of a message box. The message box recycles it after closing: the caller must not use it again. */
 export class MessageBoxData extends ComPublicData {
   /**
-   * 0 a question whose checkbox holds until the connection ends, 1 a question without a checkbox, 2 a notice with one
-   * button, 3 a question whose checkbox holds for the day.
+   * Kind of box: 0 a question with "do not ask again" until the connection ends, 1 a question without a checkbox, 2 a
+   * notice with one button, 3 a question with "do not ask again today".
    */
   state = 1;
   title = '';
@@ -29,9 +29,7 @@ export class MessageBoxData extends ComPublicData {
   /** Shows the cost of the action: kind, item and count joined by ":". */
   cost = '';
   popupID = 0;
-  /**
-   * Price of the confirmed action. If the player has chosen not to be asked again, a higher price is asked about again.
-   */
+  /** Price of the action. After "do not ask again", the question is asked again only if the price has risen. */
   price = 0;
   /** Whether only the buttons close the box. */
   cantClose = false;
@@ -40,7 +38,7 @@ export class MessageBoxData extends ComPublicData {
   /** Whether the handlers receive the state of the checkbox. */
   IsParameters = false;
   checkSelected = false;
-  /** 1: the checkbox counts even if the player cancels or closes the box. */
+  /** 1: "do not ask again" takes effect even if the player cancels or closes the box. */
   noLongerType = 0;
   /** The box closes when this panel is no longer open. */
   PanelId = 0;

@@ -21,7 +21,9 @@ export class ObtainItemSwapData1<Pass = string> extends ComPublicData implements
   neddItemID = 0;
   neddItemNum = 0;
   textID: TextId = 0;
-  /** Why the sweep ended: 1 the needed item was found, 2 stopped early, 3 all passes done. */
+  /**
+   * Why the sweep ended: 1 the needed item was found, 2 it was stopped early, 3 the stage was won as often as planned.
+   */
   type = 3;
   /** What the button offers next: 1 train the hero, 2 continue the sweep, 3 nothing. */
   type2 = 3;

@@ -342,7 +342,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
         | undefined;
       const slot = ComSlot.setComSlot(cell, `${unitKind}:${id}:0`, false);
       slot.setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
-      // A slot would show this count as a level, so set it separately.
+      // `setComSlot` would show the number of heroes or troops as their level, so set it separately.
       if (kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1) slot.setNum(count);
       side.visible = true;
       return;

@@ -36,7 +36,9 @@ const TOKEN_TABS: Record<number, string> = {
 const STAMINA_ALLOWANCE = 10;
 const TIP_MS = 3000;
 const CHANGE_OFFSET_Y = 30;
-/** Name of the component whose resource bars already leave room for the buttons of the host page. */
+/**
+ * Panel whose resource bars already leave room at the right, where some apps draw their own buttons over the client.
+ */
 const PANEL_WITH_ROOM = 'Common:Force_Dispatch';
 const ADD_BUTTON = 1;
 /** Resources that are bought with real money. */

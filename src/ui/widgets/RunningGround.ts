@@ -19,7 +19,7 @@ export class RunningGround {
     this.resize();
   }
 
-  /** Called once a frame. */
+  /** Scrolls the landscape. Called once a frame. */
   move(): void {
     const [first, second] = this.pictures;
     const { width } = stage;

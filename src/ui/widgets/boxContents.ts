@@ -10,7 +10,7 @@ type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 export interface BoxContents {
   title: string;
-  /** Page of the controller "c_funid", by name or number. */
+  /** Page of the controller "c_funid" in `BoxViewInfoPopup`, by name or number: the layout for this kind of box. */
   page: string | number;
   /** Reward entries: kind, id and count joined by ":". */
   entries: string[];

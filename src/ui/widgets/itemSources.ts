@@ -111,7 +111,9 @@ function classicPlace(id: number): Place {
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
 
-/** Whether the section's chapter is open. */
+/**
+ * Whether a chapter of the game mode "proving ground" is open. `id` is the id of the chapter or of one of its sections.
+ */
 function isClassicOpen(id: number): boolean {
   const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
   return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
@@ -173,7 +175,9 @@ function canJoinCityWar(): boolean {
   );
 }
 
-/** Reasons against a source, the most important first: 1 if the reason applies, otherwise 0. */
+/**
+ * Reasons why a source is of no use now, the most important first: 1 if the reason applies, otherwise 0. For sorting.
+ */
 function drawbacks(source: Source, itemId: number): number[] {
   const { dropData } = source;
   const target = targetOf(source);
@@ -205,7 +209,10 @@ function drawbacks(source: Source, itemId: number): number[] {
   ].map(Number);
 }
 
-/** Compares two sources of an item. Usable sources come first, then the order of the table counts. */
+/**
+ * Compares two sources of an item for sorting. Sources that are of use now come first; otherwise the order of the table
+ * stays.
+ */
 export function compareSources(a: Source, b: Source, itemId: number): number {
   const ours = drawbacks(a, itemId);
   const theirs = drawbacks(b, itemId);
@@ -331,7 +338,7 @@ export function obstacleOf(source: Source, itemId: number): string {
   return TemplateReader.getLanguageById(isVisit ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
-/** What the parameters of a source's link depend on. */
+/** The values from which the parameters of a source's link are calculated. */
 interface LinkTarget {
   source: Source;
   itemId: number;

@@ -2,7 +2,7 @@ import { ResConfig } from '../../core/ResConfig';
 import type { RowOf } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 
-/** Original position of each loader. */
+/** Position of each loader before the first call of `showBeast`. Otherwise a second call would add the offset again. */
 const originalPositions = new WeakMap<UiLoader, [number, number]>();
 
 /**

@@ -12,7 +12,7 @@ const TROOP_PIECE = 4;
 const SECOND_PICTURE = 5;
 export const SKIN_TAB = 6;
 
-// Kinds of entries that exist only for slots, not for rewards.
+// Kinds of entries that only slots can show. Rewards never have these kinds.
 export const TECH = 6;
 export const PHANTOM_SKIN = 14;
 export const CITY_WAR_SKILL = 15;
@@ -23,7 +23,7 @@ const TO_CHOOSE = 111;
 const TALENT_STONE = 14;
 const SKIN_ITEM = 22;
 const SKIN_STYLE = 'btd';
-/** Shown for an item that is missing in the table. */
+/** Id of the item that is shown in place of an item without a table row. */
 const UNKNOWN_ITEM = 10001;
 
 /** What a slot shows for a reward entry. */

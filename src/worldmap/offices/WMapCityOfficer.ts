@@ -45,7 +45,7 @@ const GRADES = 3;
 const TYPES = 9;
 const WATCHMAN = 9;
 
-/** Best type of office that the player has ever won. */
+/** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
 function bestType(): number {
   for (let type = 1; type <= TYPES; type++)
     for (let grade = 1; grade <= GRADES; grade++)

@@ -48,7 +48,10 @@ export const postIn = (cityId: number, index: number): Post | undefined =>
 export const seatIn = (cityId: number, index: number): Seat | undefined =>
   cities().CitySimpleInfos[cityId - 1]?.units[index];
 
-/** Url of the icon for the officer rank in `head`; empty if it names no rank. */
+/**
+ * Url of the icon for an officer rank, which is the fourth field of `head` ("…:…:…:rank"). Empty if that field is
+ * missing.
+ */
 export function rankIconOf(head: string): string {
   const rank = head.split(':')[3];
   const row =

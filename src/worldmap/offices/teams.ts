@@ -16,7 +16,7 @@ export interface Defence {
   power: number;
 }
 
-/** Reads teams: "id_level_0_stars_key_quality|…|power,…". An empty team keeps its place. */
+/** Reads the teams that defend an office: "id_level_0_stars_key_quality|…|power,…". An empty team keeps its index. */
 export function readDefence(text: string): Defence[] {
   return splitPlaces(text).map((team) => {
     const parts = team.split('|');

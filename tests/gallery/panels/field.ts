@@ -15,7 +15,7 @@ const TEAM = '1001,1006,1016,-1,-1,-1,0';
 const CELL = { X: 30, Y: 110 };
 const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
 
-/** A field map that is not drawn, with a resource, a monster and a third kind of site, and a team of the player. */
+/** A field map that is not drawn. It has a resource, a monster, an object of a third kind, and a team of the player. */
 export function field(): void {
   groups();
   Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { configurable: true, get: () => SceneType.RMAP });

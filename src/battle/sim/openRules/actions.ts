@@ -12,8 +12,8 @@ const rebirth: SkillAction = (_controller, { battleData }, _organizer, target, s
 };
 
 /**
- * Actions that may be changed freely. Client and server must use the same version, otherwise their battle results
- * differ.
+ * Skill actions that can be changed to balance the game. Client and server must get a change together, otherwise their
+ * battle results differ.
  */
 export const openActions: Record<string, SkillAction> = {
   /**
@@ -44,8 +44,8 @@ export const openActions: Record<string, SkillAction> = {
   rebirth,
   callteamdead: rebirth,
   /**
-   * Deals a share of the cast's total damage, divided among the targets. For some skills the targets can dodge this
-   * damage.
+   * Deals a share of the cast's total damage, divided among the targets. If the skill has `canDodged` 1, each target
+   * can dodge.
    */
   changehp_dmg(controller, _cast, organizer, target, skill, hit) {
     if (skill.canDodged === 1 && isDodged(controller, organizer, target, skill, hit)) return;

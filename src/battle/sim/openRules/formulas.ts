@@ -2,8 +2,8 @@ import { BattleConfig } from '../BattleConfig';
 import type { Param } from '../types';
 
 /**
- * Formulas that may be changed freely. Every run of a battle (screen, skip, server) must use the same ones, otherwise
- * the results differ.
+ * Formulas that can be changed to balance the game. Client and server must get a change together, otherwise their
+ * battle results differ.
  */
 
 /** Time in ms between two normal attacks. */

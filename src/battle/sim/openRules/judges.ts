@@ -4,7 +4,7 @@ import type { BattleSkillData } from '../BattleSkillData';
 import type { BattleUnitData } from '../BattleUnitData';
 import type { Param, TriggerExt } from '../types';
 
-/** A condition of a skill. When it filters targets, it only gets the parameters, the battle and the caster. */
+/** Checks a condition of a skill. The optional arguments are missing when the condition filters the skill's targets. */
 type SkillJudge = (
   params: readonly Param[] | undefined,
   battle: BattleData,

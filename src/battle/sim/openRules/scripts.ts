@@ -12,8 +12,8 @@ import { shieldScripts } from '../shieldScripts';
 const { propchange } = BattleFormula;
 
 /**
- * Buff scripts that may be changed freely. Client and server must use the same version, otherwise their battle results
- * differ.
+ * Buff scripts that can be changed to balance the game. Client and server must get a change together, otherwise their
+ * battle results differ.
  */
 export const openBuffScripts: Record<string, BuffScript> = {
   /** Adds or removes hit points in every tick. The amount, `value1`, was set when the buff was added. */
@@ -31,11 +31,11 @@ export const openBuffScripts: Record<string, BuffScript> = {
    */
   shield_dragon_add: fillDirectShield,
   shield_blessing_add: fillDirectShield,
-  /** Sets the share of damage that is passed on, per 10000. */
+  /** Sets the share of the holder's damage, per 10000, that his enemies take instead of him. */
   movedmg_add(_controller, _battle, _unit, buff) {
     buff.value1 = number(buff.params[0]);
   },
-  /** Limits the total attack bonus to a share of the holder's attack. */
+  /** Sets the limit of the attack bonus that `addatk_dmg` gives: a share of the holder's attack at this moment. */
   addatk_dmg_add(_controller, _battle, unit, buff) {
     buff.prop1 = 'atk';
     buff.value2 = Math.ceil((unit.atk * number(buff.params[1])) / BattleConfig.SKILL_PERCENT_D);
@@ -56,7 +56,7 @@ function fillDirectShield(
   unit.shieldchange(buff.value1);
 }
 
-/** Returns a share of the heal; with `sign` -1 the heal is reduced by it. */
+/** Returns the change of a heal: an increase if `sign` is 1, a decrease if `sign` is -1. */
 const changeHeal =
   (sign: 1 | -1): HpScript =>
   (_controller, _battle, _unit, buff, _play, change) =>
@@ -96,7 +96,10 @@ export function suckinghp(
     controller.hpchange(battle, organizer, buff.organizer, buff.skill, heal, 'suckinghp');
 }
 
-/** Returns false if the buff prevents the new buff `key` from being added. Each prevented buff uses up one use. */
+/**
+ * Returns false if `buff` keeps its holder from getting the new buff `key`. `buff.time` is the number of buffs that it
+ * can still prevent.
+ */
 export function offsetbuff(_unit: BattleUnitData, buff: BattleBuffData, key: string): boolean {
   if (buff.time <= 0 || !String(buff.params[0]).split('|').includes(key)) return true;
   buff.time -= 1;
@@ -124,7 +127,7 @@ export function power_share(_battle: BattleData, unit: BattleUnitData, buff: Bat
   return change;
 }
 
-/** Returns the bonus that a buff adds to the stored amount `baoku` when a skill heals by this amount. */
+/** A skill heals by the amount that is stored in `baoku` (`pool`). Returns how much this buff adds to that amount. */
 export function addbaoku(buff: BattleBuffData, pool: number): number {
   return propchange(pool, number(buff.params[0]), number(buff.params[1]));
 }

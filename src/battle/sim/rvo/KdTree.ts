@@ -17,12 +17,12 @@ export class KdTree {
   private box = new Float64Array(0);
   /** Axis on which a node is split: 0 is x, 1 is y. */
   private axis = new Uint8Array(0);
-  /** Two numbers for each node: the end of its left half and the start of its right half on the split axis. */
+  /** For each node, two coordinates on the split axis: where its left half ends and where its right half begins. */
   private gap = new Float64Array(0);
 
   /**
-   * Positions and kinds in the order of the tree, so that a leaf is read in sequence. Agents of kind 0 are no
-   * neighbours, those of kind 1 only of army agents, those of kind 2 of all agents.
+   * Positions and kinds of the agents, in the order of the tree. Agents of kind 0 are never found as neighbours, those
+   * of kind 1 only by army agents, those of kind 2 by all agents.
    */
   private treePosition = new Float64Array(0);
   private treeKind = new Uint8Array(0);
@@ -154,7 +154,7 @@ export class KdTree {
 
   private queryAgentTreeRecursive(node: number): void {
     const entered = this.rangeSq[0];
-    // Goes down the tree while only one half of the node can contain neighbours: the other half is out of range.
+    // While only one half of the node is near enough to contain neighbours, continues in that half.
     while (this.end[node] - this.begin[node] > MAX_LEAF_SIZE) {
       const place = this.centre[this.axis[node]];
       const toRight = this.gap[2 * node + 1] - place;

@@ -45,7 +45,10 @@ export class Simulator {
   isHero = new Uint8Array(0);
   ignored = new Uint8Array(0);
   private newVelocity = new Float64Array(0);
-  /** Whether an agent has moved before. If so, the others see its new velocity as soon as it is computed. */
+  /**
+   * Whether an agent has moved in an earlier step. If so, agents that are computed after it already use its new
+   * velocity.
+   */
   private moved = new Uint8Array(0);
   private neighborCount = new Int32Array(0);
   private neighborDistSq = new Float64Array(0);

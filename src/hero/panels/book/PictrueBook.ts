@@ -43,7 +43,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     [TROOPS]: this.view.getChild('list_Armyspine'),
   };
   private kind: PictureKind = HEROES;
-  /** Id of the card that was opened last; 0 if the card could not be activated or upgraded. */
+  /**
+   * Id of the card that the player opened last. 0 if it could not be activated or upgraded: the list then does not
+   * scroll to the next card.
+   */
   private openedId = 0;
 
   constructor() {

@@ -19,7 +19,7 @@ import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
 import { SoulSources } from './SoulSources';
 
-/** Power that is shown for heroes whom the player does not own. */
+/** Fixed power that is shown for heroes whom the player does not own, because their real power is unknown. */
 const UNKNOWN_POWER = 2222;
 
 enum Section {

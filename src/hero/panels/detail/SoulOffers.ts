@@ -21,7 +21,10 @@ const ENOUGH_COLOR = '#CDEBF2';
 const OPTIONS = [1, 2, 3] as const;
 const LIMITED_OPTION = 3;
 
-/** An offer of the activity that sells souls of heroes, with three options. The third option may be limited. */
+/**
+ * An offer of the activity that sells souls of a hero: three amounts (`item…`) with their prices (`cost…`). The third
+ * can be bought only `time3` times; 0 means no limit.
+ */
 type OfferRow = Record<
   'id' | 'hero' | 'time3' | 'limitetime' | `cost${1 | 2 | 3}` | `item${1 | 2 | 3}`,
   string | number

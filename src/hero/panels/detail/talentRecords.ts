@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 
-/** The level of the talent skill that a hero has just reached. */
+/** The talent skill of a hero that has just reached a new level. */
 export class HeroTalentSkillShowData extends ComPublicData {
   ID = 0;
   skillIDs: number[] = [];
@@ -10,7 +10,7 @@ export class HeroTalentSkillShowData extends ComPublicData {
   preskillIDs: number[] = [];
 }
 
-/** The hero whose talents are explained. */
+/** Names the hero whose talent skill is shown at all of its levels. */
 export class HeroTalentSkillPreShowData extends ComPublicData {
   heroID = 0;
 }

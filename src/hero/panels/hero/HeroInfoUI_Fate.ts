@@ -274,7 +274,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL);
   }
 
-  /** Called once a second while the page is shown. */
+  /** Called once a second while the page is shown. Counts down the time until a skill can be exchanged again. */
   cutDown(): void {
     for (const [index, left] of this.waitSeconds) {
       if (left <= 0) {

@@ -62,7 +62,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
     showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
-    // Borrowed skills are left out: they do not rise with the hero's quality.
+    // Leaves out skills that the hero uses by exchange with another hero, because they do not depend on his quality.
     const skillsAt = (quality: number) => HeroData.getHeroAllSkill(id, quality, false)[1];
     showQualitySkills(view.getChild('lst_skill1'), hero, skillsAt(potential));
     if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, skillsAt(potential + 1), true);

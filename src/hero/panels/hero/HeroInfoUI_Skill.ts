@@ -70,7 +70,7 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
 const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
   FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
 
-/** The hero level at which every skill can be raised once more. */
+/** The hero level that allows one more level for every skill. */
 function levelForAllSkills(hero: HeroDataClass): number {
   return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
 }

@@ -26,7 +26,7 @@ const Block = { none: 0, awakening: 1, all: 3 };
 
 /** Raises the star of a hero. Stars open his skills, and later awaken them. */
 export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_Star'> {
-  /** The skills that are unlocked by the next star that unlocks any, each as "kind:star:skill". */
+  /** The skills that the hero unlocks next, with the star that unlocks them, each as "kind:star:skill". */
   private skillUpAry: string[] = [];
 
   constructor() {

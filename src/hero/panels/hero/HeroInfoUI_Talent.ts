@@ -105,7 +105,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   }
 
   /**
-   * Whether sites have been paid for and their animation has not ended. Prices are then counted down site by site and
+   * Whether the player has paid for new talents and their animation has not ended. The shown prices then count down and
    * must not be redrawn.
    */
   private get isPaying(): boolean {

@@ -74,8 +74,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private readonly jobNum = 2;
   private hero!: HeroDataClass;
   /**
-   * The shown hero, his second job and the last step that he has learned. A reply may arrive after the player has
-   * switched to another hero.
+   * What the page showed last: id of the hero, his second job and its last learned step. `setData` compares these
+   * values with the new ones to detect that this hero has learned a step.
    */
   private shownStep = { id: 0, site: 0, job: 0 };
 

@@ -83,7 +83,7 @@ export function canFillRank(hero: HeroDataClass): boolean {
   return !!row && TRAINING_SLOTS.every((slot) => Number(row[`lv${slot}`]) <= hero.lv);
 }
 
-/** Silver that the next rank costs. */
+/** Silver that the hero's next training rank costs. */
 export function rankPrice(hero: HeroDataClass): number {
   return costCount(
     TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, Math.min(hero.rank + 1, HeroData.getMaxRank()))?.cost,

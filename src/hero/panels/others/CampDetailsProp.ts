@@ -18,7 +18,7 @@ import type { CampShareUIDetailInfo } from './playerDetails';
 
 const LOCKED = 1;
 const SKILL_SLOTS = 5;
-/** Grade that is shown for the first skill of a troop type, whatever the stage in the skill's id. */
+/** The first skill of a troop type always shows this grade. Other skills show a better one when they are awakened. */
 const FIRST_GRADE = 3;
 /**
  * For each refined value of a troop type: child, title, column of the highest value, field of the current value.

@@ -44,7 +44,7 @@ function previewOf(row: RowOf<typeof TemplateReader.ARMY>) {
     php: row.pmaxhp,
     phit: row.phit,
     pcrit: row.pcrit,
-    // The last two digits of a skill's id are its stage, which begins at 1.
+    // The id of a skill ends in 01 before its awakening and in 02 after it. `kind` is the id without these two digits.
     skills: splitPlaces(row.sk1, '|').flatMap((kinds, group) =>
       splitList(kinds)
         .slice(0, counts[group])

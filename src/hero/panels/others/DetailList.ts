@@ -57,7 +57,10 @@ enum Entry {
 }
 const HERO_TYPE = 1;
 const ALL_UNITS = '530001000';
-/** Converts a bonus of the picture book to the usual form. The book calls health "hp" instead of "maxhp". */
+/**
+ * Converts a bonus "name:value" of the picture book to the form "name_share_value_type" of all other bonuses. The book
+ * calls health "hp" instead of "maxhp".
+ */
 const bookBonus = (entry: string) => {
   const [name, value] = entry.split(':');
   return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ALL_UNITS}`;
@@ -98,7 +101,10 @@ export class DetailList {
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
-  /** Pages that replace an empty section and only say that there is nothing yet, by the page of that section. */
+  /**
+   * Pages that are shown in place of empty sections, by the page of the empty section. They only say that there is
+   * nothing yet.
+   */
   private readonly emptyPages = new Map<Page, HeroDetailAddProp>();
 
   /**

@@ -78,7 +78,10 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
 /** The attributes that the game feature "teaching" raises, in the order in which they are listed. */
 const PropertySortMap = ['atk', 'def', 'maxhp', 'crit', 'critdmg', 'decrit', 'hit', 'dodge', 'spd', 'atkspd'];
 
-/** Attributes such as critical damage are percentages, even where the text has them as fixed values. */
+/**
+ * Attributes such as critical damage are always percentages. If the server has sent a fixed value for one of them, adds
+ * this value to the share.
+ */
 function asShare(entry: string): string {
   const [name, share, flat, kind] = entry.split('_');
   return HeroData.newPropByPercent[name] ? [name, Number(share) + Number(flat), 0, kind].join('_') : entry;
@@ -194,7 +197,10 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
     super('Hero3/com_music');
   }
 
-  /** `text` has the form "stars of the drum__steps:voices,…", with one entry "steps:voices" for each musical score. */
+  /**
+   * `text` has the form "stars of the drum__steps:voices,…" with one entry for each musical score: the number of
+   * completed steps, and a digit for each voice that says whether it is active in the next step.
+   */
   show(text: string): boolean {
     const [star, middle, last] = text.split('_');
     if (!Number(star)) return false;
@@ -245,7 +251,7 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
 /** Page number of the UI controller "c_lv" that hides the level of a skill. */
 const WITHOUT_LEVEL = 1;
 
-/** A military rank, and the skills that this rank and the ranks below it have taught. */
+/** Section with the military rank of another player, and the skills that this rank and all lower ranks give. */
 export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
   constructor() {
     super('Hero3/com_rank');

@@ -193,7 +193,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
     const first = Number(splitList(row.skill)[0]?.split(':')[1]) || 0;
-    // The player may have learned another skill of the same kind.
+    // If the player has learned another skill of the same kind, shows that skill instead of the artifact's first one.
     const kindOf = (skill: number) => Math.floor(skill / 100);
     const [skill, level] = Object.entries(skillIds).find(([learned]) => kindOf(Number(learned)) === kindOf(first)) ?? [
       first,

@@ -89,7 +89,10 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.update();
   }
 
-  /** If the window is closed during the animation, the request is sent at once. */
+  /**
+   * If the window is closed during the animation, sends the request for the new card at once instead of after the
+   * animation.
+   */
   override onHide(): void {
     timer.runTimer(this, this.send);
     super.onHide();

@@ -214,7 +214,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   private getClick(): void {
     this.stopAnimation();
     this.drawLevel();
-    // The player may have left this page during the animation.
+    // The player may have left this page during the animation. Call `onLevelUpShown` only while the page is visible.
     if (this.effectivelyVisible) this.onLevelUpShown();
   }
 

@@ -140,7 +140,8 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     else if (own >= souls.needed) this.send(unit);
     else {
       const { star } = unit;
-      // The star may have risen while the message box was open.
+      // Sends nothing if the unit has gained a star while the message box was open, because the player agreed to one
+      // star only.
       const sureToUp = () => unit.star === star && !this.isWaiting(unit) && this.send(unit);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MESSAGE_STATE.choice,

@@ -47,7 +47,10 @@ const isRising = (of: object = page) => Tween.has(viewOf(of).getChild('bar_expPr
 const hero = (id: number, lv: number, exp = 0) =>
   (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
 
-/** The server replies. The window then passes the shown hero to its page, as after every reply. */
+/**
+ * Simulates the server's reply to a request. The page then gets the data of the shown hero, as after every reply in the
+ * game.
+ */
 function answer(request: number, lv: number, exp: number, shown: HeroDataClass, errno = 1): void {
   const [code, body] = sent[request];
   Requests._received(code, request + 1, errno, () => {

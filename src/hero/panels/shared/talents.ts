@@ -32,7 +32,9 @@ export function showTag(tag: UiLabel, skill: number | undefined): void {
   tag.visible = !!name;
 }
 
-/** Returns a function for the attributes that a site gives this hero. His percentage bonuses are included. */
+/**
+ * Returns a function that calculates the attributes of one talent site for this hero, including his percentage bonuses.
+ */
 export function talentGains(hero: HeroDataClass): (site: number) => Record<string, number> {
   const factors = HeroData.getHeroFightingDetaAttr(hero.id);
   return (site) => {

@@ -13,8 +13,8 @@ import { press } from './press';
 export const ANY_HERO = 'all';
 
 /**
- * The conditions that a hero should meet to lead a troop type. Each is [kind, value, percentage that it adds to the
- * match].
+ * The conditions that a hero should meet to lead a troop type. Each is [kind, value, percent]: a hero who meets it
+ * suits the troops by `percent` more.
  */
 export function conditions(troop: ArmyClassData): string[][] {
   return splitList(troop.armyData.addition).map((entry) => entry.split(':'));
@@ -27,7 +27,8 @@ export function leaderMeets(troop: ArmyClassData, [key, value]: readonly string[
 }
 
 /**
- * Number of conditions that the leader meets, and their match in percent. Both are 0 below the star that opens support.
+ * Number of conditions that the leader meets, and how well he suits the troops in percent. Both are 0 below the star
+ * that unlocks support.
  */
 export function matchWithLeader(troop: ArmyClassData): { count: number; percent: number } {
   const met =

@@ -9,10 +9,10 @@ const USUAL = 3;
 const AWAKENED = 2;
 const PAGE = { troops: 3, learned: 0, named: 1, noLevel: 1 };
 
-/** Whether a skill id of a troop type names the awakened stage of the skill. */
+/** Whether the id is that of an awakened skill of a troop type. */
 export const isAwakenedSkill = (skill: number): boolean => skill % 100 === AWAKENED;
 
-/** The part of a skill's id that all its stages share. */
+/** The part of a skill's id that is the same before and after its awakening. */
 export const skillBase = (skill: number): number => Math.floor(skill / 100);
 
 export function showGrade(text: UiText, [name, colour]: readonly [string, number]): void {

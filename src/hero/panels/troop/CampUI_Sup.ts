@@ -24,7 +24,7 @@ import { Page } from '../../../ui/framework/Page';
 
 const HELP_TEXT = 9900187;
 const SERVES_TEXT = 212028;
-/** Percentage that replaces the match between hero and troops while the troops have no hero. */
+/** How well the hero suits the troops, in percent, while the troops have no hero. */
 const MATCH_WITHOUT_HERO = 100;
 
 /** The four supports of a troop type. They strengthen the troops and the hero who leads them. */

@@ -29,7 +29,7 @@ const SERVES_TEXT = 201188;
 const MATCH_TEXT = 212069;
 const MATCH_TO_COME_TEXT = 212070;
 
-/** States of troop types that the player does not own: not available yet, and ready to be activated. */
+/** Values of `islock` for troop types that the player does not own: 0 not available yet, 2 ready to be activated. */
 const NOT_OWNED = [0, 2];
 
 const enum Order {

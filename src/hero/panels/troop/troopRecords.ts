@@ -21,7 +21,7 @@ export class CampRefreshSkillShowData extends ComPublicData {
 
 /** One of the four supports (upgrades) of a troop type, with its next sites (upgrade steps). */
 export class CampSupSkillSiteData extends ComPublicData {
-  /** Condition that the hero should meet: kind, value, and the percentage that it adds to the match. */
+  /** Condition that the hero should meet: kind, value, and the percentage by which it raises `pipeiNum`. */
   additionData: string[] = [];
   idx = 0;
   armyData: ArmyClassData | null = null;

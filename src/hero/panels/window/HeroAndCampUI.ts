@@ -337,7 +337,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     let at = next;
     while (!isOfTeam(at)) {
       at = list.step(at, by, isPageOpen);
-      // The search has come back to its start, because the player no longer owns any hero of the team.
+      // The player no longer owns any hero of the team. Stop here, otherwise the search would never end.
       if (at === next) break;
     }
     return at;
@@ -671,7 +671,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getLastAttribute();
   }
 
-  /** Shows the gains after a troop type has gained a star. The window may already show another troop type. */
+  /**
+   * Shows what the troop type `troopId` has gained with its new star. The window may show another troop type by now.
+   */
   private refreshArmyStar(troopId: number): void {
     if (!this.showType) return;
     this.applyRoute({ troop: { tabs: [STAR_TAB.troop] }, list: true });

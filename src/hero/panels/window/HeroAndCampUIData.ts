@@ -23,7 +23,9 @@ export class HeroAndCampUIData extends ComPublicData {
   targetNum: number | string = 0;
   /** Ids of the heroes to choose from. If empty, the campaign team is used. */
   getHeroArray: number[] = [];
-  /** Id of the stationed hero's skill for which another window has opened this one. This window does not use the id. */
+  /**
+   * Id of the skill of a stationed hero for which `PropertySInfo` has opened this window. This window does not use it.
+   */
   skillSID = 0;
   /** Id of the troop type that needs a hero. */
   bindArmyID = 0;

@@ -238,8 +238,8 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
 }
 
 /**
- * Number of digits in the id of a bond whose skill is missing in the table. The id of such a skill is `FATE_SKILLS`
- * plus the last digit of the bond's id.
+ * Number of digits in the ids of bonds that have a skill although their table row lacks it. The id of this skill is
+ * `FATE_SKILLS` plus the last digit of the bond's id.
  */
 const COMMON_FATE = 5;
 const FATE_SKILLS = 100;

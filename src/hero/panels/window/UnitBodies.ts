@@ -89,7 +89,7 @@ export class UnitBodies {
     return this.holder.width - GameConfig.width;
   }
 
-  /** While a page is open, the label moves together with the body. */
+  /** On screens wider than the standard width, moves the label together with the body while a page is open. */
   private placeLabel(): void {
     this.label.x = this.aside ? this.extraWidth / 2 : 0;
   }

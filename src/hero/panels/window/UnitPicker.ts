@@ -63,7 +63,8 @@ export class UnitPicker {
 
   /** Lists all units of a mode and resets the filters. */
   initIconList(mode: Mode): void {
-    // Icons that are still scrolling would be drawn with units of the other mode.
+    // Empties the list when the mode changes. Otherwise icons that are still scrolling would be drawn with units of the
+    // other mode.
     if (mode !== this.mode) this.icons.numItems = 0;
     this.mode = mode;
     this.view.setPage('showType', mode === 'hero' ? 0 : 1);

@@ -60,7 +60,9 @@ function getlow<U extends { id: number }>(
   return (equal.at(target && last ? -1 : 0) ?? units[0])?.id ?? 0;
 }
 
-/** Whether a missing training item can be won in a stage that is open. */
+/**
+ * Whether an item for one of the hero's empty training slots can be won in an unlocked stage (battle of the campaign).
+ */
 const canWinTraining = (hero: HeroDataClass) =>
   trainingSlots(hero).some(
     ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
@@ -75,7 +77,10 @@ const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
   strongest(heroes.filter((hero) => isFree(hero) && isCloseCombat(hero.job) === close));
 const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
 
-/** The strongest hero without troops in the first troop group that has such a hero. The group may be away. */
+/**
+ * Id of the strongest hero without troops in the first troop group that has such a hero, even if this group is not at
+ * home.
+ */
 function getTroop(close: boolean): number {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
   for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {

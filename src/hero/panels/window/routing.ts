@@ -4,7 +4,7 @@ import { Proto } from '../../../proto/Proto';
 
 const { API } = Proto;
 
-/** What the window updates after an event. */
+/** The parts of the hero and troop window that are updated after an event. */
 export interface Route {
   /**
    * Pages that get new data if one of them is open, and the `mode` for their `setData`. Other pages load their data

@@ -66,7 +66,7 @@ export function canImproveTroops(hero: HeroDataClass): boolean {
   return !!troop && CampData.inst.showRedorNot(troop);
 }
 
-/** Whether the hero should take over troops that have no hero. */
+/** Whether the hero is one of the five strongest and has neither a task nor troops, although there are free troops. */
 export const needsTroops = (hero: HeroDataClass): boolean =>
   HeroLogic.isBelongForce(hero.id) &&
   HeroData.isBestFive(hero.id) &&

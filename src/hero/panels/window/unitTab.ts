@@ -22,7 +22,7 @@ const TITLES: Record<number, TextId> = {
   [FunctionManageIdx.HERO_UNION]: 208017,
   [FunctionManageIdx.HERO_PHANTOM]: Text.PHANTOMS,
 };
-/** Title of the star page once further stars awaken skills instead of opening them. */
+/** Title of the star page when the next stars no longer unlock skills but awaken them. */
 const AWAKENING_TEXT = 202020;
 const RANK_OF_TEXT = Text.FILLED_OF;
 const TROOP_STARS = 1;
