@@ -13,7 +13,7 @@ export const filesIn = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
 
-/** These files are replaced last, because they make browsers load the other files. */
+/** Files that are replaced last, because they make browsers load all other files. */
 const REPLACED_LAST = ['version.json', 'index.html'];
 const orderOf = (file: string): number =>
   file.startsWith('assets/') ? 0 : 2 + REPLACED_LAST.findIndex((name) => file.startsWith(name));

@@ -9,8 +9,8 @@ it('finds code that older phones do not support, and nothing else', () => {
     ['requestIdleCallback(tidy)', 'requestIdleCallback'],
     ['/(?<=:)\\d+/.exec(text)', '(?<='],
     ['#game { height: 100dvh }', '0dvh'],
-    // These cases must not be found: functions that are checked before their use, that the game adds, or that belong to
-    // the game's own objects.
+    // The search must not find functions that are checked before their use, that the game adds, or that belong to the
+    // game's own objects.
     ['picture.convertToBlob?.() ?? list.at(-1)', undefined],
     ['this.requestIdleCallback(); tally.groupBy.size', undefined],
     ['/(?<name>a)(?:b)/', undefined],

@@ -57,7 +57,7 @@ const NOT_SEARCHED = new Set(
   [
     // The game may use these functions: src/engine/platform/olderPhones.ts adds them where they are missing.
     'at findLast findLastIndex hasOwn structuredClone',
-    // These functions may be missing: PixiJS checks whether they exist before it uses them.
+    // PixiJS checks whether these functions exist before it uses them, so they may be missing.
     'cancelVideoFrameCallback captureStackTrace gpu OffscreenCanvas requestVideoFrameCallback',
     // Other objects have functions with the same names. A search cannot tell them apart, but the browser tests fail
     // where they are missing.

@@ -81,7 +81,7 @@ onActivity(PANEL, {
     ];
     return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
   },
-  /** One war order has tasks, and pays a reward for each. The other war orders have a shop in place of tasks. */
+  /** The war order with tasks pays a reward for each task. All other war orders have a shop in place of tasks. */
   claim(context, run, deeds, id) {
     if (!isTasksOrder(run)) return buyOffer(context, run, deeds, id);
     const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);

@@ -18,7 +18,7 @@ const ROUND_SECONDS = 1800;
 
 type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 
-/** One cycle of the counterattack. All times are in server seconds. */
+/** A cycle of the counterattack. All times are in server seconds. */
 interface Cycle {
   number: number;
   /** Clients show the counterattack from this time on. */

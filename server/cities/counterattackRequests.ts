@@ -34,8 +34,8 @@ const SECONDS_SHOWN_AHEAD = 900;
 const SECONDS_BETWEEN_UPDATES = 5;
 const MOST_DEFENDERS_SHOWN = 50;
 /**
- * For a round during which the server was stopped: how many computer players defend the cities, and the most groups
- * that each of them defeats.
+ * Values for rounds during which the server was stopped: number of computer players who defend the cities, and the most
+ * groups that each of them defeats.
  */
 const UNSEEN_DEFENDERS = 12;
 const UNSEEN_KILLS = 9;

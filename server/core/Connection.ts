@@ -229,7 +229,9 @@ export class Connection {
     return this.server.hashFor(this, request, session);
   }
 
-  /** Who is charged for the server time of requests: the player's uid, or the client's address before the login. */
+  /**
+   * The payer is charged for the server time of requests: the player's uid, or the client's address before the login.
+   */
   private get payer(): number | string {
     return this.player?.uid ?? this.address;
   }

@@ -10,7 +10,7 @@ export const LEVEL_RANKING = 102;
 
 /** A player's entry in one ranking. */
 export interface Standing {
-  /** One or two numbers by which players are ranked. The second number matters only if the first one is equal. */
+  /** Players are ranked by the first number. If it is equal, the second number decides. */
   score: number[];
   /** What clients show of the player in this ranking. */
   shown: unknown;

@@ -23,8 +23,8 @@ const MAX_MS_BETWEEN_LOGINS = 400;
  */
 const MAX_MS_BETWEEN_PUSHES = 100;
 /**
- * One of this many milliseconds of server time goes to the request that has waited longest. Otherwise the most active
- * players would wait until the others pause.
+ * Of each 15 milliseconds of server time, one goes to the request that has waited longest. Otherwise the most active
+ * players would wait until all others pause.
  */
 const LONGEST_WAITING_SHARE = 15;
 /** Milliseconds for which the server answers requests before it reads new messages. */

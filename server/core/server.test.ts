@@ -192,7 +192,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
     'PropertySUpdateReq',
     'PlayerSyncLocalAttrReq',
   ];
-  // Other messages may arrive in between, from handlers that run every second. They are ignored here.
+  // Handlers that run every second may send more messages in between. This test ignores them.
   await expect
     .poll(() => client.heard.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
     .toEqual(order);

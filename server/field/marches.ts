@@ -254,7 +254,7 @@ export function sendUpdates(server: GameServer): void {
   if (!updates || (!updates.marches.size && !updates.elements.size)) return;
   const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
-    // One timer is enough: when it fires, it sends everything that has changed until then.
+    // A single timer is enough: when it fires, it sends everything that has changed until then.
     if (!updates.timer) updates.timer = setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }

@@ -22,8 +22,8 @@ const ALL_TALENTS = 1;
 const END_EXCHANGE = 1;
 const LAST_UNION_STEP = 10;
 /**
- * For heroes of this quality or a higher one, places for exchanged skills do not open with stars: the player buys them,
- * once for all these heroes.
+ * Lowest quality of heroes whose places for exchanged skills do not open with stars. The player buys these places once
+ * for all such heroes.
  */
 const PLACES_BOUGHT_FROM = 6;
 const NOT_EXCHANGED = '0:0';

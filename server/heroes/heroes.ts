@@ -55,8 +55,8 @@ export interface Hero {
   talents?: number;
   unions?: [level: number, step: number][];
   /**
-   * One text for each fighting skill, as "hero id:time": the hero with whom the skill is exchanged (0 for none), and
-   * the time at which the cooldown ends.
+   * An entry "hero id:time" for each fighting skill: the hero with whom the skill is exchanged (0 for none), and the
+   * time at which the cooldown ends.
    */
   exchanged?: string[];
   /** Id of the hero's second job, and of the last upgrade step reached in it. */
@@ -407,7 +407,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
     reached: 100 * level + step,
     key: 10000 * (i + 1) + 100 * level + step,
   }));
-  // Of the hero's four union lines (series of bonuses), only the most advanced one gives its skill.
+  // A hero has four union lines (series of bonuses). Only the most advanced line gives its skill.
   const best = lines.sort((a, b) => b.reached - a.reached)[0];
   const talents = (row('HERO', hero.id)?.talentSkill ?? '')
     .split(',')

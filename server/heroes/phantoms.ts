@@ -62,7 +62,7 @@ export function skinOf({ skin }: Phantom) {
   return row('HERO_SkIN', skin)!;
 }
 
-/** Who can wear the card: 4 is a certain hero, 13 a troop type, 1 any hero. */
+/** Returns who can wear the card: 4 is a certain hero, 13 a troop type, 1 any hero. */
 export function kindOf(card: Phantom): number {
   return Number(skinOf(card).mod.split(':')[0]);
 }

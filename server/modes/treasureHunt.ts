@@ -81,7 +81,7 @@ interface Run {
   floor: number;
   /** Column in which the player's teams are, counted from 1. */
   column: number;
-  /** One text per row of the map with a digit for each cell: 1 if the player's teams were there. */
+  /** Rows of the map as texts with a digit for each cell: 1 if the player's teams were there. */
   cells: string[];
   buffs: number[];
   beaten: number;

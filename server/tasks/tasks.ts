@@ -111,8 +111,8 @@ function task(mId: number, count: number, goal: number, bindIds: number[] = []):
 const achievementsClaimedBy = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
 
 /**
- * Of achievements that count the same, only the next one is sent. `bindIds` contains it and all later ones that the
- * player has reached: they are claimed together.
+ * Several achievements can count the same, such as victories. Only the next one of them is sent. Its `bindIds` contains
+ * it and all later ones that the player has reached: they are claimed together.
  */
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();

@@ -1,6 +1,6 @@
 import { splitList } from './splitList';
 
-/** One attribute in a text of a table, which has the form "key_per10000_flat_kind". */
+/** An attribute from a text of a table, which has the form "key_per10000_flat_kind". */
 export interface Prop {
   key: string;
   /** Relative bonus in ten-thousandths: 500 means five per cent. */

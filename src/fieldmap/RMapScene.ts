@@ -44,8 +44,8 @@ export class RMapScene extends SceneBasis {
     if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
-    // Other players may have changed the map since the last visit, so all blocks of cells are requested again. The old
-    // elements stay visible until the replies arrive.
+    // The map may have changed since the last visit, so all blocks of cells are requested again. The old elements stay
+    // visible until the replies arrive.
     ResouMapLogic.ResouRegion.delete(0);
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);

@@ -24,8 +24,8 @@ export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): vo
     // would lose more.
     price: lost,
     okHandler: Callback.of(null, () => {
-      // Other players may have taken plots while the question was open. If more plots would be lost than the question
-      // said, ask again.
+      // More of the player's plots may have been taken while the question was open. If more plots would be lost than
+      // the question said, ask again.
       if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
       confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);

@@ -71,7 +71,7 @@ export const RESEARCH_TIME = -2;
 /** Gold price for a missing amount of a resource, or for a waiting time in seconds. */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
   if (id > 0) {
-    // Other resources cannot be bought for gold.
+    // Only the resources from `RESOURCE_ID_SILVER` to `RESOURCE_ID_TIE` can be bought for gold.
     if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
     const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
     return Math.ceil(amount / setting(price as SettingId));

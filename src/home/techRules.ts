@@ -27,5 +27,5 @@ export const rootOf = (techID: number): number => Math.floor(techID / 10000);
 /** Percentage of a tree's levels that the player has reached, rounded down. */
 export const treePercent = (levels: number, most: number): number => (most > 0 ? Math.floor((100 * levels) / most) : 0);
 
-/** One star for each 20 percent. The first star comes with the first level. */
+/** The tree gets a star for each 20 percent. The first star comes with the first level. */
 export const treeStars = (percent: number): number => (percent > 0 && percent < 20 ? 1 : Math.floor(percent / 20));

@@ -2,8 +2,8 @@
 export enum EQUIP_RED_TYPE {
   /** The equipment as a whole, on the buttons that open it. */
   RED_EQUIP_ENTER = 1,
-  /** One suit of equipment. */
+  /** A suit of equipment. */
   RED_EQUIP_TAB = 2,
-  /** One place of a suit, which holds one piece of equipment. */
+  /** A place of a suit, which holds a single piece of equipment. */
   RED_POS = 3,
 }

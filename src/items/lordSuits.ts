@@ -15,8 +15,7 @@ export interface SuitSlot {
 }
 
 /**
- * One suit of the player's equipment: its slots by number, and its resonance level (a bonus for the levels of all
- * slots).
+ * A suit of the player's equipment: its slots by number, and its resonance level (a bonus for the levels of all slots).
  */
 export interface LordSuit {
   slots: Map<number, SuitSlot>;

@@ -313,7 +313,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
-    // These two lists are larger than their icons, so measure the icons.
+    // `lst_show1` and `lst_show2` are larger than their icons, so measure the icons.
     if (group === MainInterface.GROUP_MENU_UP)
       return ['lst_show1', 'lst_show2'].flatMap((name) => {
         const list = view.getChild(name) as UiComponent;

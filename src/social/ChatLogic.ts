@@ -52,7 +52,7 @@ interface ChatShare {
   chatLinkID: number;
   linkText?: string;
   linkValue: string;
-  /** One or several channels, separated by commas. Default: the channels of the `CHAT_LINK` row. */
+  /** Ids of channels, separated by commas. Default: the channels of the `CHAT_LINK` row. */
   strChannel?: number | string;
   linkType?: number;
 }

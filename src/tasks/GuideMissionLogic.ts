@@ -158,8 +158,8 @@ export class GuideMissionLogic {
   }
 
   /**
-   * One mission asks the player to watch battles at double speed. Only the client knows the speed, so the client
-   * reports it to the server.
+   * A mission asks the player to watch battles at double speed. Only the client knows the speed, so the client reports
+   * it to the server.
    */
   static check2Speed(): void {
     if (BattleConfig.PLAY_SPEED_NOW < 2) return;

@@ -32,7 +32,7 @@ export class WMapCityClass {
   passtime = 0;
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;
-  /** One entry for each reward box that the city's stars open; "1" if the player has claimed it. */
+  /** An entry for each reward box that the city's stars open; "1" if the player has claimed it. */
   starRewards: string[] = [];
   stepReward = false;
   CityTm: CityRow | undefined;

@@ -36,7 +36,7 @@ export async function run(): Promise<string[]> {
     TemplateReader.ZIP_template,
     zipSync(Object.fromEntries(texts.map((text, i) => [`T${i}.json`, strToU8(text)]))),
   );
-  // Other measurements may have loaded the game's tables. Put them aside, so that the test tables can be loaded; they
+  // Earlier measurements may have loaded the game's tables. Put them aside, so that the test tables can be loaded; they
   // are restored below.
   const gameTables = TemplateReader.value;
   TemplateReader.value = null;

@@ -9,8 +9,8 @@ let server: GameServer;
 beforeEach(async () => {
   const started = await startServer();
   server = started;
-  // These callbacks run in reverse order. The server is registered before the test opens its pages, so it closes after
-  // them.
+  // `onTestFinished` runs its callbacks in reverse order. The server is registered before the test opens its pages, so
+  // it closes after them.
   onTestFinished(() => started.close());
 });
 

@@ -17,7 +17,7 @@ import { markOffersSeen } from './withoutOffers';
 
 const STRONG = { level: 100, star: 10, rank: 20 };
 const WEAK = { level: 1, star: 1, rank: 0 };
-/** For this time after a battle, the game ignores requests for a new battle. */
+/** The game ignores requests for a new battle for this time after a battle. */
 const MS_BETWEEN_BATTLES = 2_000;
 
 /** The tested battle modes. The button `enter` of a mode's panel opens the choice of heroes. */

@@ -374,7 +374,7 @@ function items(): Source[] {
 await client.enter();
 ManageBasis.CharData.ShowEasyModel = true;
 await client.wait(LOGIN_WINDOWS_MS);
-// These links must also work before the player has opened the scene of his city.
+// The links of the tasks must also work before the player has opened the scene of his city.
 if (level % 2) await followAll(SceneType.WMAP, { ...tasks, window: 'tasks, right after the login' }, /Gather/);
 else await followAll(SceneType.WMAP, { ...prosperity, window: 'prosperity, right after the login' });
 

@@ -37,7 +37,7 @@ export const boardOf = (activity: ActivityInfo) =>
   rowById(activity, serverValuesOf(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
 /**
- * One round of the memory game. The client deals the cards and stores them. The first four fields are values that the
+ * A round of the memory game. The client deals the cards and stores them. The first four fields are values that the
  * server had sent when the cards were dealt.
  */
 export class ActivityHolidayGameInfo {

@@ -215,7 +215,7 @@ export class BattleBuffLogic {
   }
 
   /**
-   * One tick of a unit's buffs. When a buff ends and is removed, the next buff in its list misses this tick. Do not
+   * Runs a tick of a unit's buffs. When a buff ends and is removed, the next buff in its list misses this tick. Do not
    * correct this: battle results depend on it.
    */
   static refreshBuff(controller: BattleProcessControler, battle: BattleData, unit: BattleUnitData): BuffPlayData[] {

@@ -149,7 +149,7 @@ export class BattleProcessControler {
     BattleLogic.setAtkTargetNew(this.battleData);
   }
 
-  // One step of the battle
+  // The steps of the battle
 
   frameLoop(): void {
     const battle = this.battleData;
@@ -655,7 +655,7 @@ export class BattleProcessControler {
     if (wasPaused) this.doCskillContinue();
     if (battle.state === BattleState.NEW) this.skillOnStart();
     if (battle.state === BattleState.BETWEEN_WAVES) this.afterEnd?.();
-    // One more step for each wave: the change to the next wave takes a step in which no battle time passes.
+    // Adds a step for each wave: the change to the next wave takes a step in which no battle time passes.
     const waves = battle.atkBaseNow.baseArr.length + battle.defBaseNow.baseArr.length;
     for (
       let stepsLeft = Math.ceil(battle.loopmax / battle.speedup) + 2 + waves;

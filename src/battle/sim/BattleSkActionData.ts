@@ -8,7 +8,7 @@ import type { Row } from './types';
  */
 export class BattleSkActionData {
   id = 0;
-  /** One entry per attack movement; field 0 is the delay until the effect at the caster's weapon is shown. */
+  /** An entry for each attack movement; field 0 is the delay until the effect at the caster's weapon is shown. */
   readonly atkCfgArr: (string | string[])[];
   /** Field 0 of the first entry is the delay from the cast to the hit. */
   readonly dmgCfgArr: (string | string[])[];
@@ -16,7 +16,7 @@ export class BattleSkActionData {
   /** First entry: delay until the projectile is fired, and its speed in pixels per 100 ms. */
   bulletCfgArr: (string | string[])[] | undefined;
   screenCfgObj: Record<string, string> | undefined;
-  /** For each time that the full-screen effect is shown: x offset, y offset and additional delay. */
+  /** An entry for each time that the full-screen effect is shown: x offset, y offset and additional delay. */
   screenCfg2Arr: (string | string[])[] | undefined;
   hitParamObj: Record<string, string> | undefined;
 

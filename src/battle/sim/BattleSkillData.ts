@@ -14,8 +14,8 @@ const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABL
 const AWAKENED_ID_OFFSET = 5_000_000;
 
 /**
- * One skill of one unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which
- * run as part of its casts.
+ * A skill of a unit: its table row, its parameters at the unit's level, its counters, and its minor skills, which run
+ * as part of its casts.
  */
 export class BattleSkillData {
   // Values from the skill's table row

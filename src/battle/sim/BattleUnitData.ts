@@ -378,7 +378,7 @@ export class BattleUnitData {
     return this.skillList.find((skill) => skill.isNamed(id));
   }
 
-  // One step of battle time
+  // The unit's part of a battle step
 
   frameLoop(controller: BattleProcessControler, steps: number): void {
     const elapsed = BATTLE_LOOP_TIME * steps;
@@ -576,7 +576,7 @@ export class BattleUnitData {
     if (Number(buff.func) === BattleBuffConfig.BUFF_OVER) this.buffListByGid.delete(String(buff.group));
     const list = this.buffTotalList.get(buff.key);
     if (list && list.length > 0) {
-      // Of two neighbouring buffs with the same index only the first is removed: the second moves up, and the loop
+      // If two neighbouring buffs have the same index, only the first is removed: the second moves up, and the loop
       // skips it. Battle results depend on this behaviour.
       for (let i = 0; i < list.length; i++) {
         if (list[i].index !== buff.index) continue;

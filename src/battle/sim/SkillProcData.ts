@@ -9,7 +9,7 @@ import type { TriggerExt } from './types';
 
 const NO_HITS: readonly SkillPlayData[] = [];
 
-/** One cast of a skill in progress. */
+/** A cast of a skill that is in progress. */
 export class SkillProcData {
   /**
    * The units that triggered the cast. All casts of the same event share this list, and each target selection may

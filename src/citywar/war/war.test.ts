@@ -100,7 +100,7 @@ it('updates health, kills, fatigue and fallen groups during a duel', () => {
         atkHp,
         defHp,
         kills: 3,
-        // These numbers are not grids of a battle line, so the client must ignore them.
+        // The numbers in `positionInfo` are not grids of a battle line, so the client must ignore them.
         positionInfo: '1210,1330',
       }),
     );

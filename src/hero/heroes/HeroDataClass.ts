@@ -49,7 +49,7 @@ export class HeroDataClass {
   costFood = 0;
   hadNeedSoul = 0;
   /**
-   * One text "hero:time" for each battle skill. `hero` is the id of the hero with whom the skill is exchanged (0 for
+   * An entry "hero:time" for each battle skill. `hero` is the id of the hero with whom the skill is exchanged (0 for
    * none), `time` the end of the waiting time after the last exchange.
    */
   resonanceSks: string[] = [];

@@ -27,7 +27,7 @@ let opened: string[] = [];
 beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({
-    // One hero for each value of `isShow`.
+    // A hero for each value of `isShow`.
     Hero: {
       key: ['id', 'name', 'isShow', 'needSoul', 'star', 'potential'],
       data: [0, 1, 2, 3, 4, 5].map((isShow) => [100 + isShow, `H${isShow}`, isShow, SOULS + isShow, 1, 3]),

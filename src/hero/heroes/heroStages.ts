@@ -16,7 +16,7 @@ export function getfbID(itemId: Id): Row[] {
   });
 }
 
-/** One of the last five digits of a stage id: three for the city, two for the stage's number there. */
+/** Returns a digit from the last five of a stage id: three are for the city, two for the stage's number there. */
 export function getCityID(stageId: Id, digit: number): number {
   return Number(String(stageId).slice(-5)[digit] ?? 0);
 }

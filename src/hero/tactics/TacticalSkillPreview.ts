@@ -9,7 +9,7 @@ import { stepKey } from './tacticRules';
 
 const FROM_LEVEL_TEXT = 212019;
 
-/** For each level of the skill, the first upgrade step that reaches it. */
+/** Returns the first upgrade step that reaches each level of the skill. */
 export function skillSteps<R extends { skilllv: number | string }>(steps: readonly R[]): R[] {
   const levels = new Map<number, R>();
   for (const step of steps) if (!levels.has(Number(step.skilllv))) levels.set(Number(step.skilllv), step);

@@ -1,7 +1,7 @@
 import { BanItem, KIND_HERO } from './BanItem';
 import { requiresUnits, compare, type Count, failedLimit, type Group, AT_LEAST_ONE } from './banRules';
 
-/** One group of conditions in a rule for teams, and how many units of a team meet it. */
+/** A group of conditions in a rule for teams, and how many units of a team meet it. */
 export class BanData {
   readonly aryBanItem: readonly BanItem[];
   /**
@@ -32,7 +32,7 @@ export class BanData {
     return failed;
   }
 
-  /** For rules that list forbidden units: a unit is allowed if it fails at least one condition. */
+  /** Checks a rule that lists forbidden units: a unit is allowed if it fails at least one condition. */
   isReverseCondition(id: number, potential = 0, kind = KIND_HERO): string {
     const { aryBanItem } = this;
     if (aryBanItem.length && aryBanItem.every((item) => item.isOK(id, potential, kind, true))) return 'exclude';

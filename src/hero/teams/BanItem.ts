@@ -4,7 +4,7 @@ import { HeroData } from '../heroes/HeroData';
 
 export const KIND_HERO = 1;
 
-/** One condition for a hero or a troop type, such as "country:include:1". */
+/** A condition for a hero or a troop type, such as "country:include:1". */
 export class BanItem implements Condition {
   readonly type: string;
   readonly limit: string;

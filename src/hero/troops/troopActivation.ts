@@ -8,7 +8,7 @@ type Id = number | string;
 const ITEM = 3;
 const TECHNOLOGY = 6;
 
-/** One way to activate a troop type: with an item, or with a level of a technology. */
+/** A way to activate a troop type: with an item, or with a level of a technology. */
 export interface ActivationCost {
   itemType: number;
   itemId: number;

@@ -86,7 +86,7 @@ export class GuideRunManage {
     GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
     on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.lastOpened));
-    // Other features block taps too, and rely on the tutorial to unblock them.
+    // Features outside the tutorial block taps too, and rely on the tutorial to unblock them.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
     timer.loop(MS_BETWEEN_CHECKS, this, this.checkScreen);

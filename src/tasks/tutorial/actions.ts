@@ -63,7 +63,7 @@ const runnerOf = (actions: Actions) => (action: string) => {
 };
 
 /**
- * One function for each phase of a step. Each function runs the step's `action` if it belongs to this phase, otherwise
+ * There is a function for each phase of a step. Each runs the step's `action` if it belongs to this phase, otherwise
  * nothing.
  */
 export const doActionFirst = runnerOf(ACTIONS_BEFORE_SCENE);

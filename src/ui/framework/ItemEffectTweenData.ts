@@ -1,7 +1,7 @@
 import type { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 
-/** One reward that flies from the component `dropCom` to the control `targetCom`. */
+/** A reward that flies from the component `dropCom` to the control `targetCom`. */
 export class ItemEffectTweenData {
   /** The reward as "type:id:count". */
   data = '';

@@ -15,7 +15,7 @@ import { Text, type TextId } from '../../core/texts';
  */
 export type Source = NonNullable<ReturnType<typeof TemplateReader.getDropFromById>>[number];
 
-/** One of several places to which a source can lead: a city, a stage, a chapter or a race between legions. */
+/** A source can lead to several places: cities, stages, chapters or races between legions. */
 export interface Place {
   id: number;
   name: string;

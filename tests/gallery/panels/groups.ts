@@ -28,7 +28,7 @@ const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
 const OTHERS = 2;
 
-/** One troop group in each state that a group can have. */
+/** A troop group in each state that a group can have. */
 export function groups(): void {
   heroes();
   const put = (uid: number, name: string, heroStr: string, more: object = {}) =>

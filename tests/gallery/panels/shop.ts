@@ -31,7 +31,7 @@ function shops(): void {
     Object.assign(fullShop(type).aryItem[0], { buyNum: 1, historyTimes: 1, weekTimes: 1, status: 1 });
 }
 
-/** One special offer of each kind. */
+/** A special offer of each kind. */
 function offers(): void {
   heroes();
   const startTime = Math.floor(CharData.getCurServerTime()) - 1000;

@@ -2,7 +2,7 @@ import type { Simulator } from './Simulator';
 import type { Vec2 } from './Vector';
 
 /**
- * One agent of a simulator. Its numbers are in the simulator's arrays; callers read and change them through this class
+ * An agent of a simulator. Its numbers are in the simulator's arrays; callers read and change them through this class
  * between steps. `position`, `velocity` and `prefVelocity` are views: writing into them changes the agent.
  */
 export class Agent {

@@ -21,7 +21,7 @@ interface Level {
 }
 
 /**
- * One bond of the shown hero. `levelOf` returns the level and star of a hero of the bond; undefined if the shown hero's
+ * A bond of the shown hero. `levelOf` returns the level and star of a hero of the bond; undefined if the shown hero's
  * player does not own that hero.
  */
 interface Shown {

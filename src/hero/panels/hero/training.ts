@@ -10,7 +10,7 @@ import { trainingRow } from '../../troops/trainingRanks';
 
 type Values = Record<string, number>;
 
-/** One of the four slots that a hero fills at each training rank. */
+/** A hero fills four such slots at each training rank. */
 export interface TrainingSlot {
   slot: (typeof TRAINING_SLOTS)[number];
   filled: boolean;

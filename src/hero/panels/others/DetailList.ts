@@ -24,7 +24,7 @@ import {
 } from './sections';
 import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
 
-/** One section of a window about another player's hero or troops. */
+/** A section of a window about another player's hero or troops. */
 export interface Section {
   page: Page;
   /**

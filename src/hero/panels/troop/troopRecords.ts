@@ -19,7 +19,7 @@ export class CampRefreshSkillShowData extends ComPublicData {
   ID = 0;
 }
 
-/** One of the four supports (upgrades) of a troop type, with its next sites (upgrade steps). */
+/** A troop type has four supports (upgrades). This is one of them, with its next sites (upgrade steps). */
 export class CampSupSkillSiteData extends ComPublicData {
   /** Condition that the hero should meet: kind, value, and the percentage by which it raises `pipeiNum`. */
   additionData: string[] = [];
@@ -34,7 +34,7 @@ export class CampSupResData extends ComPublicData {
   pipeiNum = 0;
 }
 
-/** One support of a troop type, whose bonuses are listed row by row. */
+/** A support of a troop type, whose bonuses are listed row by row. */
 export class CampPreviewPropData extends ComPublicData {
   armyData: ArmyClassData | null = null;
   /** Number of the support, counted from 1. */

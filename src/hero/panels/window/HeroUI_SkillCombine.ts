@@ -136,7 +136,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
   }
 
   /**
-   * For a hero whom the player does not own: shows the stage at which the skill at `index` awakens. -1 hides the text.
+   * Shows the stage at which the skill at `index` awakens, for a hero whom the player does not own. -1 hides the text.
    */
   private showAwakening(index: number): void {
     const { view } = this;
