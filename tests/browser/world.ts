@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { unzipSync, zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
@@ -6,7 +6,6 @@ import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
-import { hashFolders } from '../../tools/content/files';
 import { hostServices, picturesOnDemand } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
@@ -38,25 +37,13 @@ function writeUncompressed(archive: string): void {
 const warnMissingPicture = (path: string) =>
   console.warn(`The published game would have no picture ${path}. Add it in tools/content/pictures.`);
 
-/** Everything from which the site is built. */
-const SOURCES = ['host', 'server', 'src', 'tests', 'tools', 'package-lock.json', 'tsconfig.json', 'vite.config.ts'];
-
-/** Building the site takes 4 s, so it is kept until a source changes. */
-async function buildChangedSite(): Promise<void> {
-  const hash = hashFolders(SOURCES);
-  const hashFile = `${SITE}/sources`;
-  if (existsSync(hashFile) && readFileSync(hashFile, 'utf8') === hash) return;
+/** Starts the game server, web server and browser that all test files share. */
+export default async function setup(project: TestProject): Promise<() => Promise<void>> {
+  await buildContent();
   await buildSite({
     out: SITE,
     scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },
   });
-  writeFileSync(hashFile, hash);
-}
-
-/** Starts the game server, web server and browser that all test files share. */
-export default async function setup(project: TestProject): Promise<() => Promise<void>> {
-  await buildContent();
-  await buildChangedSite();
   const server = await startServer();
   writeFileSync(`${SITE}/sizes.json`, JSON.stringify(pictureSizes('build')));
   writeUncompressed('data/template.zip');
