@@ -46,6 +46,7 @@ import * as popUps from './popUps';
 import * as running from './runningActivities';
 import * as shops from './shops';
 import { isSpot } from './treasureGround';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
@@ -453,7 +454,7 @@ export class ActivityLogic {
     }
     const end = () => Callback.of(null, () => GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       title: '',
       content: TemplateReader.getLanguageById(NOTHING_CAUGHT_TEXT),
       okHandler: end(),

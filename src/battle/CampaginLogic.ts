@@ -20,6 +20,7 @@ import { BattleProcessControler } from './sim/BattleProcessControler';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { BattleState, PlayType } from './sim/states';
 import type { BattleOptions, BattleSetup } from './sim/types';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 type BattleResult = Reply<'ProtoCampaign_CampaignBattleResultReq'>;
@@ -356,5 +357,8 @@ export class CampaginLogic {
 }
 
 function showCutOffMessage(): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(CUT_OFF_TEXT) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.NOTICE,
+    content: TemplateReader.getLanguageById(CUT_OFF_TEXT),
+  });
 }

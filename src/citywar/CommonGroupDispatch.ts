@@ -46,6 +46,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
 import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const HIGHER_VIP_REVIVES_TEXT = 503019;
 const FELL_AT_TEXT = 108590;
@@ -238,7 +239,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isDeclared ? MessageBoxID.GROUP_DISPATCH_DECLARE_WAR : MessageBoxID.GROUP_DISPATCH_NPC_ATTACK,
       content: TemplateReader.getLanguageById(isDeclared ? AWAITS_WAR_TEXT : AWAITS_NPCS_TEXT),
       okHandler: Callback.of(this, this.onDispatch, [group]),
@@ -264,7 +265,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private offerVip(): void {
     if (!this.m_isUplevelVIP) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES_TEXT),
       rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),

@@ -27,6 +27,7 @@ import type { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const DISMISS_TEXT = 109015;
@@ -120,7 +121,7 @@ export class PlayerGroupsLogic {
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.GROUPS_DISMISS,
         content: TemplateReader.getLanguageById(DISMISS_TEXT),
         okHandler: Callback.of(PlayerGroupsLogic, PlayerGroupsLogic.sendGroupsDismissGroupsReq, [uids, cityId, false]),

@@ -14,6 +14,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const IN_KINGS_WAR_TEXT = 503040;
 const UNDER_WAY_TEXT = 503048;
@@ -55,7 +56,7 @@ export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemDat
 
 function confirmThen(question: TextId, goOn: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(question),
     okHandler: Callback.of(null, goOn),
   });

@@ -15,6 +15,7 @@ import { Side } from '../worldmap/cityRules';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 /**
  * Whether the player is asked to call his legion to the city: his rank must allow it, and the legion must not have been
@@ -47,7 +48,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   }
   const { inst } = LegionData;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     checkSelected: true,
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
@@ -65,7 +66,7 @@ export function confirmCityLevel(cityId: number, side: number, proceed: () => vo
     return;
   }
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 0,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: MessageBoxID.CITY_DEMOTION,
     content: TemplateReader.getLanguageById(Text.WOULD_LOSE_LEVEL, [level]),
     okHandler: Callback.of(null, proceed),

@@ -33,6 +33,7 @@ import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 import { MinisterLogic } from './MinisterLogic';
 import { CommonMinister } from './palace/CommonMinister';
 import { titleOf } from './palace/posts';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Row = UiOf<'Common/set_player_row'>;
 
@@ -278,7 +279,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       // The player cannot take the leadership back himself, so ask for confirmation.
       if (regimentJob === Job.LEADER)
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          state: 1,
+          state: MessageBoxKind.QUESTION,
           content: TemplateReader.getLanguageById2(HAND_OVER_TEXT, member.m_strName),
           okHandler: Callback.of(null, send),
         });

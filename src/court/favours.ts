@@ -10,6 +10,7 @@ import { Callback } from '../engine/Callback';
 import { officerOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
 import { KingGift, PalaceLogic } from './PalaceLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const ASK_FAVOUR_TEXT = 1106093;
 const FAVOURED_TODAY_TEXT = 1106056;
@@ -34,7 +35,7 @@ export function offerFavour(playerUid: number): void {
   else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(ASK_FAVOUR_TEXT, name, rankName(rank), next.name),
       okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
     });

@@ -26,6 +26,7 @@ import { CartRoll } from './CartRoll';
 import { EscortData } from './EscortData';
 import { EscortLogic } from './EscortLogic';
 import { BEST_CART, cargo, rateOf } from './escortRules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 
@@ -182,7 +183,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const price = kind === SEARCH ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
     if (!CharData.isShortOfGold(price))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         content: TemplateReader.getLanguageById2(CONFIRM_TEXTS[kind as 0], price),
         popupID: kind === SEARCH ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
         price,
@@ -242,7 +243,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       content: TemplateReader.getLanguageById(NOT_DOUBLED_TEXT),
       popupID: MessageBoxID.ESCORT_NO_DOUBLE_HOURS,
       okHandler: Callback.of(this, this.chooseTeam),

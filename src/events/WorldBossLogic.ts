@@ -21,6 +21,7 @@ import { SentMessage } from '../social/Drafts';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LINES, PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const BUFF_BOUGHT_ON_LAND_TEXT = 918011;
@@ -131,7 +132,7 @@ export class WorldBossLogic {
     const data = WorldBossData.inst;
     const highest = Number(data.CostArr.at(-1));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       content: TemplateReader.getLanguageById2(ASK_ONCE_TEXT, data.getGoldCount(), highest),
       popupID: MessageBoxID.WORLD_BOSS_BUY,
       price: highest,
@@ -214,7 +215,7 @@ function announceAuction(): void {
   GameEventManager.offAllCaller(announceAuction);
   if (!AuctionData.inst.IsAuctionOpen()) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(AUCTION_RUNS_TEXT),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.AUCTION)),
   });

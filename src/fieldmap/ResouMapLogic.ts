@@ -35,6 +35,7 @@ import { BOSS_KEY, FightKind, MarchKind, OCCUPY_PLOT_ORDER } from './rules';
 import { Family, familyOf, MyFactionUid, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const { RESOU_MAP_AREA_SIZE_X: BLOCK_X, RESOU_MAP_AREA_SIZE_Y: BLOCK_Y } = SysGameConfig;
@@ -413,7 +414,7 @@ export class ResouMapLogic {
     if (follow) ResouMapLogic.MarchingTeamMove(move);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         content: TemplateReader.getLanguageById(MAY_NOT_CATCH_TEXT),
         popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
         okHandler: Callback.of(null, () => ResouMapLogic.MarchingTeamMove(move)),

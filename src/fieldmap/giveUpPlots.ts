@@ -7,6 +7,7 @@ import { timer } from '../engine/Timers';
 import type { Point } from './grid';
 import { plotsLostWith } from './plots';
 import { ResouMapLogic } from './ResouMapLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const CONFIRM_TEXT = 1106121;
 
@@ -17,7 +18,7 @@ const CONFIRM_TEXT = 1106121;
 export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): void {
   const lost = plotsLostWith(cells);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 0,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lost),
     popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
     // `price`: number of lost plots that the player accepts when he turns this question off. It is asked again if he

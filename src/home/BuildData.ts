@@ -36,6 +36,7 @@ import {
   MOST_AUTOMATIC,
   Obstacle,
 } from './rules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING_TEXT = 703034;
@@ -508,7 +509,7 @@ export class BuildData {
       const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
       const paid = itemName(currency);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 3,
+        state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
         popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
         price: Number(price),
         content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, `${price} ${paid}`, item?.name),

@@ -16,6 +16,7 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
 import { REMOVABLE_TYPE } from './rules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const SPEED_UP_TEXT = 702150;
 const HEROES_LIVE_HERE_TEXT = 702098;
@@ -116,7 +117,7 @@ export class BuildFunWindow extends ComponentBasis {
         return;
       }
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
         okHandler: Callback.of(this, () => {
           ManorLogic.sendManorRemoveBuildReq(land);

@@ -17,6 +17,7 @@ import { keepOffers } from './keepOffers';
 import { getUseItem } from './packChoice';
 import { ResourceNeed } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const PACKS_GIVE_TEXT = 702011;
 const NO_PACKS_TEXT = 702210;
@@ -105,7 +106,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     if (!canAfford(offer)) return;
     const { itemID, shopID, cost } = offer;
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BUY_RES_PACK,
       price: costCount(cost),
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, costCount(cost), itemRow(itemID)?.name),

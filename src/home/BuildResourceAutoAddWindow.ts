@@ -11,6 +11,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ResourceAutoUse } from './panelRecords';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const ENOUGH_TEXT = 702019;
 const TOO_FEW_TEXT = 702212;
@@ -64,7 +65,7 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(ASK_TOO_FEW_TEXT),
       okHandler: Callback.of(this, this.use),
     });

@@ -26,6 +26,7 @@ import { keepOffers } from './keepOffers';
 import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const FINISH_NOW_TEXT = 713039;
 const ASK_FINISH_TEXT = 702291;
@@ -207,7 +208,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     if (!payOrSource(cost)) return;
     const price = costCount(cost);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
       price,
       about: this.isRunning,
@@ -230,7 +231,12 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   }
 
   private ask(content: string, then: () => void): void {
-    openPanel(P.COMMON_MESSAGEBOX, { state: 1, about: this.isRunning, content, okHandler: Callback.of(null, then) });
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      about: this.isRunning,
+      content,
+      okHandler: Callback.of(null, then),
+    });
   }
 }
 

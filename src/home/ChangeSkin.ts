@@ -11,6 +11,7 @@ import { BagData } from '../items/BagData';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { BuildData } from './BuildData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const WEAR_TEXT = 702104;
 const ASK_TEXT = 702105;
@@ -84,7 +85,7 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(TITLE_TEXT),
       content: TemplateReader.getLanguageById2(ASK_TEXT, name),
       okHandler: Callback.of(null, () => PlayerLogic.sendSetBuildSkin(id)),

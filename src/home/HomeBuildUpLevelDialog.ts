@@ -41,6 +41,7 @@ import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { finishNowPrice, REMOVABLE_TYPE } from './rules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const {
   BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING,
@@ -311,7 +312,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       BuildData.isHaveAutoCreateItem()
     )
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 3,
+        state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
         noLongerType: 1,
         popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
         content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
@@ -326,7 +327,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BUILD_UPLEVEL,
       price,
       // The message box closes when the text that `about` returns changes, for example when the price rises. A lower
@@ -350,7 +351,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   private onRemove(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
       okHandler: Callback.of(this, () => {
         ManorLogic.sendManorRemoveBuildReq({ landID: this.m_param.landID });

@@ -27,6 +27,7 @@ import { finishNowPrice, RESEARCH_TIME } from './rules';
 import { isMet, type Need, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { researchWork } from './works';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const RESEARCH_TEXT = 702103;
 const REQUIRES_TEXT = 105019;
@@ -234,7 +235,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(ASK_SPEED_UP_TEXT),
       okHandler: Callback.of(null, () => openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: BuildData.instance.m_techIDNow })),
     });
@@ -248,7 +249,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
       // The message box closes when the text that `about` returns changes, for example when the price rises. A lower

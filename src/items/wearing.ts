@@ -18,6 +18,7 @@ import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
 import { EquipData } from './EquipData';
 import { setOf } from './equipRules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const WEAR_SET_TOO_TEXT = 4001056;
@@ -57,7 +58,7 @@ export function wornEquip(item: BagItem): void {
   const question =
     hasCompanions && shared
       ? {
-          state: 0,
+          state: MessageBoxKind.HIDEABLE_QUESTION,
           content: text(SET_WORN_ELSEWHERE_TEXT),
           okHandler: Callback.of(null, onClickAuto),
           noLongerStr: text(WHOLE_SET_TEXT),

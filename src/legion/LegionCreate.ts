@@ -13,6 +13,7 @@ import { LegionData } from './LegionData';
 import { randomFlag } from './flags';
 import { LegionLogic } from './LegionLogic';
 import { LegionNameWindow } from './LegionNameWindow';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const TITLE_TEXT = 601028;
 const NEEDS_VIP_TEXT = 601188;
@@ -54,7 +55,7 @@ export class LegionCreate extends LegionNameWindow {
       ({ createFactionValid }) => createFactionValid === 1,
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.VIP),
       content: TemplateReader.getLanguageById2(NEEDS_VIP_TEXT, row?.id),
       rightBtn: TemplateReader.getLanguageById(Text.VIP),

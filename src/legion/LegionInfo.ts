@@ -25,6 +25,7 @@ import { LegionData } from './LegionData';
 import { LegionInfoParam } from './LegionInfoParam';
 import { LegionLogic } from './LegionLogic';
 import { legionPages, LegionTab } from './legionPages';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const DONATIONS_TEXT = 601198;
 const KING_STAYS_TEXT = 601653;
@@ -286,14 +287,17 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     if (secondsToWait > 0) {
       prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(secondsToWait));
     } else if (isLeader && !isLastMember) {
-      openPanel(P.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST) });
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: MessageBoxKind.NOTICE,
+        content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST),
+      });
     } else if (isLastMember && LegionData.isKing()) {
       prompt(KING_STAYS_TEXT);
     } else if (isLastMember && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
       prompt(CRUSADE_RUNS_TEXT);
     } else {
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(
           isLastMember ? LAST_LEAVES_TEXT : LEAVE_TEXT,
           LegionData.getExitLegionCDText(),

@@ -33,6 +33,7 @@ import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder, sortPage } from './memberOrder';
 import { Job, seatHolders, SeatKind, seatsOf } from './rules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const TABS: readonly TextId[] = [601382, 601226, 601227];
 const POSTS_TAB = 0;
@@ -359,7 +360,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     else if (secondsToWait > 0) prompt(NEXT_CHANGE_TEXT, ComFunConfig.frameTime(secondsToWait));
     else
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(
           ASK_CHANGE_TEXT,
           Math.floor(pause / DAY),

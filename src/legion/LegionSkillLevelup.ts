@@ -24,6 +24,7 @@ import { LegionLogic } from './LegionLogic';
 import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
 import type { LegionSkillData } from './LegionSkillData';
 import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const HELP_TEXT = 9900126;
 const NONE_LEFT_TEXT = 601084;
@@ -141,7 +142,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       QF_SoundManager.playOtherSound(TOO_FEW_SOUND);
     } else if (itemID === D.RESOURCE_ID_GOLD) {
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
         price: demandNum,
         // The skill's level may rise while the confirmation window is open, which changes the price.

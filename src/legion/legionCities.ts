@@ -18,6 +18,7 @@ import { goToCity } from '../worldmap/goToCity';
 import { dayBuffNews } from './dayBuffNews';
 import { LegionData } from './LegionData';
 import { LegionHarvestData } from './LegionHarvestData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const E = GameEventType;
@@ -47,7 +48,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
   if (!fire || !city?.isMyLegion()) send();
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(RALLY_ON_OWN_TEXT),
       okHandler: Callback.of(null, send),
     });
@@ -68,7 +69,7 @@ export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_F
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   openIfFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(GO_TO_RALLY_TEXT, cityName(cityId)),
       okHandler: Callback.of(null, () => goToCity(cityId)),
     }),

@@ -8,6 +8,7 @@ import { Callback } from '../engine/Callback';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { Job } from './rules';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const DISMISS_TEXT = 601225;
 
@@ -39,7 +40,7 @@ function dismiss(uid: number): void {
   }
   const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(DISMISS_TEXT, name),
     okHandler: Callback.of(null, () => LegionLogic.sendKickOut({ uid })),
   });

@@ -35,6 +35,7 @@ import { LegionMemberData } from './LegionMemberData';
 import { createLegionApplyListData } from './legionRecords';
 import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const E = GameEventType;
@@ -329,7 +330,7 @@ export function popRecruitTip(): boolean {
     return false;
   GameLocalStorage.setItem(key, Math.floor(now));
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS_TEXT),
     about: () => inst.legionRecruitTime,
     okHandler: Callback.of(null, sendResetRecruit),

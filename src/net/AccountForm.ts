@@ -11,6 +11,7 @@ import { keepMadeAccount, knownPassword, madeAccounts, madePassword, takeTyped }
 import { LoginLogic } from './LoginLogic';
 import type { LoginScene } from './LoginScene';
 import { PlayerLoginData } from './PlayerLoginData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const INPUTS = ['text_input_name', 'text_input_code'] as const;
 const YOUR_ACCOUNT_TEXT = 1106137;
@@ -85,7 +86,7 @@ export class AccountForm {
     this.onClickCloseRegisterUI();
     // Shows name and password, because both are random and the player must note them.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById2(
         isKept ? YOUR_ACCOUNT_TEXT : YOUR_ACCOUNT_IS_NOT_KEPT_TEXT,
         account,

@@ -21,6 +21,7 @@ import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const MS_BETWEEN_ATTEMPTS = 5000;
 /** Connection attempts in a native app before the player must return to the login screen. Web pages have no limit. */
@@ -100,7 +101,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
     this.closeInterface();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, this.backToLogin),
       cantClose: true,

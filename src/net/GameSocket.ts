@@ -31,6 +31,7 @@ import { GameUI } from '../ui/framework/GameUI';
 import { CommonWait } from '../ui/widgets/CommonWait';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { LoginLogic } from './LoginLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Response = NonNullable<Messages['Proto.Message']['response']>;
 
@@ -447,7 +448,7 @@ export class GameSocket {
 
   private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       // The server may send text ids that this client's tables lack: show the text for a lost connection then.
       content: TemplateReader.getLanguageById(languageId) || TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, ok),

@@ -37,6 +37,7 @@ import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
 import { MAINTENANCE, type ServerEntry } from './ServerEntry';
 import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
 import { ServerListWindow } from './ServerListWindow';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const PACKAGE = 'res/fg/NewLogin.fui';
 const ATLAS = 'res/fg/NewLogin_atlas0.png';
@@ -226,7 +227,7 @@ export class LoginScene extends SceneBasis {
     } else {
       this.initUI();
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 2,
+        state: MessageBoxKind.NOTICE,
         title: TemplateReader.getLanguageById(Text.WARNING),
         content: TemplateReader.getLanguageById(105770),
       });

@@ -4,6 +4,7 @@ import { Callback, type Fn } from '../engine/Callback';
 import { report } from '../engine/report';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 /** A notice about the time played. Only its two buttons close it. */
 export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
@@ -25,7 +26,7 @@ export class AntiaddictionTips extends QF_Window<'NewLogin/Win_MessageBox'> {
   override onDisplay(record?: MessageBoxData | null): boolean {
     if (!record) return false;
     this.okHandler = this.cancelHandler = null;
-    if (record.state === 0) {
+    if (record.state === MessageBoxKind.HIDEABLE_QUESTION) {
       if (!record.popupID) report('a notice with a choice needs an id');
       if (AntiaddictionTips._AllPopupHideID.has(record.popupID)) return false;
     }

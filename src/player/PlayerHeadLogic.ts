@@ -17,6 +17,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
 import { HotfixWindowData } from './HotfixWindowData';
 import { SWITCHED_OFF, SWITCHED_ON } from './SystemConfigurationDefineType';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Upgrade = Partial<Reply<'ProtoServer_VersionUpgradeReq'>>;
 
@@ -162,7 +163,7 @@ export class PlayerHeadLogic {
 
 function ask(text: TextId, then: () => void, button?: TextId): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 2,
+    state: MessageBoxKind.NOTICE,
     content: TemplateReader.getLanguageById(text),
     okHandler: Callback.of(PlayerHeadLogic, then),
     ...(button ? { rightBtn: TemplateReader.getLanguageById(button) } : {}),

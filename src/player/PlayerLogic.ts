@@ -29,6 +29,7 @@ import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
 import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
 import { FuncMiss, FuncMissProc } from './FuncMissProc';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Get<N extends `ProtoPlayer_${string}` & RequestName> = Reply<N>;
 type AttributePush = Get<'ProtoPlayer_PlayerSyncLocalAttrReq'>;
@@ -233,7 +234,7 @@ export class PlayerLogic {
   private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
     const urgent = URGENT_REASONS.includes(reason);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       title: '',
       content: message,
       reason,
@@ -362,7 +363,7 @@ export class PlayerLogic {
     if (scene() !== SceneType.RMAP) return;
     const back = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById(Text.MAP_CLOSED),
       okHandler: back(),
       closeHandler: back(),

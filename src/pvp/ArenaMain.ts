@@ -37,6 +37,7 @@ import { HeroFigures } from './HeroFigures';
 import type { ArenaMainData } from './panelData';
 import type { RefreshUser } from './RefreshUser';
 import { stageName, stagePicture } from './stages';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Card = UiOf<'Arena/opponent'>;
 
@@ -407,7 +408,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, user && Callback.of(this, () => this.challenge(user)));
     };
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(BUY_ATTEMPTS_TEXT),
       about: () => VipData.getBuyCount(ATTACK),
       content: TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, purchasesLeft),

@@ -27,6 +27,7 @@ import { TEAMS, teamsText } from './godOfWarRules';
 import { showGrade } from './gradePictures';
 import { hasBetterOrder } from './teamOrder';
 import { SettlementStyle } from './GodOfWarSettlementData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
@@ -210,7 +211,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       this.showOwnTeams();
     };
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(Text.ASK_CLEAR_TEAMS),
       okHandler: Callback.of(null, clear),
     });

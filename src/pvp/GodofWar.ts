@@ -25,6 +25,7 @@ import { GodOfWarLogic } from './GodOfWarLogic';
 import { GodOfWarRank } from './GodOfWarRank';
 import { showGrade } from './gradePictures';
 import { SettlementStyle } from './GodOfWarSettlementData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const { COMBAT_TYPE_GODOFWAR: BATTLE_TYPE } = BattleType;
@@ -157,7 +158,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     }
     if (!isConfirmed && inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES)) {
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.GODOFWAR_50_MATCH,
         content: TemplateReader.getLanguageById(MANY_MATCHES_TEXT),
         okHandler: Callback.of(this, this.fight, [true]),
@@ -181,7 +182,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const purchasesLeft = VipData.getVipAnyTimes(ATTEMPT_PURCHASES) - bought;
     const askPlayer = (content: string, ok: (() => void) | null) =>
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         title: TemplateReader.getLanguageById(Text.NOTICE),
         about: () => VipData.getBuyCount(BATTLE_TYPE),
         content,

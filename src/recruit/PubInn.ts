@@ -30,6 +30,7 @@ import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { refreshQuestion } from '../ui/widgets/refreshQuestion';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
@@ -249,7 +250,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     }
     const price = leftRefreshTimes > 0 ? 0 : InnLogic.getInnRefreshNeedGold();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.INN_REFRESH,
       price,
       content: refreshQuestion(MAY_LEAVE_TEXT, price),

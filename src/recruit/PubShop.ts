@@ -15,6 +15,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from '../ui/widgets/flyRewards';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const CONFIRM_TEXT = 110323;
 const COUNTS = [1, 10];
@@ -81,7 +82,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     const tab = this.m_nTab;
     const token = TemplateReader.getTemplateById(TemplateReader.ITEM, inst.getNeedItemID(tab, row));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 3,
+      state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.PUB_SHOP,
       price: this.priceOf(row),
       about: () => this.priceOf(row),

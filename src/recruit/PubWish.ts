@@ -22,6 +22,7 @@ import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade, SSS_SLOT } from './wishRules';
 import { showUnit, showWishSlot } from './wishSlots';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const HERO_TABS: Partial<Record<Grade, TextId>> = { s: 702240, ss: 702241, sss: 713045 };
 const TROOP_TABS: Record<Grade, TextId> = {
@@ -278,7 +279,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
       content: TemplateReader.getLanguageById(ALL_STARS_TEXT, [name]),
       okHandler: Callback.of(this, this.onAddHero, [id]),

@@ -32,6 +32,7 @@ import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem } from 
 import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const LISTED: readonly number[] = [
   D.SHOP_TYPE_JI_SHI,
@@ -239,7 +240,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       this.onClickBuy(item, from);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(
         USE_A_CARD_TEXT,
         Math.round(10 * factor),

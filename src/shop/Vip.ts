@@ -16,6 +16,7 @@ import type { RechargeUIData } from './RechargeUIData';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const RECHARGE_TEXT = 108129;
 const GET_COLOR_GOLD_TEXT = 108548;
@@ -162,7 +163,7 @@ export class Vip extends Page<'Recharge/Vip'> {
 
   private getIntroduce(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(Text.SEE_VIP),
       okHandler: Callback.of(this, this.gotoRecharge),
     });

@@ -12,6 +12,7 @@ import { CharData } from '../player/CharData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 interface Sale {
   item: ShopItemData;
@@ -68,7 +69,7 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
   }
   const { name } = soldGoods(row);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 0,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: MessageBoxID.SHOP_USE_GOLD,
     price: total,
     okHandler: Callback.of(null, buy),

@@ -20,6 +20,7 @@ import { Job, SeatKind } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import type { PlayerInfosData } from './PlayerInfosData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const YOUR_POWER_TEXT = 601365;
 const YOUR_CONTRIBUTION_TEXT = 601366;
@@ -226,7 +227,7 @@ export class PlayerInfosSeat {
     else if (this.playerOffice === Job.MEMBER) this.closeOutdated();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(ASK_REVOKE_TEXT, this.other.Name, this.other.Office),
         okHandler: Callback.of(this, this.sureToChange),
       });

@@ -26,6 +26,7 @@ import type { ChatInfo } from './ChatInfo';
 import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
@@ -69,7 +70,7 @@ const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) 
     return [ResConfig.getTxtQulityColor(item.quality), item.name, count];
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION_TEXT, ...named(askedId, asked), ...named(givenId, given)),
     okHandler: Callback.of(null, () => BagLogic.sendExchangeItem(uid)),
   });

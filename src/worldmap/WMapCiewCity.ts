@@ -21,6 +21,7 @@ import { type CityCellData, CrusadePlan } from './CityCellData';
 import { CityData } from './CityData';
 import { CAPITAL, CityState, DECLARED_FROM, recoveryTime } from './cityRules';
 import type { WMapCiewCityData } from './WMapCiewCityData';
+import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const CHANGES = [
   E.CITY_UPDATE_ALL,
@@ -42,7 +43,7 @@ const NO_ARMIES_TEXT = 601192;
 
 /** Asks the player to confirm. The question closes when the value of `about` changes. */
 const confirmThen = (content: string, go: () => void, about?: () => unknown) =>
-  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, about, okHandler: Callback.of(null, go) });
+  openPanel(P.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, about, okHandler: Callback.of(null, go) });
 
 /** Window with the state of a city, and with what the player's legion can do there. */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {

@@ -13,6 +13,7 @@ import { showPrice, showSource } from '../../ui/widgets/costLine';
 import { ActivityGetBackLogic, fetched, type GetBackItemInfo, GETBACK_STATUS } from '../ActivityGetBackLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_GOLD_TEXT = 1019001;
 const NOTHING_MISSED = 3;
@@ -82,7 +83,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     if (!canPay(cost)) return showSource(cost);
     if (id !== GameDataConfig.RESOURCE_ID_GOLD) return fetch();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.SHOP_USE_GOLD,
       price: each * count,
       about: () => this.open.length,

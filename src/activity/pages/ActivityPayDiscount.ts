@@ -16,6 +16,7 @@ import { ActivityPage } from '../ActivityPage';
 import { drawOfferCard } from '../offerCard';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from '../payDiscount';
 import { drawStateButton } from '../stateButton';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CARD = GameDataConfig.RECHARGE_ID_2060060;
 const CARD_DAYS = 7;
@@ -85,5 +86,9 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
 function askForCard(activityId: number): void {
   const buy = () => RechargeLogic.sendPlayerRechargeReq({ id: CARD, ext: `${activityId}_0` });
   const content = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? ASK_COLOUR_GOLD_TEXT : ASK_TEXT);
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, buy) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: MessageBoxKind.QUESTION,
+    content,
+    okHandler: Callback.of(null, buy),
+  });
 }

@@ -19,6 +19,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
 import { isStart } from '../runningActivities';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const POINTS_TEXT = 108474;
 const LEFT_TEXT = 108471;
@@ -96,5 +97,5 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
 function askRecharge(): void {
   const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
   const okHandler = Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, okHandler });
 }

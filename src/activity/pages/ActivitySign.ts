@@ -15,6 +15,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { ActivitySignLogic } from '../ActivitySignLogic';
 import { getDataByPanelID } from '../heldActivities';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const DAYS_SIGNED_TEXT = 108051;
 const VIP_TEXT = 108053;
@@ -100,7 +101,11 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       else openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
     };
     const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, go) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content,
+      okHandler: Callback.of(this, go),
+    });
   }
 
   private get boxState(): Box {

@@ -28,6 +28,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { chapterOf, getRelChapterId } from '../treasureGround';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const DIG = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 const NO_TOOL_TEXT = 105723;
@@ -206,7 +207,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { activity } = this.binding;
     if (!activity || this.m_curChapter >= this.reach(activity)[0]) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BZTS_BEST_HAVE,
       content: TemplateReader.getLanguageById(ASK_NEXT_TEXT),
       okHandler: Callback.of(this, () => this.go(this.m_curChapter + 1)),

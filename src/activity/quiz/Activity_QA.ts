@@ -29,6 +29,7 @@ import { ActivityQALogic as Quiz } from './ActivityQALogic';
 import { drawRanking, inkOf } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const QUESTION_TEXT = 108347;
 const WORTH_TEXT = 108384;
@@ -394,7 +395,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.QA_EXIT,
       content: TemplateReader.getLanguageById(LEAVE_TEXT),
       okHandler: Callback.of(this, this.closeInterfaceAndRestore),

@@ -28,6 +28,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 /** Parts of the event. Each value is the id of the part's panel. */
 enum ACTIVITY_GOOD_FORTUNE_TAB {
@@ -128,7 +129,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     const count = ownedCount(FORTUNE);
     if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(USE_ALL_TEXT, count),
         okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID: FORTUNE, itemNum: count })),
       });

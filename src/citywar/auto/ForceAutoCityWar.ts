@@ -41,6 +41,7 @@ import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
 import { keepSlots } from './keepSlots';
 import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CHOOSE_CITY_TEXT = 109075;
 const LEAVE_OTHERS_TEXT = 109076;
@@ -530,7 +531,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       : [];
     if (!leaving.length) return this.startAuto2();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, leaving.map(({ strName }) => strName).join(', ')),
       okHandler: Callback.of(this, this.startAuto2),
     });

@@ -28,6 +28,7 @@ import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import type { ForceAutoSendData } from './autoRecords';
 import { fieldTeams } from './Force_AutoRMap';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 type Row = UiButton<'Common/auto_group_row'>;
 
@@ -184,7 +185,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   private askWhetherToLeave(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID())?.m_temCity?.name ?? '';
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.FORCE_AUTO_SEND_CITYWAR,
       content: TemplateReader.getLanguageById(DEFENDS_TEXT, [group.strName, city]),
       okHandler: Callback.of(null, () => {

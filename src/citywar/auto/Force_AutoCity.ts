@@ -14,6 +14,7 @@ import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import { isSlotOpen, showLocked, slotPrice } from './citySlots';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawCityGroup, drawEmpty, type Slot } from './slots';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_UNLOCK_TEXT = 1106038;
 const ONE_BEFORE_TEXT = 1106039;
@@ -63,7 +64,7 @@ export class Force_AutoCity extends Force_AutoBase {
       });
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price]),
         okHandler: Callback.of(null, () =>
           ManageBasis.PlayerLogic.sendPlayerComRwdSign('autoGroupUnLock', String(index)),

@@ -65,6 +65,7 @@ import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from './crusadeWar';
 import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
 import type { CityWarDialogData } from './warRecords';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const FIELD_WIDTH = 2350;
 const MS_BETWEEN_GOALS = 100;
@@ -609,7 +610,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { cityId, cityData, war } = this;
     const warning = side === Side.ATTACK ? attackWarning(cityId, cityData, war) : null;
     const okHandler = Callback.of(null, () => this.getAvailableHeroInfo());
-    if (warning) openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, ...warning, okHandler });
+    if (warning)
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.HIDEABLE_QUESTION, ...warning, okHandler });
     else this.getAvailableHeroInfo();
   }
 
@@ -652,7 +654,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     } else if (isAtWar(this.cityData)) prompt(NO_RETREAT_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(side === Side.ATTACK ? ASK_ATTACKERS_TEXT : ASK_DEFENDERS_TEXT),
         okHandler: Callback.of(this, this.retreatCommit, [side]),
       });
@@ -722,7 +724,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (PlayerGroupsData.AutoCWRewardMax) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: AUTO_CITY_TAB })),
       });

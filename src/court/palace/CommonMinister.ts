@@ -23,6 +23,7 @@ import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 import { benefitsOf, holderName, secondsLocked, titleOf } from './posts';
 import type { CommonMinisterParam } from './records';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const LOCKED_TEXT = 601402;
 const APPOINT_TEXT = 601406;
@@ -123,7 +124,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
         : TemplateReader.getLanguageById2(FILL_TEXTS[hasPowers], name, titleOf(id), minutes);
     const desc = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content,
       ...(desc && { title: TemplateReader.getLanguageById2(TITLE_TEXT, desc) }),
       okHandler: Callback.of(null, () => {

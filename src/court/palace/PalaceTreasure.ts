@@ -34,6 +34,7 @@ import { PalaceLogic } from '../PalaceLogic';
 import { readRange, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
 import { OpenOnReply } from './OpenOnReply';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
@@ -308,7 +309,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     if (CharData.isShortOfGold(count)) return;
     const name = itemName(item);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
       price: count,
       about: () => price().count,

@@ -12,6 +12,7 @@ import { type StoneRecord } from '../ownArtifacts';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CHOOSE_FIRST_TEXT = 301003;
 const CHOOSE_STONES_TEXT = 703097;
@@ -131,7 +132,7 @@ export class ArtifactMelting {
 
   private selectTips(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.TEMPLE_ARTIFACT,
       content: this.target
         ? TemplateReader.getLanguageById2(ASK_FOR_LEVEL_TEXT, this.target.stoneLv)

@@ -27,6 +27,7 @@ import { ScoreOperation, STEPS_PER_STAR } from '../scoreRules';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreIcon, scoreName, scoreSkillText } from './lines';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const NEXT_STEP_TEXT = 713010;
 const NEW_STAR_TEXT = 713011;
@@ -292,7 +293,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     }
     const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), part.star));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
       content: `${textOf(ASK_RESET_TEXT, price)}\n${textOf(RESETS_LEFT_TEXT, resetsLeft)}`,
       okHandler: Callback.of(null, () => {

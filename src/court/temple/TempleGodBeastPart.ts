@@ -34,6 +34,7 @@ import { starItemsNeeded } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
 import { beastRow, skillIds, starOf, listedBeasts } from './beasts';
 import { drawSkill } from './lines';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const POINTS_TEXT = 703071;
@@ -436,7 +437,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     if (owned >= need) PlayerLogic.sendUpStar(beastId);
     else if (withUniversal >= need)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         about: () => starOf(beastId),
         content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universalItem)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),

@@ -32,6 +32,7 @@ import { EveDemonArmyData } from '../EveDemonArmyData';
 import { EveDemonArmyLogic } from '../EveDemonArmyLogic';
 import { WorldBossData } from '../WorldBossData';
 import { attackState, damageProgress } from './demonRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
@@ -240,7 +241,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       };
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         price,
         about: () => VipData.getBuyCount(TYPE),
         content: text(BUY_FOR_TEXT, price),
@@ -249,11 +250,12 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     } else if (VipData.getNextVipLv(COLUMN, allowed) !== -1)
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: text(Text.MORE_WITH_HIGHER_VIP),
         okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG)),
       });
-    else openPanel(P.COMMON_MESSAGEBOX, { ...box, state: 1, content: text(Text.NONE_TO_BUY_TODAY) });
+    else
+      openPanel(P.COMMON_MESSAGEBOX, { ...box, state: MessageBoxKind.QUESTION, content: text(Text.NONE_TO_BUY_TODAY) });
   }
 
   private onBox(slot: number): void {

@@ -24,6 +24,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { type RMapMarchingChangeData, showItem } from './marchPanel';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER, RMAP_POWER } = SysGameConfig;
 const STAMINA_PURCHASES = 13;
@@ -126,7 +127,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   private TogetherBuyPurchase({ type, boo1 }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
     if (type === RMAP_POWER && boo1)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         content: TemplateReader.getLanguageById(USE_NOW_TEXT),
         popupID: MessageBoxID.RMAP_POWER_BUY,
         okHandler: Callback.of(this, this.Use),

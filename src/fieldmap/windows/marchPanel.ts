@@ -16,6 +16,7 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 /** Parameters of a window about a march: the key of the march. */
 export class MarchPanelData extends ComPublicData {
@@ -42,7 +43,7 @@ export function changeProtection(march: MarchingClass): void {
   else if (!march.IsProtectiveTime()) openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr });
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       title: TemplateReader.getLanguageById(PROTECTION_TEXT),
       content: TemplateReader.getLanguageById(END_PROTECTION_TEXT),
       popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
@@ -85,7 +86,7 @@ export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
   if (BagData.inst.getItemNum(item)) use();
   else if (!CharData.isShortOfGold(price))
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: popupID ? 0 : 1,
+      state: popupID ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(title),
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemName(item)),
       popupID,

@@ -30,6 +30,7 @@ import type { CommonHeroShowParam } from './CommonHeroShowParam';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
 import { shareButton } from './shareUnit';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HERO = 0;
 const TROOP = 1;
@@ -288,7 +289,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       this.view.findController('c_hero')!.selectedIndex === NEW;
     if (asks) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(ASK_BIND_TEXT),
         cantClose: true,
         okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]),
@@ -326,7 +327,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const { potential, name } = this.heroRow;
     const selectID = this.m_nTempleID;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById(SHOW_HERO_TEXT, [getHeroPotential(potential), name]),
       cantClose: true,
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID })),

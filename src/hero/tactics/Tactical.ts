@@ -24,6 +24,7 @@ import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type Tactica
 import { TacticalLogic } from './TacticalLogic';
 import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
 import { stepKey, tacticOf } from './tacticRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const TABS = [Text.HERO_UNITS, Text.TROOP_UNITS];
@@ -196,7 +197,7 @@ export class Tactical extends Page<'Bag/Method'> {
     }
     const item = itemName(cost.split(':')[1]);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       PanelId: PanelManageIdx.BAG_DLG,
       content: TemplateReader.getLanguageById2(UNLOCK_TEXT, costCount(cost), item),
       okHandler: Callback.of(null, () => {

@@ -14,6 +14,7 @@ import { TacticalLogic } from './TacticalLogic';
 import type { TacticalCardComParam } from './TacticalParams';
 import { uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const EMPTY_TEXT = 212016;
 const BONUS_TEXT = 212018;
@@ -87,7 +88,7 @@ export class TacticalCardCom {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       PanelId: PanelManageIdx.TACTICAL_DETAIL,
       content: TemplateReader.getLanguageById2(UNLOCK_TEXT, gold),
       okHandler: Callback.of(null, unlock),

@@ -13,6 +13,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { buyRevivals } from '../../ui/widgets/buyRevivals';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const REVIVE_ACTION = 5;
 const CHOSEN_TEXT = 1106078;
@@ -102,7 +103,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     if (this.heroes.length <= this.revivalsLeft) revive();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(ONLY_STRONGEST_TEXT, this.revivalsLeft),
         okHandler: Callback.of(null, revive),
       });

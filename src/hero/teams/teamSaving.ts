@@ -27,6 +27,7 @@ import { HeroTeamLogic } from './HeroTeamLogic';
 import { placeOfGroup } from './HeroTeamParam';
 import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';
 import { battleOf, placedHeroes, type TeamDraft } from './teamDraft';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const NO_HEROES_TEXT = 108214;
 const WRONG_NUMBER_TEXT = 105363;
@@ -209,7 +210,7 @@ export function isShowPowerMB(
     return false;
   if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE_SETTING)) return false;
   return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 0,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID,
     noLongerType: 1,
     PanelId: panelId,

@@ -9,6 +9,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { BagData } from '../BagData';
 import type { Amount } from './amount';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const USE_SO_MANY_TEXT = 105626;
 
@@ -40,7 +41,7 @@ export abstract class BoxWindow<out K extends ComponentName = AnyComponent> exte
     if (this.m_nHaveNum === 1) this.useAll();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         content: TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum),
         popupID: MessageBoxID.BAG_USEALL,
         okHandler: Callback.of(this, this.useAll),

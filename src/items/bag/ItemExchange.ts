@@ -16,6 +16,7 @@ import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 import { countOf, exchangeRule, soulOf } from './exchange';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const RULE_TEXT = 110215;
 const ASK_TEXT = 110187;
@@ -114,7 +115,11 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
       soul?.name,
       countOf(gift),
     );
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, this.exchange) });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content,
+      okHandler: Callback.of(this, this.exchange),
+    });
   }
 
   private exchange(): void {

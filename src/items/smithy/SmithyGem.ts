@@ -29,6 +29,7 @@ import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { SmithyLogic } from '../SmithyLogic';
 import { lockWindow } from './lockWindow';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
@@ -210,7 +211,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     }
     const count = all ? mostCombinations(ownedCount(selected.id), money, combination) : 1;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.SMITHY_MERGESTONE,
       price: count * price,
       okHandler: Callback.of(null, send),

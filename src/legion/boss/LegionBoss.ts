@@ -26,6 +26,7 @@ import { LegionBossLogic } from '../LegionBossLogic';
 import { LegionData } from '../LegionData';
 import { BossRanking, LegionBossParam } from './bossRecords';
 import { highestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const ATTACKS_A_DAY_SETTING = 601006;
@@ -358,7 +359,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.VIP),
       content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
       rightBtn: TemplateReader.getLanguageById(Text.VIP),

@@ -34,6 +34,7 @@ import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { showOwnHero } from './ownHeroSlot';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CHEAP_RESETS_SETTING = 915045;
 const RARE_QUALITY_SETTING = 915046;
@@ -310,7 +311,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     else if (this.team.length < chosen.row.num) prompt(TOO_FEW_TEXT);
     else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: text(WISHES_OPEN_TEXT),
         okHandler: Callback.of(this, () => this.sendTeam(true)),
       });
@@ -345,7 +346,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     // The player may have switched off this confirmation. Warn him all the same before a rare mission is replaced.
     const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: isWarning ? 1 : 0,
+      state: isWarning ? MessageBoxKind.QUESTION : MessageBoxKind.HIDEABLE_QUESTION,
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
       price,
       about: () => this.resetPrice,

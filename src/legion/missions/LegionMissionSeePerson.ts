@@ -19,6 +19,7 @@ import { fillMarkedRewards, PERFECT_OWN_MARK } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
 import { showOwnHero } from './ownHeroSlot';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_FINISH_TEXT = 601731;
 const UNDER_WAY_PAGE = 1;
@@ -96,7 +97,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   private askToFinish(): void {
     if (!this.mission) return;
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
       price: priceOf(this.mission),
       // When the mission ends by itself, the confirmation window closes: the player would pay for nothing.

@@ -25,6 +25,7 @@ import { LegionLogic } from '../LegionLogic';
 import type { LegionBarracksArmyData } from '../legionRecords';
 import { isWarTime } from './cityActions';
 import type { LegionCityDispatchData } from './territoryRecords';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CHOSEN_TEXT = 105359;
 const NOT_YOURS_TEXT = 601241;
@@ -188,7 +189,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
       IsMaskClick: false,
       okHandler: Callback.of(null, send, [true]),

@@ -15,6 +15,7 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { isWarTime } from './cityActions';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const AFTERWARDS_TEXT = 601885;
 const CHOSEN_TEXT = 601886;
@@ -102,7 +103,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     const ids = [...this.chosen];
     if (!ids.length) return;
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.valuesAfterwards()),
       // The question closes when the values in its text change, for example because another officer has given up a
       // city.

@@ -18,6 +18,7 @@ import { CityState, DECLARED_FROM, isReached, Truce, WarType } from '../../world
 import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 // Actions of a legion on a city, with their conditions and questions. Several windows use them.
 
@@ -76,7 +77,7 @@ export function warnOfLimits(
     return;
   }
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 0,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: isFull ? MessageBoxID.LEGION_DOMINATE : MessageBoxID.CITY_ROUTE_BLOCKED,
     content: TemplateReader.getLanguageById(isFull ? full : noRoad),
     okHandler: Callback.of(null, proceed),
@@ -89,7 +90,7 @@ export function hasDeclaration(): boolean {
   if (inst.m_nDeclareWarNumber > 0) return true;
   const secondsLeft = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 2,
+    state: MessageBoxKind.NOTICE,
     reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
     remaining: inst.m_nDeclareWarNextTime,
     content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(secondsLeft)),
@@ -117,7 +118,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
   warnOfLimits(cityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => {
     const canRally = !city.isFire() && !CityData.whyNoRally();
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: canRally ? 0 : 1,
+      state: canRally ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
       IsParameters: canRally,
       checkSelected: canRally,
@@ -148,7 +149,7 @@ export function rally(city: CityCellData, done: () => void): void {
   if (!CityData.isAllowFire(cityID, true)) return;
   const { inst } = LegionData;
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
     IsMaskClick: false,
     about: () => city.isFire(),
@@ -206,7 +207,7 @@ export function giveUp(city: CityCellData, done: () => void): void {
   }
   const { m_nCityID: cityID, m_temCity } = city;
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(
       LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN_TEXT : GIVE_UP_TEXT,
       m_temCity?.name,
@@ -245,7 +246,7 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
   const hours = Math.ceil(numberSetting(Setting.MAIN_CITY_PAUSE) / 3600);
   const { m_temCity } = city;
   openPanel(P.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById2(
       ASK_MAIN_CITY_TEXT,
       grade(before),

@@ -28,6 +28,7 @@ import { type EnemyRow, type Layer, layerOf, MOST_GUARDS } from './breakingRules
 import { playClound } from '../cloudCover';
 import { showDiligence } from '../diligence';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900133;
 const COMMANDERS_LEFT_TEXT = 108527;
@@ -243,13 +244,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const title = TemplateReader.getLanguageById(Text.RESET);
     if (!this.state.resetCount)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 2,
+        state: MessageBoxKind.NOTICE,
         title,
         content: TemplateReader.getLanguageById(NO_RESET_LEFT_TEXT),
       });
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         title,
         content: TemplateReader.getLanguageById(RESET_LAYER_TEXT),
         okHandler: Callback.of(null, () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),

@@ -28,6 +28,7 @@ import { InstanceListLogic } from '../InstanceListLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ACTIVE_UNTIL_TEXT = 108502;
 const PRICE_TEXT = 108501;
@@ -225,7 +226,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     if (!losesExperience) onConfirm();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.INTERIOR_GWLR_EXP,
         content: TemplateReader.getLanguageById(EXPERIENCE_LOST_TEXT),
         okHandler: Callback.of(null, onConfirm),

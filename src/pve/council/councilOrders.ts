@@ -9,6 +9,7 @@ import { CharData } from '../../player/CharData';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { FBInteriorID } from './interiorRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
@@ -32,7 +33,7 @@ export function orderSweeps(cost: number, texts: Record<number, string>): void {
     });
   else if (cost > 0)
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.INTERIOR_COST_GOLD,
       price: cost,
       content: TemplateReader.getLanguageById2(Text.SPEND_GOLD, cost),

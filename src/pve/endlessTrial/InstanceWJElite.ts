@@ -18,6 +18,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { buyAttempts } from '../instanceFight';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ATTEMPTS_TEXT = 109097;
@@ -144,7 +145,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(Text.SEE_VIP),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
       });

@@ -28,6 +28,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
 import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900016;
 const STAGE_TEXT = 906002;
@@ -294,7 +295,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(
         lastPassPower >= nextStage.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
       ),
@@ -361,7 +362,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
         then?.();
       });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 3,
+      state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
       content: TemplateReader.getLanguageById(BEAST_CAN_GROW_TEXT),
       noLongerLgId: Text.DO_NOT_REMIND,

@@ -21,6 +21,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
 import { batchCount, batchLimit, batchSteps, rewardsFor } from './expeditionRules';
 import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900031;
 const SWEEP_STAGES_TEXT = 908005;
@@ -216,7 +217,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
 
 function askPlayer(title: typeof Text.RESET | typeof Text.SWEEP, content: string, then: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
+    state: MessageBoxKind.QUESTION,
     title: TemplateReader.getLanguageById(title),
     content,
     okHandler: Callback.of(null, then),

@@ -21,6 +21,7 @@ import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
 import { PasswordUse } from './InstanceDWPasswordParam';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 9900134;
@@ -89,7 +90,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     InstanceDWLogic.sendIsShowTips(2);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 2,
+        state: MessageBoxKind.NOTICE,
         content: TemplateReader.getLanguageById(ATTEMPTS_WAIT_TEXT),
       });
   }

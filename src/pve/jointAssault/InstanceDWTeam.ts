@@ -33,6 +33,7 @@ import {
   WORLD_CHAT,
 } from './InstanceDWLogic';
 import { PasswordUse } from './InstanceDWPasswordParam';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP_TEXT = 905002;
@@ -208,7 +209,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
 
   private askPlayer(content: string, then: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
       content,
       okHandler: Callback.of(null, then),
@@ -217,7 +218,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
 
   private kick({ name, playerUID }: InstanceDWRoomPlayerData): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 3,
+      state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
       popupID: MessageBoxID.KICK_OUT_DW,
       content: TemplateReader.getLanguageById2(KICK_TEXT, name),

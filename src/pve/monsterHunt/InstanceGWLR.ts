@@ -33,6 +33,7 @@ import { showEnemy } from '../figures';
 import { callLegion } from './huntCalls';
 import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900135;
 const SUMMON_TEXT = 104002;
@@ -224,12 +225,12 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       PanelManageIdx.COMMON_MESSAGEBOX,
       VipData.getNextVipLv('getcallNum', vipSummons) > 0
         ? {
-            state: 1,
+            state: MessageBoxKind.QUESTION,
             content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
             rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
             okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
           }
-        : { state: 2, content: TemplateReader.getLanguageById(NO_SUMMON_TEXT) },
+        : { state: MessageBoxKind.NOTICE, content: TemplateReader.getLanguageById(NO_SUMMON_TEXT) },
     );
   }
 
@@ -241,7 +242,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (CharData.isShortOfGold(cost)) return;
     if ([0, 1, 2].some((slot) => isRare(this.monsterAt(slot))))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.GWLR_REFRESH,
         price: cost,
         about: () => this.hunt.getRefreshCost(),
@@ -292,7 +293,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(CALL_MASTER_TEXT),
       okHandler: Callback.of(this, this.beginUpgrade, [MASTER]),
     });

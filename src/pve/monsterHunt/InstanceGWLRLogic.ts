@@ -36,6 +36,7 @@ import {
   MASTER,
 } from './hunterRules';
 import { ModeState } from '../ModeState';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
@@ -246,7 +247,7 @@ export class InstanceGWLRLogic {
     if (monster.index === MASTER) openPanel(PanelManageIdx.INSTANCE_GWLR_EXAM);
     else {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.GWLR_JUMP,
         content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
         okHandler: Callback.of(null, () => InstanceGWLRLogic.goTo(monster)),

@@ -23,6 +23,7 @@ import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showDuellist } from '../figures';
 import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900136;
 const REFRESH_COUNT_TEXT = 901048;
@@ -147,7 +148,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const isAnyLost = InstanceDFDJLogic.ChanllgeTimeLeft();
     if (costNum || isAnyLost)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         about: () => InstanceDFDJLogic.costNum,
         content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST_TEXT : 0, costNum),
         okHandler: Callback.of(null, send),

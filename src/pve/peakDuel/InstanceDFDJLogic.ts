@@ -24,6 +24,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { isDuelOpen, levelsOf, ratedReward } from './duelRules';
 import { ModeState } from '../ModeState';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const REFRESH_ALLOWANCE = 14;
@@ -185,7 +186,7 @@ export class InstanceDFDJLogic {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.WARNING),
       about: () => !!InstanceDFDJLogic.openDuel(duel.heroId),
       content: TemplateReader.getLanguageById(FIGHT_ANYWAY_TEXT),

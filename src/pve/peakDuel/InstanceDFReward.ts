@@ -15,6 +15,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ratedReward } from './duelRules';
 import type { InstanceDFRewardData } from './InstanceDFRewardData';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const UP_TO_TEXT = 901021;
@@ -92,7 +93,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
 
   private askPlayer(question: TextId, onConfirm: () => void, price = 0, popupID = 0): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: popupID ? 0 : 1,
+      state: popupID ? MessageBoxKind.HIDEABLE_QUESTION : MessageBoxKind.QUESTION,
       popupID,
       price,
       PanelId: this.panelID,

@@ -26,6 +26,7 @@ import { showPower, showRevivals } from './huntCounts';
 import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { turnPage } from '../turnPage';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const SWEEP_COSTS_TEXT = 915005;
 const STAGE_BEFORE_FIRST_TEXT = 915001;
@@ -161,7 +162,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     else if (!heroes) this.setTeams();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MAX_TEAM_HEROES)),
         rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
         ...leftButtonAnswer(Text.GO_ON, Callback.of(null, openMap)),

@@ -17,6 +17,7 @@ import { buyRevivals, hasRevival, showRevivals } from './huntCounts';
 import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import type { XBSelectTeamData } from './XBSelectTeamData';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const NOBODY_HERE_TEXT = 915013;
 const REVIVE_TEAM_TEXT = 915020;
@@ -138,7 +139,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(REVIVE_TEAM_TEXT),
       okHandler: Callback.of(null, () => InstanceXBLogic.sendReborn(team)),
     });

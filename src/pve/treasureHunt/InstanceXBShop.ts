@@ -18,6 +18,7 @@ import type { ShopTimeItem } from '../../shop/ShopTimeItem';
 import { TriggerShopLogic } from '../../shop/TriggerShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CLOSED_TEXT = 915008;
 
@@ -128,7 +129,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.SHOP_USE_GOLD,
       price: costCount(cost),
       okHandler: Callback.of(null, send),

@@ -19,6 +19,7 @@ import { VipData } from '../../shop/VipData';
 import { VipLogic } from '../../shop/VipLogic';
 import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { InstanceXBLogic } from './InstanceXBLogic';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
 const NEXT_IN_TEXT = 915007;
@@ -78,7 +79,7 @@ export function buyRevivals(): void {
   const bought = VipData.getBuyCount(REVIVALS);
   const ask = (content: string, onConfirm: (() => void) | null = null) =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: onConfirm ? 1 : 2,
+      state: onConfirm ? MessageBoxKind.QUESTION : MessageBoxKind.NOTICE,
       title: TemplateReader.getLanguageById(Text.NOTICE),
       about: () => VipData.getBuyCount(REVIVALS),
       content,

@@ -32,6 +32,7 @@ import type { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { isMissingTroop, missingStandards, troopOf } from '../standards';
 import { chapterOf, MOST_STARS, starBoxes, stagesOf } from './trialRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -313,7 +314,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     if (ComBoxAnimation.WAIT_TO_SHOW || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_BOXANIMATION)) return;
     if (!CampData.inst.getCampByType(0, READY_TO_UNLOCK).length) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,
       content: TemplateReader.getLanguageById(TROOPS_READY_TEXT),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 })),

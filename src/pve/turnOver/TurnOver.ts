@@ -33,6 +33,7 @@ import { TurnOverData } from './TurnOverData';
 import { TurnOverLogic } from './TurnOverLogic';
 import type { TurnOverParam } from './TurnOverParam';
 import { cardPrice, CARDS, freeTurns } from './turnOverRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const COUNTDOWN_SETTING = 105003;
@@ -272,7 +273,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   private askPlayer(text: TextId, price: number, popupID: number, onConfirm: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID,
       price,
       content: TemplateReader.getLanguageById2(text, price),

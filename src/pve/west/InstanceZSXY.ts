@@ -31,6 +31,7 @@ import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import { chapterOf, MOST_STARS } from '../trials/trialRules';
 import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS } from './westRules';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { API } = Proto;
 const HELP_TEXT = 9900192;
@@ -335,7 +336,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (!isTooStrong && isStuck) reset();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
         okHandler: Callback.of(null, reset),
       });

@@ -19,6 +19,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
 import { challengesOf, featuredHero } from './callOfHeroes';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const LEFT_TEXT = 108355;
 const ASK_TO_BUY_TEXT = 1017004;
@@ -95,7 +96,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
     if (!activity || forSale <= 0) return;
     const price = numberSetting(Setting.CALL_CHALLENGE_PRICE);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, price, forSale),
       okHandler: Callback.of(null, () => {
         if (payOrSource(`${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_GOLD}:${price}`))

@@ -30,6 +30,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { rollRecords } from './rollRecords';
 import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnTo, type WheelRow } from './wheel';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
@@ -312,7 +313,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       const gold = GOLD_FOR_MISSING_TOKEN * missing;
       const name = itemName(TOKEN);
       openPanel(P.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         about: () => this.tokens,
         content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missing, name),
         okHandler: Callback.of(this, () => draw(gold)),

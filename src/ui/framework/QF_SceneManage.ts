@@ -29,6 +29,7 @@ import { ResourcesManager } from './ResourcesManager';
 import type { SceneBasis } from './SceneBasis';
 import type { SceneJumpAnim } from './SceneJumpAnim';
 import { SkeletonTemplet } from './SkeletonTemplet';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 interface SceneRow {
   ID: SceneType;
@@ -404,7 +405,7 @@ export class QF_SceneManage extends UiComponent {
 
   private showLoadingFailed(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById(Text.LOADING_FAILED),
     });
   }

@@ -9,6 +9,7 @@ import { Callback } from '../../engine/Callback';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { textures } from '../../engine/Textures';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 /**
  * UI packages with a special rule. `lock`: the textures are never released. `skinID`: the UI package is needed only
@@ -319,7 +320,7 @@ export class ResourcesManager {
     if (!PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
     if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
+      state: MessageBoxKind.NOTICE,
       title: TemplateReader.getLanguageById(Text.LOADING_FAILED),
       content: `${TemplateReader.getLanguageById(105768)}${what}  `,
     });

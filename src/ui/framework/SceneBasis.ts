@@ -7,6 +7,7 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { ComponentBasis } from './ComponentBasis';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const EASY_MODE_SETTING = 8;
 /** Seconds after entering a scene in which the frame rate is ignored, because pictures are still loading. */
@@ -59,7 +60,10 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
       content: TemplateReader.getLanguageById(802097),
       okHandler: Callback.of(this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 1 })),
       cancelHandler: Callback.of(this, () =>
-        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(105762) }),
+        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+          state: MessageBoxKind.NOTICE,
+          content: TemplateReader.getLanguageById(105762),
+        }),
       ),
     });
   }

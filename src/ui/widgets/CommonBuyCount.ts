@@ -13,6 +13,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const TEN = 10;
 /**
@@ -131,7 +132,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
             rightBtn: raise,
             okHandler: Callback.of(this, this.openVip),
           }
-        : { state: 2, content: TemplateReader.getLanguageById(Text.LIMIT_OF_TODAY) },
+        : { state: MessageBoxKind.NOTICE, content: TemplateReader.getLanguageById(Text.LIMIT_OF_TODAY) },
     );
   }
 

@@ -5,6 +5,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -22,9 +23,6 @@ import type { MessageBoxMap } from './MessageBoxMap';
 type Action = 'ok' | 'cancel' | 'close';
 type Box = MessageBoxMap['com'];
 
-const FOR_CONNECTION = 0;
-const NOTICE = 2;
-const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY_TEXT = 601376;
 const COUNTDOWN_INTERVAL_MS = 400;
@@ -180,7 +178,7 @@ export class MessageBox extends QF_Window {
     const check = com.getChild('butn_check');
     check.selected = record.checkSelected;
     com.getChild('leftTime').visible = false;
-    com.setPage('Show', record.state === FOR_DAY ? 0 : record.state);
+    com.setPage('Show', record.state === MessageBoxKind.QUESTION_HIDEABLE_TODAY ? 0 : record.state);
     com.setPage('c_item', record.cost ? 1 : 0);
     if (record.cost) showCost(com.getChild('com_icon'), record.cost);
     const frame = com.getChild('com_window');
@@ -196,7 +194,9 @@ export class MessageBox extends QF_Window {
     com.getChild('butn_ok_ltx').title = record.rightBtn;
     check.title =
       record.noLongerStr ||
-      TemplateReader.getLanguageById(record.state === FOR_DAY ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
+      TemplateReader.getLanguageById(
+        record.state === MessageBoxKind.QUESTION_HIDEABLE_TODAY ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND,
+      );
     frame.getChild('btn_close').visible = !record.cantClose;
     if (record.cantClose) {
       this.ForcedState = true;
@@ -282,7 +282,8 @@ export class MessageBox extends QF_Window {
    */
   private closeQuestions(askers: readonly number[]): void {
     for (const [key, { data, askerPanelId: asker }] of [...this.BoxShowMap])
-      if (asker && askers.includes(asker) && data.state !== NOTICE && !data.cantClose) this.removeMessageBox(key);
+      if (asker && askers.includes(asker) && data.state !== MessageBoxKind.NOTICE && !data.cantClose)
+        this.removeMessageBox(key);
   }
 
   private showTimeLeft({ reason, remaining, content: said }: MessageBoxData, com: Box): number {
@@ -367,13 +368,13 @@ function isConfirmed(silent: ReadonlyMap<number, number>, id: number, price: num
 
 function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {
   if (!popupID) return false;
-  if (state === FOR_CONNECTION) return isConfirmed(MessageBox.AllPopupHideID, popupID, price);
-  return state === FOR_DAY && isConfirmed(silentQuestionsOfToday(), popupID, price);
+  if (state === MessageBoxKind.HIDEABLE_QUESTION) return isConfirmed(MessageBox.AllPopupHideID, popupID, price);
+  return state === MessageBoxKind.QUESTION_HIDEABLE_TODAY && isConfirmed(silentQuestionsOfToday(), popupID, price);
 }
 
 function saveChoice({ popupID, price, state }: MessageBoxData): void {
-  if (state === FOR_CONNECTION) MessageBox.hidePopup(popupID, price);
-  else if (state === FOR_DAY) {
+  if (state === MessageBoxKind.HIDEABLE_QUESTION) MessageBox.hidePopup(popupID, price);
+  else if (state === MessageBoxKind.QUESTION_HIDEABLE_TODAY) {
     const entries = [...silentQuestionsOfToday().set(popupID, price)].map(([id, agreed]) =>
       agreed ? `${id}=${agreed}` : id,
     );

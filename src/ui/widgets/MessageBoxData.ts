@@ -4,6 +4,7 @@ import { Pool } from '../../engine/Pool';
 import { ComPublicData } from '../../core/ComPublicData';
 import { MessageBoxPriorityType } from '../../core/MessageBoxPriorityType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const POOL_NAME = 'MessageBoxData';
 const TITLE_TEXT = 105523;
@@ -16,7 +17,7 @@ export class MessageBoxData extends ComPublicData {
    * Kind of box: 0 a question with "do not ask again" until the connection ends, 1 a question without a checkbox, 2 a
    * notice with one button, 3 a question with "do not ask again today".
    */
-  state = 1;
+  state = MessageBoxKind.QUESTION;
   title = '';
   content = '';
   okHandler: Callback | null = null;
@@ -77,7 +78,7 @@ export class MessageBoxData extends ComPublicData {
   }
 
   setData(
-    state: number,
+    state: MessageBoxKind,
     title?: TextId | string | null,
     content?: TextId | string | null,
     ok: Callback | null = null,
@@ -103,7 +104,7 @@ export class MessageBoxData extends ComPublicData {
   override reset(): void {
     super.reset();
     this.releaseActions();
-    this.state = 1;
+    this.state = MessageBoxKind.QUESTION;
     this.title = TemplateReader.getLanguageById(TITLE_TEXT);
     this.content = '';
     this.leftBtn = TemplateReader.getLanguageById(Text.CANCEL);

@@ -18,6 +18,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { Look, showSkillOf } from '../shared/skillCell';
 import { type Candidate, Partner, partnersOf } from './partners';
 import type { HeroSkChangeParam } from './skillRecords';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ASK_TEXT = 110258;
 const HELP_TEXT = 9900241;
@@ -110,7 +111,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     const color = ResConfig.getTxtQulityColor(hero.potential + 1);
     const partner = chosen.hero.uid;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(ASK_TEXT, [color, hero.name, color, chosen.hero.name]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroResonanceReq(hero.uid, partner, idx + 1, EXCHANGE)),
     });

@@ -20,6 +20,7 @@ import { skillDesc } from '../shared/fates';
 import { unionRow } from '../../heroes/heroUnions';
 import { showEffects, showUnionSkills, unionName } from '../shared/unions';
 import type { HeroUnionPropData } from './unionRecords';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ASK_RESET_TEXT = 208001;
 const TABS = 5;
@@ -117,7 +118,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
       canPay(price) ? HeroLogic.sendHeroAttackResetReq(uid, tab) : showSource(price),
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       title: TemplateReader.getLanguageById(Text.RESET),
       content,
       okHandler,

@@ -28,6 +28,7 @@ import { press } from '../shared/press';
 import { explainSkill, Look, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, exchangeSetting } from './exchange';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type FateRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_Fate_item'>;
 type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_skill_item'>;
@@ -293,5 +294,5 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 }
 
 function ask(content: string, okHandler: Callback): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, okHandler });
 }

@@ -23,6 +23,7 @@ import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { LAST_STEP, unionName } from '../shared/unions';
 import { Page } from '../../../ui/framework/Page';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const HELP_TEXT = 9900190;
 const CHANCE_TEXT = 208016;
@@ -32,7 +33,6 @@ const SOULS_FOR_STARS_TEXT = 208002;
 const NO_SKILL_NAME = '–';
 /** Pixels between the edge of a progress bar and its fill. */
 const BAR_BORDER = 3;
-const MESSAGE_STATE = { withTick: 0 };
 
 const LINES = [1, 2, 3, 4] as const;
 type LineType = (typeof LINES)[number];
@@ -192,7 +192,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
 
 function ask(popupID: number, content: string, then: () => void, price = 0): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MESSAGE_STATE.withTick,
+    state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID,
     price,
     content,

@@ -29,6 +29,7 @@ import { press } from '../shared/press';
 import { type TrainingSlot, trainingSlots } from './training';
 import type { HeroTrainDropItemData } from './trainingRecords';
 import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type Row = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 
@@ -190,7 +191,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     if (!this.stages.length || !this.missing) return;
     if (this.purchasesLeft > 0) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
+        state: MessageBoxKind.HIDEABLE_QUESTION,
         popupID: MessageBoxID.ONE_KEY_TRAIN_ADD,
         price: this.price,
         about: () => this.price,
@@ -201,7 +202,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     } else if (this.offersMore) {
       const title = TemplateReader.getLanguageById(Text.VIP);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         title,
         rightBtn: title,
         content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
@@ -285,7 +286,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     if (this.missing) sweep();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         PanelId: this.panelID,
         content: TemplateReader.getLanguageById(ASK_SWEEP_TEXT),
         okHandler: Callback.of(null, sweep),

@@ -39,6 +39,7 @@ import { press } from '../shared/press';
 import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { Page } from '../../../ui/framework/Page';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 /** Milliseconds between two steps of the second job while the hero learns them automatically. */
 const MS_PER_STEP = 600;
@@ -47,7 +48,6 @@ const LEARN_TIMES_TEXT = 212148;
 const ASK_FIRST_TEXT = 212054;
 const ASK_FREE_TEXT = 212052;
 const ASK_PRICED_TEXT = 212043;
-const MESSAGE_STATE = { choice: 1 };
 
 enum View {
   steps,
@@ -228,7 +228,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
         : TemplateReader.getLanguageById(ASK_FREE_TEXT, name);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MESSAGE_STATE.choice,
+      state: MessageBoxKind.QUESTION,
       about: () => [this.price, this.stateOf(job)].join(),
       content: question(),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),

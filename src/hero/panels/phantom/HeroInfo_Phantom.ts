@@ -33,6 +33,7 @@ import {
   wearerOf,
   cardsWornBy,
 } from './cards';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type Unit = HeroDataClass | ArmyClassData;
 
@@ -133,7 +134,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
       `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`,
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content,
       okHandler: Callback.of(this, this.openPlace, [wearer.uid, place, price]),
     });

@@ -21,6 +21,7 @@ import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
 import type { HeroPhantomMakeParam } from './phantomRecords';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const MAKE_REQUEST = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
 const NO_MORE_TEXT = 212138;
@@ -195,7 +196,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     if (!chosen.some((card) => num(card.bindUid))) this.startMaking(uids);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(ASK_WORN_TEXT),
         okHandler: Callback.of(this, this.startMaking, [uids]),
       });

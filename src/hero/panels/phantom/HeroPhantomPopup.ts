@@ -40,6 +40,7 @@ import {
   cardsWornBy,
 } from './cards';
 import type { HeroPhantomPopupParam } from './phantomRecords';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const { API } = Proto;
 
@@ -254,7 +255,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
 
   private ask(content: string): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: MessageBoxKind.QUESTION,
       content,
       okHandler: Callback.of(this, this.send, [1, this.chosenUid]),
     });

@@ -22,6 +22,7 @@ import { bookExperience, experienceIn } from '../../heroes/heroLevels';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const HIGHEST_NOW_TEXT = 201217;
 const ASK_FOR_RAREST_TEXT = 108589;
@@ -242,7 +243,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
+      state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.RAREST_BOOKS,
       content: TemplateReader.getLanguageById(ASK_FOR_RAREST_TEXT, [itemName(RAREST)]),
       okHandler: Callback.of(this, this.requestLevels, [true]),

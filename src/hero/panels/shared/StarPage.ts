@@ -15,6 +15,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { gainText, showGains } from './gains';
 import { countSouls, showSouls, type Souls } from './soulBar';
 import { Page } from '../../../ui/framework/Page';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type StarComponent = 'Hero3/HeroInfoUI_Star' | 'Hero3/HeroInfoUI_ArmyStar';
 
@@ -29,8 +30,6 @@ export interface StarStep {
 }
 
 type Lack = 'souls' | 'stones' | 'silver';
-
-const MESSAGE_STATE = { choice: 1 };
 
 /**
  * Raises the star of heroes and troop types for souls, stones and silver. If several of them are missing, `order` says
@@ -144,7 +143,7 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
       // star only.
       const sureToUp = () => unit.star === star && !this.isWaiting(unit) && this.send(unit);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MESSAGE_STATE.choice,
+        state: MessageBoxKind.QUESTION,
         content: this.question(souls.needed - own, HeroData.getNameByID(souls.substitute)),
         okHandler: Callback.of(null, sureToUp),
       });

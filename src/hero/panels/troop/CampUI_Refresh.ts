@@ -23,6 +23,7 @@ import { SKILL_SLOTS } from '../../troops/lockRules';
 import { readLocks, shareLocks } from '../../troops/sharedLocks';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
 import { Page } from '../../../ui/framework/Page';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 type SkillRow = UiOf<'Hero3/refined_skill'>;
 
@@ -34,7 +35,6 @@ const LOW_GRADE_TEXT = 205003;
 const DO_NOT_LOCK_TEXT = 105461;
 /** The lowest grade of a refined value that the player can lock without a warning. */
 const WORTH_LOCKING = 2;
-const MESSAGE_STATE = { choice: 1 };
 const NEW_SKILL = 3;
 const EMPTY = 1;
 
@@ -151,7 +151,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       this.saveLocks();
     });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MESSAGE_STATE.choice,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(LOW_GRADE_TEXT),
       leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK_TEXT),
       cancelHandler,
@@ -230,7 +230,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     };
     if (VALUES.some(({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]))) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MESSAGE_STATE.choice,
+        state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(AT_MOST_TEXT),
         okHandler: Callback.of(null, send),
         cantClose: true,

@@ -45,6 +45,7 @@ import { getIconRed, canImproveTroops, needsTroops } from './unitIcon';
 import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const { API } = Proto;
 
@@ -56,7 +57,6 @@ const WAR_GOD_STATE = 3;
 const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION_KEY = 'local';
-const MESSAGE_WITH_CHOICE = 1;
 const ARROWS = ['font_btn', 'next_btn'];
 /** Vertical offset of an arrow's red dot. The arrow picture is smaller than its button. */
 const ARROW_DOT_Y = 14;
@@ -743,7 +743,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private getMessage(heroId: number): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: MESSAGE_WITH_CHOICE,
+      state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById(NEEDS_TROOPS_TEXT),
       PanelId: this.panelID,
       okHandler: Callback.of(this, this.getJumpHero, [heroId]),

@@ -21,6 +21,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from '../shared/press';
 import { soulsToActivate } from './unitIcon';
 import type { MissingHero, Mode, Unit } from './unitList';
+import { MessageBoxKind } from '../../../core/MessageBoxKind';
 
 const ACADEMY_FIRST_TEXT = 209026;
 const NOTHING_TO_RETURN_TEXT = 1106014;
@@ -30,7 +31,6 @@ const REBIRTH = {
 } as const;
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
-const MESSAGE_WITH_CHOICE = 1;
 
 /** Shows how many of the needed souls the player has. A tap shows where to get more. */
 export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): void {
@@ -113,7 +113,7 @@ export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | nul
     CampLogic.sendRebirthReq(kind, unit.uid);
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MESSAGE_WITH_CHOICE,
+    state: MessageBoxKind.QUESTION,
     content,
     cost,
     PanelId,
