@@ -44,7 +44,7 @@ export function drawExchangeRow(
     ComFunConfig.frameColor(String(left), color),
   );
   const button = item.getChild('btn_cost');
-  button.setPage('c_state', state === State.CAN_PAY ? 1 : 0);
+  button.setPage('c_state', state === State.CAN_PAY);
   button.enabled = state !== State.NONE_LEFT;
   button.showRedPoint(state === State.CAN_PAY && isReminded);
   button.offAll(button);

@@ -60,7 +60,7 @@ export function drawSignDay(
   label.getChild('text_name').text = String(day.row.desc);
   showPrice(label.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price}`);
   const figure = label.getChild('com_hero');
-  figure.setPage('c_type', type === COST_TYPE_ARMY ? 1 : 0);
+  figure.setPage('c_type', type === COST_TYPE_ARMY);
   if (type === COST_TYPE_ITEM) ComSlot.setComSlot(label.getChild('btn_item'), reward);
   else
     figure.getChild('lod_hero').url =

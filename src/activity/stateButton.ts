@@ -93,7 +93,7 @@ export function showCostOn(button: StateButton, cost: string): void {
   button.setPage('c_state', lacks ? 0 : FOR_SALE);
   button.setPage('c_lable', 1);
   const label = button.getChild('costLabel');
-  label.setPage('c_lacks', lacks ? 1 : 0);
+  label.setPage('c_lacks', lacks);
   showPrice(label, cost);
 }
 

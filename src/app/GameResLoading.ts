@@ -28,7 +28,7 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
       if (bar) Object.assign(bar, { max: 100, value: 0 });
     }
     const fixedServer = Number(hostPage.autoSid) > 0;
-    this.view?.setPage('c_platform', fixedServer ? 1 : 0);
+    this.view?.setPage('c_platform', fixedServer);
     if (!fixedServer) return;
     const [first = '', second = ''] = String(askHostPage('getSdkPlaceInfo') ?? '').split('\n');
     this.write('text_PlaceInfo', first);

@@ -89,7 +89,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.m_param = param;
     this.rows.clear();
     this.m_isAutoClose = false;
-    this.view.setPage('c_type', this.isKingsWar ? 1 : 0);
+    this.view.setPage('c_type', this.isKingsWar);
     this.setMaskClick(!this.isKingsWar);
     this.update();
     const toRevive = param.isLocationRebirth ? this.fallen : [];
@@ -155,7 +155,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
     const fallen = inWar ? this.fallen : [];
     const canRevive = fallen.some((group) => this.canRevive(group));
-    view.setPage('c_res', inWar ? 1 : 0);
+    view.setPage('c_res', inWar);
     view.setPage('c_resurrection', fallen.length ? 1 : 0);
     view.getChild('btn_resurrection').enabled = canRevive;
     view.getChild('text_num').text = fallen.length

@@ -66,7 +66,7 @@ export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
   private drawLegion(index: number, item: Row): void {
     const uid = this.ranks.get(index + 1)!;
     const legion = LegionData.getLegionSimpleInfo(uid);
-    item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID ? 1 : 0);
+    item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID);
     item.getChild('text_name').text = legion
       ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName)
       : TemplateReader.getLanguageById(Text.NONE_YET);

@@ -189,7 +189,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const isForMoney = rechargeid > 0;
     const inColourGold = isForMoney && CharData.isColorGoldSwitch();
     const old = card.getChild('lbl_oldpirce');
-    card.setPage('c_style', !isForMoney || inColourGold ? 1 : 0);
+    card.setPage('c_style', !isForMoney || inColourGold);
     if (!isForMoney) showPrice(old, discount);
     else if (inColourGold) {
       old.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
@@ -223,7 +223,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const past = this.view.getChild('com_past');
     if (!this.season) this.season = Math.max(0, total);
     const { record, bestPart: best } = this;
-    past.setPage('c_data', total < 0 ? 1 : 0);
+    past.setPage('c_data', total < 0);
     best.getChild('btn_add_l').visible = this.season > 1;
     best.getChild('btn_add_r').visible = this.season < total;
     if (!record) return;

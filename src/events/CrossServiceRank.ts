@@ -109,7 +109,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const entry = this.ranking?.templateRank[index];
     if (!entry) return;
     row.setPage('c_data', PlaceLook.ENTRY);
-    row.setPage('c_personal', num(entry.playerUid) === CharData.playerUid ? 1 : 0);
+    row.setPage('c_personal', num(entry.playerUid) === CharData.playerUid);
     row.getChild('text_name').text = entry.name;
     row.getChild('text_dec').text = scoreText(entry.value);
   }

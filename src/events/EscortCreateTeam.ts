@@ -135,8 +135,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       );
     view.setPage('c_type', refreshEscortNum ? 1 : 0);
     view.getChild('lab_money1').title = String(this.bestPrice());
-    view.setPage('c_quility', isBest ? 1 : 0);
-    view.getChild('btn_go').setPage('c_ani', isBest ? 1 : 0);
+    view.setPage('c_quility', isBest);
+    view.getChild('btn_go').setPage('c_ani', isBest);
     this.choose(this.CurrShowQuality);
     this.showRewards(this.cargoOf(this.CurrShowQuality));
     this.allowRefresh(!isBest);
@@ -144,8 +144,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   private choose(shown: number): void {
     this.CurrShowQuality = shown;
-    for (const quality of QUALITIES)
-      this.view.getChild(`com_quality${quality}`).setPage('c_select', quality === shown ? 1 : 0);
+    for (const quality of QUALITIES) this.view.getChild(`com_quality${quality}`).setPage('c_select', quality === shown);
   }
 
   private showRewards(entries: string[]): void {

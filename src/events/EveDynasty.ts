@@ -190,7 +190,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private drawPlace(index: number, item: UiOf<'AcEvent/dynasty_rank'>): void {
     const uid = DynastyLogic.inst.getDataByRank(index + 1)?.factionUid ?? 0;
     const legion = LegionData.getLegionSimpleInfo(uid);
-    item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID ? 1 : 0);
+    item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID);
     item.setPage('c_bg', index % 2);
     item.setPage('c_num', medalPage(index + 1));
     item.getChild('text_num').text = String(index + 1);
@@ -211,7 +211,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const defaultHero = TemplateReader.getGameConfig(Setting.EMPTY_POSTS).split(',')[post - 1];
     const hero = uid ? minister!.playerHeadInfo.split(':')[0] : defaultHero;
     place.setPage('num', uid ? 0 : 1);
-    place.setPage('own', uid > 0 && uid === CharData.playerUid ? 1 : 0);
+    place.setPage('own', uid > 0 && uid === CharData.playerUid);
     place.getChild('title').text = uid
       ? ComFunConfig.getFormatName(legion?.strIconName ?? '', minister!.playerName)
       : TemplateReader.getLanguageById(Text.VACANT);

@@ -61,7 +61,7 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     item.name = `plan_${id}`;
     item.setPage('status', status);
     item.setPage('c_type', id - 1);
-    item.setPage('c_red', isPresent && KingMissionLogic.isShowRedDot() ? 1 : 0);
+    item.setPage('c_red', isPresent && KingMissionLogic.isShowRedDot());
     item.getChild('text_name').text = name;
     item.getChild('text_time').text = isPresent
       ? TemplateReader.getLanguageById2(

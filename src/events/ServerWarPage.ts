@@ -128,7 +128,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
 
   private drawPlace(index: number, item: UiOf<'AcEvent/Com_KingWar.com_rank.lst_paiming1_item'>): void {
     const one = this.war.atPlace(index + 1);
-    item.setPage('c_own', one?.serverId === CrossServerLogic.inst.getOwnServiceID() ? 1 : 0);
+    item.setPage('c_own', one?.serverId === CrossServerLogic.inst.getOwnServiceID());
     item.setPage('c_bg', index % 2);
     item.setPage('c_num', medalPage(index + 1));
     item.getChild('text_num').text = String(index + 1);
@@ -194,7 +194,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private drawPlayer(index: number, item: UiOf<'AcEvent/Com_KingWar.com_list.lis_kingwar_item'>): void {
     const row = this.players[index];
     item.setPage('c_bg', index % 2);
-    item.setPage('my', row.playerUid === CharData.playerUid ? 1 : 0);
+    item.setPage('my', row.playerUid === CharData.playerUid);
     item.setPage('c_num', Math.min(index, MEDALS + 1));
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_player_name').text = row.playerName;

@@ -67,7 +67,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       TimeUtil.getTimeDate(time),
     );
     item.getChild('title').text = TemplateReader.getLanguageById((MONDAY_TEXT + weekday - 1) as TextId);
-    item.setPage('c_state', weekday === TimeAxisLogic.m_wCur ? 1 : 0);
+    item.setPage('c_state', weekday === TimeAxisLogic.m_wCur);
   }
 
   private drawEvent(index: number, item: UiOf<'AcEvent/Com_calendar.list_plan_item'>): void {
@@ -84,7 +84,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       const bar = button.getChild('bar_day');
       bar.max = span.wEnd - span.wStar + 1;
       bar.value = Math.max(0, TODAY - span.wStar + 1);
-      bar.setPage('c_bg', span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd ? 1 : 0);
+      bar.setPage('c_bg', span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd);
       bar.setPage('c_state', isRunning(span) ? 0 : 1);
       bar.getChild('text_name').text = strName;
       button.onClick(this, () => {

@@ -45,7 +45,7 @@ export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: n
 export function drawServer(row: PlaceRow, serverId: number, value: number | bigint): void {
   const { inst } = CrossServerLogic;
   row.setPage('c_data', PlaceLook.ENTRY);
-  row.setPage('c_personal', serverId === inst.getOwnServiceID() ? 1 : 0);
+  row.setPage('c_personal', serverId === inst.getOwnServiceID());
   row.getChild('text_name').text = inst.getServiceName(serverId);
   row.getChild('text_dec').text = scoreText(value);
   showServerFlag(row.getChild('com_legionflag'), inst.getServiceFlatInfo(serverId), FlagOf.SERVER);

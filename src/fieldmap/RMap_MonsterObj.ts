@@ -56,7 +56,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   }
 
   setShowSelected(selected: boolean): void {
-    this.view.setPage('c_Selected', selected ? 1 : 0);
+    this.view.setPage('c_Selected', selected);
   }
 
   AinRotation(angle: number): void {
@@ -69,7 +69,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     const reservedSeconds = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
     const isReserved = element.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
     const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
-    this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
+    this.view.setPage('c_protection', isReserved && !isOurs);
     label.up.getChild('text_time').text =
       isReserved && isOurs
         ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))

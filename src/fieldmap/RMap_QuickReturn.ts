@@ -134,7 +134,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     guide.rotation = rotation;
     guide.getChild('btn_backstart').rotation = -rotation;
     this.view.getChild('text_km').text = ComFunConfig.frameValueKM(M);
-    this.view.setPage('c_Text', rotation <= 180 ? 1 : 0);
+    this.view.setPage('c_Text', rotation <= 180);
     const CurrLine = Line.of(currPos, target);
     const crossings = (lines: readonly Line[]) =>
       lines.filter((line) => line.IsTwoLineSegmentIntersect(CurrLine)).map((line) => CurrLine.Inter(line));

@@ -150,7 +150,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       !monster.MapType &&
       !SysGameConfig.GUIDE_ONGOING &&
       monster.monsterLv === CharData.huntWildLv + 1;
-    for (const part of [up, under]) part.setPage('c_first', isNext ? 1 : 0);
+    for (const part of [up, under]) part.setPage('c_first', isNext);
     under.getChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
     under.getChild('gro_health').visible = monster.monsterHPPer < 100;
   }

@@ -309,9 +309,9 @@ export class RMap_TeamObj {
     const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
     for (const part of this.parts) {
       part.setPage('c_Status', page);
-      part.setPage('c_attack', isAttack ? 1 : 0);
+      part.setPage('c_attack', isAttack);
       part.setPage('c_protection', truce ? 2 : march.protectiveTime > now ? 1 : 0);
-      part.setPage('c_state', isChosen || isAimedAt ? 1 : 0);
+      part.setPage('c_state', isChosen || isAimedAt);
       part.setPage('c_auto', auto ? 1 : 0);
     }
     if (march.getMarchIsStationed() || march.HpPer <= 0) {

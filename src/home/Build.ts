@@ -77,8 +77,8 @@ export class Build extends ComponentBasis {
     if (!land) return;
     this.eventBuildSkin(land);
     const { view } = this;
-    view.setPage('c_lock', land.isLockBuild ? 1 : 0);
-    view.setPage('c_state', land.upgradeEndTime > 0 ? 1 : 0);
+    view.setPage('c_lock', land.isLockBuild);
+    view.setPage('c_state', land.upgradeEndTime > 0);
     if (land.id === D.BUILD_ID_DA_DIAN)
       (view.findChild('lod_uplevel') as UiLoader).url = land.upgradeEndTime
         ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID)
@@ -98,7 +98,7 @@ export class Build extends ComponentBasis {
       this.view?.dispose();
       const view = UiPackage.create(`BuildSkin${skin}`, `Build_${building}`) as UiComponent;
       this.m_comBase = view;
-      view.setPage('c_scope', isSeasonPlace(land.place) ? 1 : 0);
+      view.setPage('c_scope', isSeasonPlace(land.place));
       view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
       view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
       this.addChild(view);

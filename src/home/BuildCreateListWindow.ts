@@ -65,7 +65,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
     item.name = `building_${entry.id}`;
     item.data = entry;
-    item.setPage('c_state', entry.id === this.record?.targetBuildID ? 1 : 0);
+    item.setPage('c_state', entry.id === this.record?.targetBuildID);
     item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
     item.getChild('txt_name').text = building?.name ?? '';
     item.getChild('txt_des').text = Number(building?.desc)

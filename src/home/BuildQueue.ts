@@ -136,7 +136,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   }
 
   private fold(folded: boolean): void {
-    this.view.setPage('c_queue_open', folded ? 1 : 0);
+    this.view.setPage('c_queue_open', folded);
     this.UpdataUI();
   }
 
@@ -179,7 +179,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       part.setPage('c_bar', bar);
       part.setPage('c_state', state);
     }
-    text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
@@ -229,13 +229,13 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const runs = BuildData.isAutoCreating;
     if (runs && !swing.playing) swing.play(undefined, -1);
     else if (!runs) swing.stop(true);
-    button.setPage('c_state', runs ? 1 : 0);
+    button.setPage('c_state', runs);
     const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);
     const { state } = isOpen && ManorLogic.getBuildQueUseNum() ? BuildData.getAutoCreateBuildState() : { state: 0 };
     button.setPage('c_resources', state <= 0 ? 0 : state === D.BUILD_UPLEVEL_NEED_ITEM ? 1 : 2);
     button.setPage(
       'c_red',
-      isOpen && (BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem()) ? 1 : 0,
+      isOpen && (BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem()),
     );
   }
 
@@ -275,7 +275,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const next = row(level + 1);
     const button = this.view.getChild('btn_boom');
     this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
-    button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot() ? 1 : 0);
+    button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot());
     Tween.clearAll(this.counter);
     if (!next) button.title = TemplateReader.getLanguageById(TOP_TEXT);
     if (!now || !next) return;

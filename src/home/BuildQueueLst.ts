@@ -54,7 +54,7 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       const work = land === undefined ? null : buildingWork(land);
       const state = work ? BUSY : queue < BuildData.instance.m_totalManorLineNum ? IDLE : LOCKED;
       row.setPage('c_state', state);
-      row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+      row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
       row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
       row.getChild('btn_ok').title = text(
         work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,

@@ -151,12 +151,12 @@ export class BuildState extends Page<'Home/Build'> {
     }
     const free = page === BuildState.STATE_UPLEVEL && land.isUplevelFree();
     this.m_btnUpLevelFree.visible = free;
-    this.comUplevelBar.setPage('isFree', free ? 1 : 0);
+    this.comUplevelBar.setPage('isFree', free);
     if (page === BuildState.STATE_HARVEST) {
       const store = this.m_barHarvestBar.getChild('bar_store');
       store.max = BuildCell.BUILD_HARVEST_MAX_TIME;
       store.value = Math.min(land.getProduceTime(), store.max);
-      this.m_barHarvestBar.setPage('full', store.value >= store.max ? 1 : 0);
+      this.m_barHarvestBar.setPage('full', store.value >= store.max);
     }
     const idle = page !== BuildState.STATE_UPLEVEL && page !== BuildState.STATE_LOCK && this.isIdle(land);
     this.m_mcSleep.visible = idle;
@@ -205,7 +205,7 @@ export class BuildState extends Page<'Home/Build'> {
 
   eventLockTip({ landID, unlockLevel }: { landID: number; unlockLevel: number }): void {
     const isHere = landID === this.m_buildLandID;
-    this.m_btnLock.setPage('c_tips', isHere ? 1 : 0);
+    this.m_btnLock.setPage('c_tips', isHere);
     if (isHere)
       this.m_btnLock.getChild('com_tips').getChild('text_lock').text = TemplateReader.getLanguageById2(
         Text.BUILDING_LEVEL,
@@ -257,7 +257,7 @@ export class BuildState extends Page<'Home/Build'> {
 
   setHarvestFlicker(on: boolean): void {
     if (on === this.isHarvestFlicker()) return;
-    this.view.setPage('c_harvestAni', on ? 1 : 0);
+    this.view.setPage('c_harvestAni', on);
     if (on) {
       stage.once('up', this, this.endFlicker);
       GameEventManager.on(E.HOME_MAP_MOVE, this, this.endFlicker);

@@ -92,7 +92,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
     const isTech = this.m_param.techID > 0;
-    view.setPage('c_type', isTech ? 1 : 0);
+    view.setPage('c_type', isTech);
     view.getChild('com_tech').setPage('c_style', 1);
     const picture = isTech ? view.getChild('com_tech').getChild('lod_icon') : view.getChild('lod_build_icon');
     picture.url = work.icon;
@@ -130,7 +130,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     }
     const secondsLeft = work.getNeedTime();
     const secondsToPay = secondsLeft - work.freeTime;
-    view.setPage('c_style', work.isFree ? 1 : 0);
+    view.setPage('c_style', work.isFree);
     view.getChild('txt_time').text = ComFunConfig.frameTime(secondsLeft);
     view.getChild('txt_time_des').text = endText(work.endTime, secondsLeft);
     const button = view.getChild('btn_time_free');
@@ -161,7 +161,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const price = row.getChild('lab_cost');
     use.enabled = buy.enabled = this.suiting.includes(offer);
     use.title = TemplateReader.getLanguageById(Text.USE);
-    use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO ? 1 : 0);
+    use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO);
     buy.title = TemplateReader.getLanguageById(Text.BUY);
     price.visible = !owned;
     showPrice(price, cost);

@@ -150,7 +150,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     page.getChild('text_property1').text = territoryBonus(territory + 1);
     page.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
     page.getChild('lst_things').numItems = splitList(next?.things).length;
-    page.getChild('btn_Up').setPage('c_ani', isReady ? 1 : 0);
+    page.getChild('btn_Up').setPage('c_ani', isReady);
     const isBoomReady = ManorLogic.isHomeBoomRedDot();
     view.getChild('btn_Up').showRedPoint(isBoomReady);
     [isBoomReady, isReady].forEach((red, tab) =>
@@ -160,7 +160,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
 
   private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {
     const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
-    row.setPage('c_text', curValue >= needValue ? 1 : 0);
+    row.setPage('c_text', curValue >= needValue);
     row.getChild('text_1').text = splitPlaces(territoryRow(this.territory + 1)?.desc)[index] ?? '';
     row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, curValue, needValue);
   }

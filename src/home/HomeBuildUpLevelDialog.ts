@@ -138,7 +138,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const next = TemplateReader.getBuildLevelById(id, level + 1);
     this.setTitle({ nLanguageID: level ? 702035 : Text.BUILD });
     view.setPage('c_level', next ? 0 : 1);
-    view.setPage('c_buy', !next || ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    view.setPage('c_buy', !next || ActivityPrivilegeLogic.isRYTX());
     view.getChild('txt_build_name').text = level
       ? TemplateReader.getLanguageById2(702149, row?.name, level)
       : (row?.name ?? '');
@@ -169,7 +169,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const isNew = GameLocalStorage.getItem(S.GAME_STORAGE_FIRST_VIEW_BUILD_AUTO_CREATE_RESULT) === null;
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT);
     view.setPage('c_auto', !isOpen ? 3 : BuildData.isAutoCreating ? 2 : hasItem ? 1 : 0);
-    view.getChild('btn_auto').setPage('c_ani', isNew || hasItem ? 1 : 0);
+    view.getChild('btn_auto').setPage('c_ani', isNew || hasItem);
     view.getChild('btn_add').title =
       `${TemplateReader.getLanguageById(BUILDING_TIME_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(SPEED))}%`;
   }
@@ -225,7 +225,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     Object.assign(view.getChild('com_value'), { title: String(this.price), visible: this.price > 0 });
     const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, level + 1);
     const isFree = hasNext && this.price === 0 && missing.length === lacks.length;
-    view.setPage('c_free', isFree ? 1 : 0);
+    view.setPage('c_free', isFree);
     view.getChild('n84').visible = !S.GUIDE_ONGOING && isFree;
   }
 

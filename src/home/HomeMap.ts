@@ -236,7 +236,7 @@ export class HomeMap extends ComponentBasis {
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
     const quarter = Number(plate.x + plate.width >= TILE) + 2 * Number(plate.y + plate.height >= TILE);
     if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
-    plate.setPage('c_type', land.id === D.BUILD_ID_PUB ? 1 : 0);
+    plate.setPage('c_type', land.id === D.BUILD_ID_PUB);
     const name = plate.getChild('text_name');
     name.text = land.name;
     const ground = plate.getChild('img_plate');

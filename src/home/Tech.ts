@@ -102,7 +102,10 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     item.getChild('com_star').setPage('c_star', stars);
     item.setPage('c_show', !isOpen ? LOCKED : stars ? STARS : NO_STARS);
     item.setPage('c_type', treeRow(root)?.scope ? 1 : 0);
-    item.setPage('c_uplevel', data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime) ? 1 : 0);
+    item.setPage(
+      'c_uplevel',
+      data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime),
+    );
     item.getChild('text_name').text = treeRow(root)?.name ?? '';
     const bar = item.getChild('bar_progress');
     bar.visible = isOpen;

@@ -112,12 +112,12 @@ export class TechTree {
     const { data } = TechLogic;
     for (const { line, view } of this.lines) {
       const isReached = data.getTechLevel(line.techID) >= line.level;
-      view.setPage('c_lock', isReached ? 1 : 0);
+      view.setPage('c_lock', isReached);
       view.sortingOrder = isReached ? Order.REACHED : Order.LOCKED;
     }
     for (const { tech, view, work } of this.items) {
       const { techLevel, upEndtime } = data.getTech(tech.techID);
-      view.setPage('c_level', techLevel >= tech.techMaxLevel ? 1 : 0);
+      view.setPage('c_level', techLevel >= tech.techMaxLevel);
       view.getChild('text_speed').text = `${techLevel}/${tech.techMaxLevel}`;
       view.setPage('cState', upEndtime ? State.RESEARCHING : isLocked(tech.techID) ? State.LOCKED : State.OPEN);
       work.visible = upEndtime > 0;

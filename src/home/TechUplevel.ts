@@ -127,7 +127,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       ComFunConfig.frameTime(ActivityPrivilegeLogic.getTechRYTXLevelupTime(seconds)),
     );
     view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
-    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
     this.showState(!!next);
     this.showPrice(seconds);
     this.updateTime();
@@ -185,7 +185,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const need = this.needs[index];
     const met = isMet(need);
     const isTech = 'techID' in need;
-    row.setPage('c_icon', isTech ? 1 : 0);
+    row.setPage('c_icon', isTech);
     row.setPage('c_condition', met ? 0 : 1);
     if (isTech) row.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(need.techID);
     else

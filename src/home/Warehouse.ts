@@ -93,7 +93,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     const chosen = this.stocks.findIndex(({ id }) => id === Number(record?.resID));
     if (chosen < 0) return false;
     super.onDisplay(record);
-    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService());
     const list = this.view.getChild('list_res');
     list.numItems = this.stocks.length;
     list.selectedIndex = chosen;

@@ -80,7 +80,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const isThere = inst.m_aryLegionBarracksArmy.includes(army);
     item.grayed = !isThere;
     item.touchable = isThere;
-    item.setPage('c_operate', isThere && (inst.factionJudge('team') || isOwn(army)) ? 1 : 0);
+    item.setPage('c_operate', isThere && (inst.factionJudge('team') || isOwn(army)));
     const button = item.getChild('btn_delete');
     button.offAll(this);
     button.onClick(this, (event?: { stop?(): void }) => {

@@ -266,7 +266,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   private showMore(open: boolean): void {
     const more = this.view.getChild('com_morefun');
-    more.setPage('c_showmore', open ? 1 : 0);
+    more.setPage('c_showmore', open);
     more.touchable = open;
     this.view.getChild('btn_more').selected = open;
   }

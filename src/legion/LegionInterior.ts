@@ -245,7 +245,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     this.daily = m_pLegionMission_Daily.getSortTask();
     this.personal = [...away, ...aryItem.filter(({ aryHeroID }) => !aryHeroID.length)];
     const isBack = away.some(({ finishTime }) => finishTime <= CharData.time);
-    block.setPage('c_over', isPersonal && completeValue >= missionsPerDay && !away.length ? 1 : 0);
+    block.setPage('c_over', isPersonal && completeValue >= missionsPerDay && !away.length);
     block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
     block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
     block.getChild('text_num').text = TemplateReader.getLanguageById2(

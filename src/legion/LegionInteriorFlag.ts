@@ -83,7 +83,7 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     const sign = this.signs[index];
     const isReserved = LegionData.isKingFlagIconID(sign) && !LegionData.isKing();
     item.getChild('icon').url = ResConfig.getLegionFlagIcon(sign);
-    item.setPage('type', isReserved ? 1 : 0);
+    item.setPage('type', isReserved);
     item.touchable = !isReserved;
   }
 

@@ -78,7 +78,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
     item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES_TEXT, request.m_nHelpTime);
-    item.setPage('c_state', FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP) ? 1 : 0);
+    item.setPage('c_state', FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP));
     const button = item.getChild('btn_help');
     button.offAll(this);
     button.onClick(this, () => helpOne(request));

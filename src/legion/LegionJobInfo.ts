@@ -52,7 +52,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, selectJobTitle);
     const reputation = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, fame);
     const isFree = isChangeJob && !LegionData.holderOf(selectJobTitle, selectJobType, selectJobSite);
-    view.setPage('c_lock', isFree ? 0 : 1);
+    view.setPage('c_lock', !isFree);
     view.setPage('c_state', LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU ? 0 : 1);
     if (!job || !reputation) return;
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS_TEXT, job.name) });

@@ -53,7 +53,7 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     super('Legion/win_job');
     const fames = this.view.getChild('list_fame');
     fames.setRenderer(this, (index: number, item: UiOf<'Legion/win_job.list_fame_item'>) => {
-      item.setPage('button', index === this.fameIndex ? 1 : 0);
+      item.setPage('button', index === this.fameIndex);
       item.getChild('title').text = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index].fame;
     });
     fames.on('clickitem', this, (item: UiOf<'Legion/win_job.list_fame_item'>) => {

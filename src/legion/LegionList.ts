@@ -105,7 +105,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const { view } = this;
     const season = CrossServerLogic.inst.isCrossService();
     view.getChild('text_search').text = '';
-    view.setPage('scope', season ? 1 : 0);
+    view.setPage('scope', season);
     view.getChild('com_screen').getChild('list_content').numItems = season ? 3 : 2;
     view.getChild('btn_jion').setPage('c_ani', record?.autoJoinAni ? 1 : 0);
     view.getChild('com_screen').selected = false;
@@ -174,7 +174,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   /** Redraws without a new search: a search would move the rows, and would use text that the player is still typing. */
   private draw(): void {
-    this.view.setPage('c1', LegionData.isHaveLegion() ? 1 : 0);
+    this.view.setPage('c1', LegionData.isHaveLegion());
     this.view.getChild('list_content').numItems = this.listedRows.length + Number(this.showsNpc);
   }
 
@@ -256,10 +256,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private drawLegion(row: LegionListData, index: number, item: Row): void {
     item.getChild('lod_bg').visible = false;
     item.name = `legion_${row.m_nUID}`;
-    item.setPage('c_type', !LegionData.isHaveLegion() && !isOfOwnServer(row) ? 1 : 0);
+    item.setPage('c_type', !LegionData.isHaveLegion() && !isOfOwnServer(row));
     item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_parity', index % 2);
-    item.setPage('c_screen', row.m_bApplyApproval ? 1 : 0);
+    item.setPage('c_screen', row.m_bApplyApproval);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_level').text = String(row.m_nLv);
     item.getChild('text_fame').text =
@@ -292,7 +292,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private drawButton(item: Row, title: TextId, press: () => void, marked = false): void {
     const button = item.getChild('ckb_apply');
     button.title = TemplateReader.getLanguageById(title);
-    button.setPage('c_ani', marked ? 1 : 0);
+    button.setPage('c_ani', marked);
     button.offAll(this);
     button.onClick(this, press);
   }

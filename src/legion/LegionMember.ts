@@ -384,7 +384,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const row = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index];
     const current = CityData.getFameID();
     item.data = row.id;
-    item.setPage('button', index === this.fameIndex ? 1 : 0);
+    item.setPage('button', index === this.fameIndex);
     item.setPage('state', row.id === current + 1 ? 1 : row.id === current ? 2 : row.id > current ? 3 : 0);
     item.getChild('tltle').text = row.fame;
     if (row.id === current + 1) item.getChild('text_jin').text = fameProgress(row);
@@ -417,7 +417,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const now = CharData.time;
     this.view.setPage(
       'c1',
-      inst.factionJudge('worldInvite') && inst.m_aryMember.length <= 2 && now > inst.legionRecruitTime ? 1 : 0,
+      inst.factionJudge('worldInvite') && inst.m_aryMember.length <= 2 && now > inst.legionRecruitTime,
     );
     const box = this.posts.getChild('btn_box');
     const hasWage = CityData.getFameID() > 0;

@@ -56,7 +56,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
     item.data = skill.m_nID;
     item.name = `skill_${skill.m_nID}`;
     LegionSkill.updateSkillIconCom(item, skill);
-    item.setPage('c_dot', LegionData.isSkillShowRedDot(skill.m_nID) ? 1 : 0);
+    item.setPage('c_dot', LegionData.isSkillShowRedDot(skill.m_nID));
   }
 
   static updateSkillIconCom(card: Card, skill: LegionSkillData): void {

@@ -88,7 +88,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
     const { row, reachNum, state } = this.missions[index];
     const isAmount = AMOUNT_MISSIONS.includes(row.missiontype);
-    item.setPage('c_state', state > 0 ? 1 : 0);
+    item.setPage('c_state', state > 0);
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
     item.getChild('text_num').text = isAmount
       ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(reachNum, Number(splitList(row.param)[0]))})`

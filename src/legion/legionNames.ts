@@ -40,7 +40,7 @@ export function updateLeginFlag(
   if (legionUid > 0) {
     const legion = LegionData.getLegionSimpleInfo(legionUid);
     component.setPage('type', marked ? MARKED_PAGE : legion?.isKing ? KING_PAGE : legion?.isNpc ? NPC_PAGE : 0);
-    if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID ? 1 : 0);
+    if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID);
   }
   const [background, sign, colour] = flag.split(':');
   component.getChild('lod_icon').icon = onMap

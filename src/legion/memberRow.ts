@@ -11,7 +11,7 @@ import type { LegionMemberData } from './LegionMemberData';
 interface MemberRow {
   name: string;
   data: unknown;
-  setPage(controller: 'online' | 'row', page: number): void;
+  setPage(controller: 'online' | 'row', page: number | boolean): void;
   getChild(name: 'com_userhead'): UiOf<'Common/player_head'>;
   getChild(name: 'text_name' | 'text_job' | 'text_state'): { text: string };
 }

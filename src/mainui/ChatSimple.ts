@@ -63,7 +63,7 @@ export class ChatSimple extends ComponentBasis {
 
 function showLine(row: UiComponent, line: ChatInfo | undefined): void {
   row.setPage('type', line && isPrivate(line.nChatType) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : (line?.nChatType ?? 0));
-  row.setPage('c_show', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+  row.setPage('c_show', CrossServerLogic.inst.isCrossService());
   const text = row.findChild('text_content') as UiObject;
   text.width = row.width;
   text.text = line ? line.getChatText(true) : '';

@@ -115,7 +115,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     item.getChild('icon').icon = ResConfig.getMainInterfaceRes(id);
     Object.assign(item.getChild('bar_value'), { max, value, visible: true });
     item.getChild('text_value').text = ComFunConfig.frameValue(value);
-    item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);
+    item.setPage('c_colour', max > 0 && value >= max);
   }
 
   override onClickCrossServerResItem(item: UiComponent): void {

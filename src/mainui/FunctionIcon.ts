@@ -345,7 +345,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : isAnimated ? 1 : 0);
     icon.setPage('c_lbl', entry.nTab);
     const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
-    icon.setPage('c_type', blue ? 1 : 0);
+    icon.setPage('c_type', blue);
     if (blue) icon.getChild('com_blueinfo').setPage('c_type', Number(entry.define?.id) === BLUE_VIP_ACTIVITY ? 0 : 1);
     icon.getChild('red_dot').visible = hasDot(entry);
     this.startCountdown(entry, icon);
@@ -395,7 +395,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       now >= start &&
       now < DynastyLogic.inst.getEndTime();
     const soon = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
-    icon.setPage('c_anishow', running ? 1 : 0);
+    icon.setPage('c_anishow', running);
     icon.getChild('text_time').text = running
       ? TemplateReader.getLanguageById(IN_BATTLE_TEXT)
       : soon
@@ -417,7 +417,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private updateMerged(): void {
     for (const { icon, entry } of this.m_aryListItem) {
       if (!entry.row || !isMerged(entry.row)) continue;
-      icon.setPage('c_anishow', hasNewMember(entry) ? 1 : 0);
+      icon.setPage('c_anishow', hasNewMember(entry));
       icon.getChild('red_dot').visible = hasDot(entry);
     }
   }

@@ -238,7 +238,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       }
       this.m_aryRightShowBtn.at(-1)?.setPage('c_under', 1);
     }
-    this.view.setPage('c_btn', inField || !this.m_aryRightShowBtn.length ? 1 : 0);
+    this.view.setPage('c_btn', inField || !this.m_aryRightShowBtn.length);
   }
 
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {

@@ -168,7 +168,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     bar.value = CharData.lv >= maxLevel ? bar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
-    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService());
     this.updateRedDots();
   }
 
@@ -238,7 +238,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   private drawRedDot(item: Shortcut): void {
     const needsAttention = FunctionIcon.isShowRedDot(item.name);
     item.showRedPoint(needsAttention, 2, -8, 2, 'MainInterface');
-    item.setPage('c_anishow', needsAttention && item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
+    item.setPage('c_anishow', needsAttention && item.name === 'auction' && AuctionData.inst.IsAuctionOpen());
   }
 
   private updateRedDots(): void {
@@ -269,7 +269,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     if (!rank) return;
     button.icon = ResConfig.getIconPrestige(rank.image);
     button.title = rank.name;
-    button.setPage('c_red', CityData.inst.isShowCityOfficerLevelRed() ? 1 : 0);
+    button.setPage('c_red', CityData.inst.isShowCityOfficerLevelRed());
   }
 
   private blueVipUpdate(): void {

@@ -98,7 +98,7 @@ export class SceneBubble {
   private playBubbleTransition(): void {
     this.randomBubbleID();
     const id = this.m_nBubbleID;
-    this.view.setPage('c_bubble', id >= 0 ? 1 : 0);
+    this.view.setPage('c_bubble', id >= 0);
     if (id < 0) return;
     const bubble = this.view.getChild('lab_menud_tip');
     bubble.getChild('title').text = textOf(id);

@@ -84,7 +84,7 @@ export class ServerListWindow {
     item.onClick(this, this.chosen, [server]);
     item.getChild('text_name').text = server.name;
     item.setPage('c_server', server.status - 1);
-    item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
+    item.setPage('c_cross', Number(server.cross) > 0);
     const record = LoginLogic.PlayerInfo.get(String(server.id));
     item.setPage('c_player', record ? 1 : 0);
     if (!record) return;

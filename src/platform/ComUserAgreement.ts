@@ -52,7 +52,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     const urls = FILES.slice(0, count).map((_, i) => String(hostPage[`guaurl${i + 1}`]));
     const general = FILES.slice(0, count).map((file) => `${file}.txt`);
     loadTexts(urls, (success) => (success ? this.fill(urls) : loadTexts(general, () => this.fill(urls, general))));
-    this.view.setPage('c_channel', count === 4 ? 1 : 0);
+    this.view.setPage('c_channel', count === 4);
     this.view.setPage('c_state', Number(record?.tab) > 0 ? record!.tab : 0);
     this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
     return true;

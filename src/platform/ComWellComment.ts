@@ -60,7 +60,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     super.onDisplay(record);
     GameLocalStorage.setItem('ComWellCommentShow', 'true');
     const { view } = this;
-    view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true' ? 1 : 0);
+    view.setPage('c_state', GameLocalStorage.getItem('ComWellCommentReceive') === 'true');
     view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERO);
     fillRewards(view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.REVIEW_GIFT));

@@ -35,7 +35,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   }
 
   private refresh(): void {
-    this.view.setPage('c_win', ManageBasis.CharData.BindPhoneRewards ? 1 : 0);
+    this.view.setPage('c_win', ManageBasis.CharData.BindPhoneRewards);
   }
 
   private phoneAnswered(): void {

@@ -166,7 +166,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;
-    this.view.setPage('c_state', index === 0 ? 1 : 0);
+    this.view.setPage('c_state', index === 0);
     this.setTitle({ strTitle: this.rows[index].name });
     this.pages[index] ??= this.createTempleInfoUi(index);
     this.pages.forEach((page, at) => {

@@ -327,7 +327,7 @@ export class CharData {
   ): void {
     if (!button) return;
     const on = CharData.isColorGoldSwitch(kind, id);
-    button.setPage('c_lable', on ? 1 : 0);
+    button.setPage('c_lable', on);
     const label = button.findChild('costLabel') as UiLabel | null;
     if (!on || !label) return;
     label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
@@ -342,7 +342,7 @@ export class CharData {
   ): void {
     if (!label) return;
     const on = CharData.isColorGoldSwitch(kind, id);
-    label.setPage('c_lable', on ? 1 : 0);
+    label.setPage('c_lable', on);
     if (!on) return;
     label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
     label.title = String(CharData.getRMBExchangeColorGold(price));

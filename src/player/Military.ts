@@ -90,7 +90,7 @@ export class Military extends Page<'Bag/Military'> {
     }
     view.getChild('lst_military').numItems = this.ranks;
     view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
-    view.setPage('c_type', id % 100 === rowsOfRank(rank).length - 1 ? 1 : 0);
+    view.setPage('c_type', id % 100 === rowsOfRank(rank).length - 1);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
     this.showProps('lst_propNow', rankProps(id, m_nExp));
@@ -156,7 +156,7 @@ export class Military extends Page<'Bag/Military'> {
     const affordable = MilitaryLogic.inst.isShowRedDot(1);
     view.getChild('btn_up').showRedPoint(affordable, 2);
     view.getChild('btn_autoUp').showRedPoint(affordable, 2);
-    view.getChild('btn_upgrade').setPage('c_ani', affordable ? 1 : 0);
+    view.getChild('btn_upgrade').setPage('c_ani', affordable);
   }
 
   private showReward(): void {

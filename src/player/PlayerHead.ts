@@ -118,7 +118,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.bonuses.show();
     this.refreshSet();
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
-    view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform) ? 1 : 0);
+    view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform));
     if (hostPage.showIpAdd) {
       view.setPage('c_ipShow', 1);
       view.getChild('text_ip').text = TemplateReader.getLanguageById2(

@@ -115,7 +115,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const row = rowOf(nID)!;
     const left = nState && nTime ? Math.max(nTime - CharData.time, 1) : 0;
     item.setPage('c_active', PAGE_BY_STATE[nState]);
-    item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
+    item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID);
     item.setPage('c_type', row.time > 0 ? 2 : 0);
     item.getChild('title').text = row.name;
     item.getChild('text_time').text =

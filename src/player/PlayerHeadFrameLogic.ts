@@ -129,7 +129,7 @@ export class PlayerHeadFrameLogic {
       who === 'own' ? [CharData.getHeadId, PlayerHeadFrameLogic.inst.m_nCurID] : who.split(':').map(Number);
     const picture = component.findChild('loader_content') as UiObject | null;
     if (picture && head > 0) picture.icon = ResConfig.getHeroHeadUrl(head);
-    component.setPage('c_frame', frame > 0 ? 1 : 0);
+    component.setPage('c_frame', frame > 0);
     const border = component.findChild('lod_frame') as UiObject | null;
     if (border && frame > 0) border.icon = ResConfig.getHeroFrame(frame);
   }

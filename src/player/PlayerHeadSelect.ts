@@ -94,7 +94,7 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
 
   private drawHero(index: number, item: Item): void {
     const hero = this.listed[index];
-    item.setPage('c_now', hero.id === CharData.getHeadId ? 1 : 0);
+    item.setPage('c_now', hero.id === CharData.getHeadId);
     item.getChild('btn_chatHead').getChild('back').url = ComSlot.ICON_BG[hero.potential + 1] ?? '';
     item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(hero.id);
   }

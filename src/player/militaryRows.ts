@@ -25,7 +25,7 @@ export function rankProps(id: number, exp: number): Prop[] {
 export function showStars(stars: UiOf<'Bag/rank_stars'>, id: number): void {
   const list = stars.getChild('lst_star');
   list.itemRenderer = (index: number, item: UiOf<'Bag/rank_stars.lst_star_item'>) =>
-    item.setPage('c_type', id % 100 > index ? 1 : 0);
+    item.setPage('c_type', id % 100 > index);
   list.numItems = rowsOfRank(rankOf(id)).length - 1;
 }
 

@@ -105,7 +105,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     const isOpen = CharData.lv >= opensAt;
     item.name = `instance_${id}`;
     item.data = id;
-    item.setPage('cGuide', index === this.m_nDefaultSelectIdx ? 1 : 0);
+    item.setPage('cGuide', index === this.m_nDefaultSelectIdx);
     item.setPage('status', isOpen ? 0 : 1);
     const picture = item.getChild('lod_bg');
     picture.url = ResConfig.getInstanceBg(row.img);

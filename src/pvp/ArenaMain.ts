@@ -221,12 +221,12 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('text_paiming4').text = ArenaData.transRank(Rank);
     view.getChild('text_paiming2').text = TemplateReader.getLanguageById(BEST_PLACE_TEXT);
     view.getChild('text_paiming3').text = ArenaData.transRank(BestRank);
-    view.setPage('c1', BestRank > 1 ? 1 : 0);
+    view.setPage('c1', BestRank > 1);
     const reward = view.getChild('lbl_reward');
     reward.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     reward.title = String(ceilSafe(ArenaData.getReward(1)));
     view.getChild('lod_grade').url = stagePicture(stage);
-    view.setPage('c_rank', ArenaData.isUnranked ? 1 : 0);
+    view.setPage('c_rank', ArenaData.isUnranked);
     const distance = ArenaData.getOwnDisRank();
     view.getChild('text_target').text = distance
       ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, distance)
@@ -292,7 +292,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showGain(card, user);
     card.getChild('btn_challenge').title = fightOrSweep(user.ranking);
     card.setPage('c_color', colourOf(user.ranking));
-    card.setPage('c_battle', user.power > CharData.getTotalPower() ? 1 : 0);
+    card.setPage('c_battle', user.power > CharData.getTotalPower());
     card.getChild('btn_check').visible = user.playerUid > 0;
     for (const name of ['btn_challenge', 'btn_check', 'click_area'] as const) card.getChild(name).offAll(this);
     if (!user.playerUid) return;
@@ -313,7 +313,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const label = card.getChild('reward').getChild('lbl_diamond');
     const [, item = '', count = ''] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',')[0].split(':');
     const isRanked = ranking <= LAST_PLACE;
-    card.setPage('c_state', isRanked && ranking >= ArenaData.BestRank ? 1 : 0);
+    card.setPage('c_state', isRanked && ranking >= ArenaData.BestRank);
     label.icon = ResConfig.getUItemIconUrl(isRanked ? GameDataConfig.RESOURCE_ID_GOLD : item);
     label.title = isRanked ? String(ceilSafe(ArenaData.getReward(ranking))) : count;
   }
@@ -335,8 +335,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const { stage: ownStage } = ArenaData;
     for (const stage of STAGES) {
       const button = this.gradeButton(stage);
-      button.setPage('c_lock', stage > ownStage && !ArenaData.mayRiseTo(stage) ? 1 : 0);
-      if (selected <= ownStage) button.setPage('c_select', stage === selected ? 1 : 0);
+      button.setPage('c_lock', stage > ownStage && !ArenaData.mayRiseTo(stage));
+      if (selected <= ownStage) button.setPage('c_select', stage === selected);
       if (stage <= ownStage) continue;
       const level = ArenaData.riseLevel(stage);
       button.getChild('text_lv').text =

@@ -59,7 +59,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     view.getChild('text_name').text = CharData.charName;
     view.getChild('text_paiming').text = ArenaData.transRank(Rank);
     view.getChild('lod_grade').url = stagePicture(stage);
-    view.setPage('c_reward', stage === 1 && ArenaData.isUnranked ? 1 : 0);
+    view.setPage('c_reward', stage === 1 && ArenaData.isUnranked);
     showReward(view.getChild('Com_value'), Rank, stage);
     for (const place of PODIUM) {
       const lord = ArenaData.getRankData(place, this.stage);

@@ -38,7 +38,7 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
     const { rankChange, winValid } = report;
     item.setPage('c_bg', index % 2);
     item.setPage('c_type', 0);
-    item.setPage('c_report', report.challengeValid === 'true' ? 1 : 0);
+    item.setPage('c_report', report.challengeValid === 'true');
     item.setPage('c_text', rankChange >= 0 ? GAINED : LOST);
     item.getChild('lod_result').url = ArenaData.getImgSucorFail(winValid);
     item.getChild('lod_result2').visible = item.getChild('text_paiming').visible = rankChange !== 0;

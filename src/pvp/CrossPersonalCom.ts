@@ -78,7 +78,7 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
         : canOpenPlace
           ? State.OPEN
           : State.NOTHING_TO_OPEN;
-    view.setPage('c_title', this.listsCities ? 1 : 0);
+    view.setPage('c_title', this.listsCities);
     view.setPage('c_state', this.state);
     view.getChild('title').text = firstRow.name || ('tab' in firstRow ? firstRow.tab : '');
     view.getChild('text_name').text = firstRow.desc;

@@ -79,7 +79,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const place = this.view.getChild(`com_rank${slot}`);
     const entry = CrossSettlementLogic.inst.Data?.fourRank[index];
     place.setPage('c_State', entry ? 0 : 1);
-    place.setPage('rankType', isOwn ? 1 : 0);
+    place.setPage('rankType', isOwn);
     showServerFlag(place.getChild('com_slot'), entry?.icon ?? '', FlagOf.RANKED);
     place.getChild('textname').text = entry
       ? CrossServerLogic.inst.getServiceName(num(entry.playerUid)) || entry.name

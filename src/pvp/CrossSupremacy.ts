@@ -149,9 +149,9 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     item.name = `tab_${index}`;
     item.getChild('text_tab').text = tab.title;
     item.setPage('c_style', tab.style);
-    item.setPage('c_red', hasNews(tab) ? 1 : 0);
-    item.setPage('c_tips', isShown ? 1 : 0);
-    item.setPage('c_icon', isShown && this.isUnfolded ? 1 : 0);
+    item.setPage('c_red', hasNews(tab));
+    item.setPage('c_tips', isShown);
+    item.setPage('c_icon', isShown && this.isUnfolded);
     const select = item.getChild('btn_select');
     select.offAll(this);
     select.onSwitch(this, () => this.openTab(index));
@@ -169,7 +169,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     const { inst } = FourWarWgbyData;
     const row = inst.getcurlineAchieve(rows);
     item.getChild('text_tab').text = row.name;
-    item.setPage('c_red', inst.getIsShowRedpSingle(row) ? 1 : 0);
+    item.setPage('c_red', inst.getIsShowRedpSingle(row));
     item.offAll(this);
     item.onClick(this, () => {
       this.m_smallTab = index + 1;

@@ -129,7 +129,7 @@ export class GodOfWarMatchEndCom {
     if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
     else ComSlot.clear(slot);
     const key = heroOrUid && typeof heroOrUid === 'object' ? heroOrUid.key : undefined;
-    slot.setPage('c_dead', key !== undefined && this.health.get(key) === 0 ? 1 : 0);
+    slot.setPage('c_dead', key !== undefined && this.health.get(key) === 0);
   }
 
   private onDragEnd(): void {

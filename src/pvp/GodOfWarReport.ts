@@ -104,7 +104,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     item.height = CLOSED_ROW_HEIGHT;
     item.setPage('c_text', integral > 0 ? 0 : 1);
     item.setPage('c_report', isAtk);
-    item.setPage('c_cityofficer', this.isOfOfficers ? 1 : 0);
+    item.setPage('c_cityofficer', this.isOfOfficers);
     item.getChild('text_name').text = name;
     item.getChild('text_min').text = ComFunConfig.frameTimeOffline(
       Math.max(0, Math.ceil(CharData.time - battleTime / 1000)),

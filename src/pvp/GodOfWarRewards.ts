@@ -83,13 +83,13 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
 
   private drawTab(index: number, tab: UiOf<'Arena/GodRewards.lst_tab_item'> & { title: string }): void {
     tab.title = TemplateReader.getLanguageById(TAB_TITLE_TEXTS[index]);
-    tab.setPage('c_reddot', GodOfWarData.inst.aryRedRewards.includes(index) ? 1 : 0);
+    tab.setPage('c_reddot', GodOfWarData.inst.aryRedRewards.includes(index));
   }
 
   private drawMission({ row, state }: ContestMission, item: UiOf<'Arena/god_mission'>): void {
     const { challengeTimes, winTimes } = GodOfWarData.inst;
     item.name = `mission_${row.id}`;
-    item.setPage('c_style', row.type === MissionType.GRADE ? 1 : 0);
+    item.setPage('c_style', row.type === MissionType.GRADE);
     item.setPage('c_state', state);
     if (row.type === MissionType.GRADE) {
       const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);

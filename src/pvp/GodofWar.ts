@@ -142,7 +142,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       [...aryMission_Day, ...aryMission_Grades].some(({ state }) => state !== MissionState.TAKEN);
     this.view.getChild('btn_rewards').showRedPoint(aryRedRewards.length > 0 || hasUnseenMissions);
     const hasOpenMission = isRunning && aryMission_Day.some(({ state }) => state === MissionState.OPEN);
-    this.view.getChild('btn_pair').setPage('c_ani', hasOpenMission ? 1 : 0);
+    this.view.getChild('btn_pair').setPage('c_ani', hasOpenMission);
   }
 
   private setTeams(teams: Record<number, { heros: number[] }>): void {

@@ -79,7 +79,7 @@ export class LimitArenaBerth {
   show(): void {
     const { view, holder, isOver } = this;
     view.setPage('c_state', holder ? 0 : 1);
-    view.setPage('c_users', holder?.playerUid === CharData.playerUid ? 1 : 0);
+    view.setPage('c_users', holder?.playerUid === CharData.playerUid);
     view.getChild('bar_blood').visible = !!holder && !isOver;
     const wins = isOver ? 0 : (holder?.winCount ?? 0);
     view.getChild('ani_three').visible = wins >= CELEBRATED_STREAKS[0];
@@ -166,7 +166,7 @@ export class LimitArenaBerth {
     view.getChild('gp_chat').visible = isVisible;
     if (!isVisible) return;
     const isShortened = line.strChatText.length > MAX_MESSAGE_LENGTH;
-    view.setPage('c_text', isShortened ? 1 : 0);
+    view.setPage('c_text', isShortened);
     view.getChild('text_chat').text = isShortened
       ? `${line.strChatText.slice(0, MAX_MESSAGE_LENGTH)}...`
       : line.strChatText;

@@ -66,7 +66,7 @@ export class LimitArenaMap {
       const plate = UiPackage.createComponent('AcEvent/com_heroUI')!;
       const isOwn = playerUid === CharData.playerUid;
       plate.setPivot(0.5, 0.5, true);
-      plate.setPage('c_state', isOwn ? 1 : 0);
+      plate.setPage('c_state', isOwn);
       plate.getChild('text_name').text = isOwn ? CharData.charName : '';
       walker = { figure: new GameAniBase(), plate };
       walker.figure.scale.set(FIGURE_SCALE);

@@ -115,7 +115,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     const report = values.length > 1 ? values[values.length - 1] : '0';
     if (landId === Text.HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / 5) / 100}%`;
     item.getChild('text_lan').text = TemplateReader.getLanguageById2(landId as TextId, ...values);
-    item.setPage('c_tab', Number(report) > 0 || report.includes('_') ? 1 : 0);
+    item.setPage('c_tab', Number(report) > 0 || report.includes('_'));
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () => CampaginLogic.reqViewReport(report));
   }

@@ -291,7 +291,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const [, , count] = first.split(':');
     ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), first, false).setOnClick(false);
     box.getChild('text_num2').text = count ? `×${count}` : '';
-    box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
+    box.setPage('c_finish', reward.state === RewardState.READY);
     box.getChild('text_title').text = TemplateReader.getLanguageById2(
       Text.POINTS_SO_FAR,
       ComFunConfig.frameColorCurrAndNeed2(this.contest.m_point, reward.row.integral),

@@ -31,7 +31,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
 
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_tab', record.tab === 1 ? 1 : 0);
+    this.view.setPage('c_tab', record.tab === 1);
     for (const type of [
       E.ACT_LIMIT_ARENA_INFO_UPDATE,
       E.ACT_LIMIT_ARENA_MYREWARD_UPDATE,

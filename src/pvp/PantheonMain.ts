@@ -91,7 +91,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
       return;
     }
     const isSeen = inst.getPantheonEnd() || inst.isTipsShown || this.record.isBack();
-    this.view.setPage('c_state', isSeen ? 1 : 0);
+    this.view.setPage('c_state', isSeen);
     if (isSeen || this.isOpening) return;
     this.isOpening = true;
     openPanel(P.PANTHEON_TIPS);

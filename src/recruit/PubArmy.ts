@@ -114,7 +114,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const shown = this.m_aryTab[before];
     this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
     const { length } = this.m_aryTab;
-    view.setPage('c_fun', length > 1 ? 1 : 0);
+    view.setPage('c_fun', length > 1);
     // If a pool has just opened, it may be listed before the shown pool and change the index of the shown pool.
     this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();

@@ -130,8 +130,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const { view } = this;
     const { inst } = PubLogic;
     const free = inst.isFree(PubTab.CROSS_SERVER);
-    view.setPage('c_free', free ? 1 : 0);
-    view.setPage('c_freeTime', free ? 1 : 0);
+    view.setPage('c_free', free);
+    view.setPage('c_freeTime', free);
     showDrawDots(this.draws, PubTab.CROSS_SERVER);
     view.getChild('text_gold2_free_time').text = free
       ? TemplateReader.getLanguageById(Text.FREE_NOW)
@@ -170,7 +170,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
       data.recuitLv === best - 1 ? line(Text.SSS_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL_TEXT);
     const left = this.drawsLeft;
     event.setPage('c_show', left === null ? 0 : 1);
-    event.setPage('c_show1', left === 0 ? 1 : 0);
+    event.setPage('c_show1', left === 0);
     const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     event.getChild('text_num').text = line(DRAWS_LEFT_TEXT, left ?? '');
     event.getChild('text_num').color = color;

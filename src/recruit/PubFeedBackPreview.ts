@@ -14,7 +14,7 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.setPage('c_type', sssOpen() ? 1 : 0);
+    this.view.setPage('c_type', sssOpen());
     const list = this.view.getChild('list_item');
     list.numItems = levelRows().length;
     list.scrollToView(Math.max(PubLogic.inst.m_data.recuitLv - ABOVE, 0), false, true);
@@ -31,7 +31,7 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
       ['text_SSS', addsss],
     ] as const)
       item.getChild(name).text = String(value);
-    item.setPage('c_type', sssOpen() ? 1 : 0);
-    item.setPage('c_state', index + 1 === PubLogic.inst.m_data.recuitLv ? 1 : 0);
+    item.setPage('c_type', sssOpen());
+    item.setPage('c_state', index + 1 === PubLogic.inst.m_data.recuitLv);
   }
 }

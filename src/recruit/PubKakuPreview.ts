@@ -84,7 +84,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private drawTitle(grade: number, item: UiOf<'Pub/pool_title'>): void {
     const place = grade === ITEMS ? ITEM_TITLE : Math.max(BEST - grade, 0);
     item.setPage('c_title', place);
-    item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER ? 1 : 0);
+    item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER);
     item.getChild('title').text = TemplateReader.getLanguageById(
       grade === ITEMS ? Text.FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0),
     );

@@ -100,7 +100,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   override onDisplay(record: ComPublicData | null): boolean {
     const back = record?.isPanelBack === true && this.openKind >= 0;
     super.onDisplay(record);
-    this.view.setPage('c_act', this.dropsItems ? 1 : 0);
+    this.view.setPage('c_act', this.dropsItems);
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();
     this.m_aryPubType = this.openTabs();
@@ -186,7 +186,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain.lst_tab_item'>): void {
     const { kind, activity } = this.m_aryPubType[index];
-    item.setPage('c_line', index === this.m_aryPubType.length - 1 ? 1 : 0);
+    item.setPage('c_line', index === this.m_aryPubType.length - 1);
     item.getChild('title').text = TITLES[kind]
       ? TemplateReader.getLanguageById(TITLES[kind])
       : (activity?.temActivityDefine.name ?? '');

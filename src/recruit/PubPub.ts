@@ -155,7 +155,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const tab = this.getTab();
     const free = inst.isFree(tab);
     const wait = ComFunConfig.frameTime(inst.getFreeTime(tab));
-    view.setPage('c_free', free ? 1 : 0);
+    view.setPage('c_free', free);
     view.setPage('c_freeTime', tab === PubTab.Normal || (tab === PubTab.Senior && !free) ? 0 : 1);
     view.setPage('c_first', 0);
     showDrawDots(this.draws, tab);

@@ -59,7 +59,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     const { view, m_nTab: tab } = this;
     const { inst } = PubLogic;
     view.setPage('c_hero', tab === PubTab.Senior ? 0 : 1);
-    view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0 ? 1 : 0);
+    view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0);
     for (const [row, { slot, cost, full }] of ROWS.entries()) {
       ComSlot.setComSlot(view.getChild(slot), this.packOf(row));
       for (const [name, price] of [

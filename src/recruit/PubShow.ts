@@ -178,7 +178,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
       .slice(0, PLACES);
     this.view.setPage('c_hide', REVEALING);
-    this.view.setPage('c_type', this.m_aryItem.length === 1 ? 1 : 0);
+    this.view.setPage('c_type', this.m_aryItem.length === 1);
     for (const card of this.cards) {
       card.visible = false;
       card.getTransition('ani_show').stop();

@@ -90,8 +90,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     super.onDisplay(record);
     this.m_param = record;
     const { view, tab } = this;
-    view.setPage('c_army', isTroopPool(tab) ? 1 : 0);
-    view.setPage('c_type', tab === PubTab.God ? 1 : 0);
+    view.setPage('c_army', isTroopPool(tab));
+    view.setPage('c_type', tab === PubTab.God);
     this.m_isAutoTab = !GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
     this.readBoxes();
     this.m_aryBoxType = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
@@ -205,7 +205,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     showUnit(slot, this.tab, id);
     slot.setPage('c_add', 0);
     slot.setPage('nameShow', 1);
-    slot.setPage('c_select', this.draft.m_aryWishHero.includes(id) ? 1 : 0);
+    slot.setPage('c_select', this.draft.m_aryWishHero.includes(id));
     const isLocked = this.tab === PubTab.Senior && !this.hasChoice && PubLogic.isOptionalLock(id);
     slot.setPage('c_style', isLocked ? 2 : 0);
     item.offAll(this);

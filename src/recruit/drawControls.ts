@@ -38,7 +38,7 @@ export function showDrawCosts({ costs }: DrawControls, tab: PubTab): void {
 }
 
 export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
-  one.setPage('c_ani', PubLogic.isShowRedDot(tab, 0) ? 1 : 0);
+  one.setPage('c_ani', PubLogic.isShowRedDot(tab, 0));
   ten.setPage('c_ani', PubLogic.isShowRedDot(tab, 1) ? 2 : 0);
 }
 

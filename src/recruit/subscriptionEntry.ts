@@ -28,9 +28,12 @@ const FLIES = 1;
 export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
   const hidden = !offered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
-  item.setPage('Recruit_HideContro', hidden ? 1 : 0);
+  item.setPage('Recruit_HideContro', hidden);
   if (hidden) return;
-  item.setPage('Recruit_LockContro', KINDS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen) ? 1 : 0);
+  item.setPage(
+    'Recruit_LockContro',
+    KINDS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen),
+  );
   const button = item.getChild('Recruit_BtnGet');
   button.offClick(jumpToRecruit, jumpToRecruit);
   button.onClick(jumpToRecruit, jumpToRecruit);

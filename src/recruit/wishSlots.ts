@@ -69,10 +69,10 @@ export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: num
   ComSlot.clear(slot);
   slot.getChild('star').visible = made;
   slot.setPage('c_herostate', 0);
-  slot.setPage('c_lock', open ? 0 : 1);
+  slot.setPage('c_lock', !open);
   slot.setPage('c_add', made ? 0 : 1);
   slot.setPage('c_get', made && PubLogic.inst.getWishHeroState(tab, index) ? 1 : 0);
-  slot.setPage('c_style', made && isFeatured(tab, id) ? 1 : 0);
+  slot.setPage('c_style', made && isFeatured(tab, id));
   if (made) showUnit(slot, tab, id);
   else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
 }

@@ -160,7 +160,7 @@ function showRank(section: UiOf<'PayGift/com_military'>): void {
 function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: number): void {
   const list = places.getChild('lst_star');
   list.itemRenderer = (index: number, place: UiOf<'PayGift/star_places.lst_star_item'>) =>
-    place.setPage('c_type', index < star ? 1 : 0);
+    place.setPage('c_type', index < star);
   list.numItems = most;
 }
 

@@ -47,7 +47,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     const page = (record?.tab || 1) - 1;
     const { view } = this;
     view.getChild('btn_Card').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD);
-    view.setPage('c_czbuy', hasColorGold ? 1 : 0);
+    view.setPage('c_czbuy', hasColorGold);
     this.open(page === COLOR_GOLD_PAGE && !hasColorGold ? 0 : page, record);
     this.setVipRedPoint();
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.setVipRedPoint);

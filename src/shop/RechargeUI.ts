@@ -69,7 +69,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   upDate(): void {
     const hasStrip = !this.isColorGold && !!hostPage.loginParams?.vip_info;
-    this.view.setPage('c_KX', hasStrip ? 1 : 0);
+    this.view.setPage('c_KX', hasStrip);
     if (hasStrip) this.updateKX();
     this.m_aryGold = this.getAryGold();
     this.view.getChild('lst_goods').numItems = this.m_aryGold.length;
@@ -95,9 +95,9 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const costsColorGold = !buysColorGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
     const isFirst = !RechargeLogic.getRechargeTimes(id);
     const resource = buysColorGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
-    item.setPage('c_paywhat', buysColorGold ? 1 : 0);
+    item.setPage('c_paywhat', buysColorGold);
     item.setPage('c_double', isFirst ? 0 : 1);
-    item.setPage('c_cost', costsColorGold ? 1 : 0);
+    item.setPage('c_cost', costsColorGold);
     item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColorGold ? '_diamond' : ''}`;
     const goods = item.getChild('com_goods');
     goods.icon = ResConfig.getUItemIconUrl(resource);

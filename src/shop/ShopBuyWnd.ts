@@ -45,7 +45,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   private fill(): void {
     const { view, record, row } = this;
-    view.setPage('cBuyUse', this.isUse ? 1 : 0);
+    view.setPage('cBuyUse', this.isUse);
     view.setPage('c1', this.factor === 1 ? 0 : 1);
     nameItem(view.getChild('text_name'), soldGoods(row));
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);

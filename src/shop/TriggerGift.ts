@@ -136,7 +136,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     const page = group.aryItem.length > 1 ? SEVERAL : gift.c_tab;
     view.setPage('cState', gift.type_ui);
     view.setPage('c_tab', page);
-    view.setPage('c_cost', CharData.isColorGoldSwitch(FOR_MONEY, gift.id) ? 1 : 0);
+    view.setPage('c_cost', CharData.isColorGoldSwitch(FOR_MONEY, gift.id));
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg(BACKGROUNDS[page]);
     view.getChild('lod_bg2').url = ResConfig.getActivityOpenBg(BACKGROUNDS[1]);
     view.getChild('text_name').text = nameOf(group);
@@ -174,7 +174,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     const pack = this.offer!.aryItem[index];
     const gift = pack.row;
     const [, boxes] = gift.rewards.split('|');
-    item.setPage('c_btn', pack.isBought ? 1 : 0);
+    item.setPage('c_btn', pack.isBought);
     item.setPage('c_type', boxes ? 1 : 0);
     item.getChild('title').text = gift.type1;
     item.getChild('text_discounticon').text = `${gift.discount}%`;

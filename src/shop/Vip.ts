@@ -147,7 +147,7 @@ export class Vip extends Page<'Recharge/Vip'> {
 
   private setTimeList(index: number, line: UiOf<'Recharge/Vip.VipInfo.lst_times_list_item'>): void {
     const { text, isNew } = this.addTimes[index];
-    line.setPage('c_new', isNew ? 1 : 0);
+    line.setPage('c_new', isNew);
     line.getChild('title').text = text;
   }
 

@@ -31,7 +31,7 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
   drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);
   row.getChild('text_jp').text = String(price);
   row.getChild('text_buy').text = String(priceNow);
-  row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid) ? 1 : 0);
+  row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid));
   const act = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', then: () => void) => {
     const button = row.getChild(name);
     button.offAll(row);

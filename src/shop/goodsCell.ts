@@ -47,7 +47,7 @@ export function drawGoods(
   const isForSale = limit ? item.isBuy() : item.status !== 1;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
-  cell.setPage('c_need', isNeeded ? 1 : 0);
+  cell.setPage('c_need', isNeeded);
   cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
   cell.getChild('txt_limited').text = lock?.text ?? '';
   cell.getChild('bar_progress').visible = false;

@@ -191,7 +191,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const holder = (row.findChild('com_name') as UiComponent | null) ?? row;
     holder.findChild('text_title')!.text = channelName(channel);
     row.findChild('img_red_dot')!.visible = ChatLogic.isShowRedDotByType(channel);
-    row.setPage('c_select', channel === this.m_nSelectChannel ? 1 : 0);
+    row.setPage('c_select', channel === this.m_nSelectChannel);
   }
 
   private chooseChannel(channel: number): void {
@@ -216,7 +216,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private showChannel(): void {
     // The input field is hidden in the system channel, which changes the height of the list. Set the page first, so
     // that `fillLines` scrolls to the real end.
-    this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
+    this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM);
     this.fillLines(true);
     ChatLogic.drafts.fieldIsEmpty(readersKey(this.m_nSelectChannel));
     this.drawChannels();

@@ -92,7 +92,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
 
   private drawMail(index: number, row: UiOf<'Mail/mail_row'>): void {
     const mail = this.mails[index];
-    row.setPage('c_type', this.kind === MailLogic.MAIL_TYPE_WAR_REPORT ? 1 : 0);
+    row.setPage('c_type', this.kind === MailLogic.MAIL_TYPE_WAR_REPORT);
     row.setPage('c_state', stateOf(mail));
     row.getChild('text_type').text = mail.strMailSenderName;
     row.getChild('text_title').text = mailTitle(mail);

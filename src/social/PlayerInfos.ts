@@ -193,7 +193,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const elsewhere = other.serverID !== CharData.m_nServerID;
     const copies = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     view.setPage('state', !isOwn && copies && ActivityLogic.inst.isStart(copies.activityId) ? 1 : 0);
-    view.setPage('c_cross', isOwn || (this.isKnown && elsewhere) ? 1 : 0);
+    view.setPage('c_cross', isOwn || (this.isKnown && elsewhere));
     view.getChild('out_Regiment').visible = !!this.dismiss && other.isShowOutBtn();
     view.getChild('btn_detail').visible = !isOwn && !elsewhere;
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);

@@ -105,7 +105,7 @@ export class PlayerInfosSeat {
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isOwn;
-    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE) view.setPage('power', isOwn ? 1 : 0);
+    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE) view.setPage('power', isOwn);
     else if (view.getController('power').selectedIndex !== 2) {
       view.setPage('power', LegionData.inst.isImpeach() ? 0 : 1);
       view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isOwn;

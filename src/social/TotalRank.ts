@@ -92,8 +92,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const open = group === this.chosenGroup;
     item.visible = rows.length > 0;
     item.height = !rows.length ? 0 : open ? HEADER + LINE * rows.length : HEADER;
-    item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService() ? 1 : 0);
-    item.setPage('c_open', open ? 1 : 0);
+    item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService());
+    item.setPage('c_open', open);
     item.getChild('title').text = groupRow(index + 1)?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));

@@ -81,7 +81,7 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     const button = item.getChild('btn_jump');
     const isDone = mission.state === CLAIMABLE;
     button.text = TemplateReader.getLanguageById(isDone ? Text.CLAIM : Text.GO);
-    button.setPage('c_state', isDone ? 1 : 0);
+    button.setPage('c_state', isDone);
     button.showRedPoint(isDone);
     button.offAll(this);
     button.onClick(this, this.onClickJump, [mission]);

@@ -151,7 +151,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.setPage('c_final', page);
     const button = view.getChild('btn_function');
     const isMarked = page === 1 || page === 2;
-    button.setPage('c_ani', isMarked ? 1 : 0);
+    button.setPage('c_ani', isMarked);
     button.getChild('ani_add').visible = isMarked;
     button.alpha = 1;
     const isItem = Number(this.m_arrReward[0]?.split(':')[0]) === ComSlot.ITEM;

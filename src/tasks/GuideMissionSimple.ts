@@ -183,7 +183,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   private eventUpRedTips(): void {
-    this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp() ? 1 : 0);
+    this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp());
   }
 
   // Taps on the mission bar

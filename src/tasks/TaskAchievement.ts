@@ -40,7 +40,7 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
   protected override draw(index: number, item: TaskItem): void {
     const task = this.m_aryTaskData[index];
     const { nStatus, temMission: row } = task;
-    item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE ? 1 : 0);
+    item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE);
     item.getChild('lod_icon').url = this.ofClass
       ? ResConfig.getTaskAchievementIconUrl(row.icon)
       : ResConfig.getLegionAchievementIconUrl(row.icon);

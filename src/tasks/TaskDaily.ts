@@ -179,7 +179,7 @@ function warOrderTasks(): TaskData[] {
 /** Shows the task's picture or, for a hero card, the hero. */
 function drawPicture(item: TaskItem, row: TaskRow, isHero: boolean): void {
   const card = item.getChild('com_hero');
-  item.setPage('c_card', isHero ? 1 : 0);
+  item.setPage('c_card', isHero);
   item.getChild('lod_icon').url = isHero ? '' : ResConfig.getTaskDailyIconUrl(row.icon);
   card.offAll(item);
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, row.icon) : undefined;

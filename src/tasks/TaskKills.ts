@@ -74,7 +74,7 @@ export abstract class TaskKills extends Page<KillPage> {
     drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);
     drawRewards(item, row.reward, false);
     drawButton(item, status);
-    item.setPage('c_lv', isLocked ? 1 : 0);
+    item.setPage('c_lv', isLocked);
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, row.lv) : '';
     const button = item.getChild('btn_ok');
     // The goal is reached, but the player's level is too low for the reward: hide the button.

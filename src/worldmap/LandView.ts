@@ -97,7 +97,7 @@ export class LandView {
    */
   private showDetails(layer: UiComponent): void {
     for (const child of layer.children)
-      if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall ? 1 : 0)) this.showDetails(child);
+      if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall)) this.showDetails(child);
   }
 
   showSmall(): void {

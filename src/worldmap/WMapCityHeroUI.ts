@@ -123,7 +123,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       : '';
     const list = view.getChild('List');
     list.numItems = this.stages.length;
-    view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);
+    view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR));
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
@@ -170,7 +170,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     powerText.color = power > CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
     powerText.visible = card.getChild('text_powerTitle').visible = shown;
     card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && index === current;
-    card.setPage('c_line', index === this.stages.length - 1 ? 1 : 0);
+    card.setPage('c_line', index === this.stages.length - 1);
     card.setPage('Show', index < current ? 0 : index === current ? 1 : 2);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
     const portrait = card.getChild('com_hero').getChild('lod_hero');

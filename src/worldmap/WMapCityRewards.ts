@@ -22,7 +22,7 @@ export class WMapCityRewards extends QF_Window<'WolrdMap/com_rewards'> {
     if (!city) return false;
     super.onDisplay(record);
     this.items = splitList(city.ext_rewards);
-    this.view.setPage('c_tab', WorldMapData.getCityIsClearance(city.id) ? 1 : 0);
+    this.view.setPage('c_tab', WorldMapData.getCityIsClearance(city.id));
     this.view.getChild('lst_rewards').numItems = this.items.length;
     return true;
   }

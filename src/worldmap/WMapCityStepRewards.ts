@@ -132,7 +132,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST_TEXT, cityName(id - 1));
     }
     row.setPage('c_city', state);
-    button.setPage('c_ani', state === 0 ? 1 : 0);
+    button.setPage('c_ani', state === 0);
   }
 
   private onCityStarRewadRenderer(tier: StarTier, taken: boolean, slot: TierSlot): void {
@@ -185,7 +185,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   private markBonus(): void {
     const button = this.view.getChild('btn_get');
     button.grayed = !WorldMapData.isBonusOpen();
-    button.setPage('c_ani', WorldMapData.isBonusWaiting() ? 1 : 0);
+    button.setPage('c_ani', WorldMapData.isBonusWaiting());
   }
 
   override onClickHelp(): void {

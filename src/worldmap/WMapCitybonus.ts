@@ -47,7 +47,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private update(): void {
     this.cleared = WorldMapData.getMaxCityClearanceId();
-    this.view.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY) ? 1 : 0);
+    this.view.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY));
     this.updateTime();
   }
 
@@ -56,7 +56,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     const waits = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));
     const collectAll = this.view.getChild('btn_getall');
     collectAll.enabled = waits;
-    collectAll.setPage('c_ani', waits ? 1 : 0);
+    collectAll.setPage('c_ani', waits);
   }
 
   private stateOf(index: number): number {

@@ -194,7 +194,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       CharData.TotalPower < row.power_show
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-    card.setPage('c_Show', won ? 1 : 0);
+    card.setPage('c_Show', won);
     const rewards = (won ? row.rewards_show1 : row.rewards_show).split(',');
     SLOTS.forEach((name, place) => {
       const slot = card.getChild(name);
@@ -202,7 +202,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       slot.visible = !!reward;
       if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.isMissingItem(reward));
     });
-    card.setPage('c_select', rewards.some((reward) => this.isMissingItem(reward)) ? 1 : 0);
+    card.setPage(
+      'c_select',
+      rewards.some((reward) => this.isMissingItem(reward)),
+    );
     const food = won
       ? row.battleFood
       : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
@@ -248,7 +251,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
     view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const)
-      view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
+      view.getChild(name).setPage('c_ani', open && free > 0);
     const owned = ComFunConfig.getOwned(hero.needSoul);
     const needed = ManageBasis.classes.HeroData.getHeroSoulNeedNum(hero.id);
     const slot = view.getChild('com_slot_hero');

@@ -91,7 +91,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const city = Number(row.target);
     item.name = `city_${row.id}`;
     item.setPage('c_style', index % 2);
-    item.setPage('c_end', isLast ? 1 : 0);
+    item.setPage('c_end', isLast);
     item.setPage('c_process', isHere ? 0 : 1);
     item.setPage('c_state', Math.max(status, WAITING));
     const reward = item.getChild('com_rewards');

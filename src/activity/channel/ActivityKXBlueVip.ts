@@ -90,7 +90,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
       this.page = this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
-    view.setPage('c_type', this.yellow ? 1 : 0);
+    view.setPage('c_type', this.yellow);
     for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
       view.getChild(name).setPage('c_type', this.yellow ? 2 : 0);
     const tabs = view.getChild('text_tab2');
@@ -100,8 +100,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
     const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
     const isYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
-    view.getChild('btn_blue1').setPage('state', membership > Membership.NONE ? 1 : 0);
-    view.getChild('btn_blue2').setPage('state', isSuper ? 1 : 0);
+    view.getChild('btn_blue1').setPage('state', membership > Membership.NONE);
+    view.getChild('btn_blue2').setPage('state', isSuper);
     view.getChild('btn_yellow2').setPage('state', isYearly ? 3 : 2);
   }
 

@@ -49,7 +49,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
     const { view } = this;
     view.setPage('c_plat', contact.look);
-    view.setPage('c_recharge', reached ? 1 : 0);
+    view.setPage('c_recharge', reached);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
     view.getChild('text_num').text = String(contact.threshold);
     view.getChild('text_KXnumber').text = contact.isCode

@@ -41,7 +41,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('weiduan.png');
     fillRewards(view.getChild('lst_item'), this.row?.rewards);
     view.setPage('c_state', this.state);
-    view.getChild('btn_go').setPage('c_ani', this.state === State.ELSEWHERE ? 1 : 0);
+    view.getChild('btn_go').setPage('c_ani', this.state === State.ELSEWHERE);
   }
 
   private go(): void {

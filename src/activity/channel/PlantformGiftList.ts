@@ -22,7 +22,7 @@ export abstract class PlantformGiftList extends PlantformPage {
 
   protected refresh(): void {
     const tabs = this.view.getChild('lst_tab');
-    this.view.setPage('c_type', this.subTitles.length > 1 ? 1 : 0);
+    this.view.setPage('c_type', this.subTitles.length > 1);
     tabs.numItems = this.subTitles.length;
     tabs.selectedIndex = this.subTitles.length ? this.subTab : -1;
     this.showRows();

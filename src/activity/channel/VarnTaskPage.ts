@@ -44,7 +44,7 @@ export abstract class VarnTaskPage extends GiftPage {
       fillRewards(item.getChild('lst_item'), row.rewards);
       item.setPage('c_type', status);
       const button = item.getChild('btn_ok');
-      button.setPage('c_ani', status === GiftStatus.CLAIMABLE ? 1 : 0);
+      button.setPage('c_ani', status === GiftStatus.CLAIMABLE);
       button.offAll(this).onClick(this, this.press, [row, status]);
     };
     list.numItems = rows.length;

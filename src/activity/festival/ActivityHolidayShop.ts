@@ -96,7 +96,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     item.getChild('title').text = String(row.desc);
     item.setPage('c_tab', row.descratio ? 1 : 0);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
-    item.setPage('c_choose', hasChoice ? 1 : 0);
+    item.setPage('c_choose', hasChoice);
     const choice = item.getChild('com_choose');
     if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, rewards);
     else if (hasChoice) this.choices.showBought(choice, rewards, activity.tempRewards.get(id));

@@ -256,7 +256,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (!this.things.has(thing)) {
         const shown = UiPackage.createComponent('Holiday/btn_item')!;
         const isStone = thing.row.type === STONE;
-        shown.setPage('c_type', isStone ? 1 : 0);
+        shown.setPage('c_type', isStone);
         shown.getChild('icon').url = isStone ? '' : iconOf(thing.row, this.activity!);
         place.addChild(shown);
         this.things.set(thing, shown);

@@ -53,7 +53,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   refresh(activity: ActivityInfo): void {
     const { activityId, temActivityDefine: define } = activity;
     const dropsOnField = splitList(define.dropid).some((drop) => Number(drop.split(':')[0]) === FIELD_DROP);
-    this.view.setPage('c_type', dropsOnField ? 1 : 0);
+    this.view.setPage('c_type', dropsOnField);
     this.offers = rowStates(activity).map(({ id, row }) => ({
       id,
       cost: String(row.cost),

@@ -71,7 +71,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     const { view } = this;
     this.cfgs = firstRows<Day>(activity).sort((a, b) => a.day - b.day);
     const hasBought = activity.mapOtherInfo.isBuy === 1;
-    view.setPage('c_lock', hasBought ? 0 : 1);
+    view.setPage('c_lock', !hasBought);
     drawSaleButton(view.getChild('btn_upgrade'), hasBought ? CLAIMED : WAITING, {
       product: numberSetting(Setting.SECOND_LINE_OF_DAYS),
       ext: String(activity.activityId),

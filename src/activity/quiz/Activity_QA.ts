@@ -182,7 +182,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     figure.scale.set(FIGURE_SCALE);
     const plate = UiPackage.createComponent('QuestionsAnswer/com_model')!;
     plate.getChild('text_name').text = name;
-    plate.setPage('c_player', uid === CharData.playerUid ? 1 : 0);
+    plate.setPage('c_player', uid === CharData.playerUid);
     this.arena.node.addChild(figure);
     this.arena.addChild(plate);
     this.plrObjs.set(uid, { figure, plate, x, y, to: null });
@@ -242,7 +242,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const quadrant = quadrantOf(this.ownAvatar.x, this.ownAvatar.y, width, height);
     if (quadrant === this.sltIdx) return;
     this.sltIdx = quadrant;
-    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant ? 1 : 0));
+    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant));
     if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.sendPosition();
   }
 
@@ -357,7 +357,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const button = this.view.getChild('btn_rank');
     button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
     const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
-    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid ? 1 : 0);
+    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid);
     ([1, 2, 3] as const).forEach((place, at) => {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);

@@ -20,7 +20,7 @@ export class ActivityWarOrder_Tip extends ActivityWindow<'WarOrder/CrossWarOrder
 
   refresh(activity: ActivityInfo): void {
     const rows = ActivityWarOrderLogic.levelRows(activity);
-    this.view.setPage('c_type', activity.temActivityDefine.id === TASKS_ORDER ? 1 : 0);
+    this.view.setPage('c_type', activity.temActivityDefine.id === TASKS_ORDER);
     fillRewards(this.view.getChild('lst_up'), mergeDrop(rows.flatMap(({ freerewards }) => splitList(freerewards))));
     fillRewards(this.view.getChild('lst_down'), mergeDrop(rows.flatMap(({ payrewards }) => splitList(payrewards))));
   }

@@ -127,7 +127,7 @@ export class WarOrderBoard {
     ];
     if (!this.parts.includes(this.part)) this.part = WarOrderPart.LEVELS;
     const tabs = view.getChild('lst_type');
-    view.setPage('c_sale', holder.isBuy ? 1 : 0);
+    view.setPage('c_sale', holder.isBuy);
     tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(this.parts[index]);
       item.showRedPoint(!index && waits);
@@ -159,7 +159,7 @@ export class WarOrderBoard {
 
   private drawTrack(holder: Holder): void {
     const track = this.view.getChild('com_track');
-    track.getChild('btn_buy').setPage('c_lock', holder.isBuy ? 0 : 1);
+    track.getChild('btn_buy').setPage('c_lock', !holder.isBuy);
     const list = track.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
       this.updateRwds(item, this.cfgs[index], holder),

@@ -51,7 +51,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     const shown = shownIndex < 0 ? Math.min(this.place, gifts.length - 1) : shownIndex;
     this.shownId = gifts[shown].id;
     this.place = shown;
-    view.setPage('c_list', gifts.length > 1 ? 1 : 0);
+    view.setPage('c_list', gifts.length > 1);
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
       item.text = String(gifts[index].row.desc);
       item.showRedPoint(gifts[index].status === CLAIMABLE);

@@ -129,7 +129,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   private drawToday(states: readonly RowState[]): void {
     const area = this.view.getChild('com_rewards');
-    area.setPage('c_state', this.days.lastOpen > this.days.m_lastDaySelectIdx ? 1 : 0);
+    area.setPage('c_state', this.days.lastOpen > this.days.m_lastDaySelectIdx);
     const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), this.days.m_lastDaySelectIdx);
     area.getChild('text_hbuff').text = this.getBuffData(buff);
     this.onDayBuffShow(area.getChild('com_rewards_free'), states[0]);

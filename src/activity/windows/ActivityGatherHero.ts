@@ -63,7 +63,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
       const needed = HeroData.getNeedSoulNum(heroId);
       item.name = `hero_${heroId}`;
       item.setPage('cState', HeroData.getHeroById(heroId) ? 0 : 1);
-      item.setPage('type', activity.mapItem.has(id) && !left ? 1 : 0);
+      item.setPage('type', activity.mapItem.has(id) && !left);
       item.getChild('com_icon').url = ResConfig.getHeroPicUrl(heroId, 'a');
       item.getChild('text_name').text = hero?.name ?? '';
       item.getChild('text_desc').text = String(row.desc);

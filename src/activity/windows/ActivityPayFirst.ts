@@ -83,8 +83,8 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const steps = stepsOf(activity);
     const forGold = CharData.isColorGoldSwitch();
     view.setPage('c_show', steps[0].status === WAITING ? 0 : 1);
-    view.setPage('c_czbuy', forGold ? 1 : 0);
-    view.setPage('c_btn', status === CLAIMED ? 1 : 0);
+    view.setPage('c_czbuy', forGold);
+    view.setPage('c_btn', status === CLAIMED);
     const { jump_name2: goldTitle } = activity.temActivityDefine;
     const button = view.getChild('btn_ok');
     button.text =

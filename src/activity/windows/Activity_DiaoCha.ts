@@ -147,7 +147,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     const { question, view } = this;
     const isText = question.max === FREE_TEXT;
     view.setPage('c_state', isText ? Page.TEXT : Page.CHOICE);
-    view.setPage('c_answer', this.doHighLight ? 1 : 0);
+    view.setPage('c_answer', this.doHighLight);
     const qa = view.getChild('com_qa');
     qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
     qa.getChild('lst_answer').visible = !isText;

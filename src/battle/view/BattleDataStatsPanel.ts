@@ -56,7 +56,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     this.tab = HEROES;
     const tabs = this.view.getChild('list_data');
     tabs.selectedIndex = HEROES;
-    this.view.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE ? 1 : 0);
+    this.view.setPage('c_result', this.battle.star > 0 === BattleViewConfig.REVERSE);
     this.fill();
     return true;
   }
@@ -104,11 +104,11 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     row.setPage('c_hid', unit ? 1 : 0);
     if (!unit) return;
     const isWeapon = unit.type === UNIT_TYPE_WEAPON;
-    row.setPage('c1_mvp', unit.isMvp ? 1 : 0);
+    row.setPage('c1_mvp', unit.isMvp);
     row.getChild('img_mvp').visible = unit.isMvp;
     const shine = row.findChild('t_mvp') as UiMovieClip | null;
     if (shine) shine.playing = true;
-    row.setPage('c_dif', isWeapon ? 1 : 0);
+    row.setPage('c_dif', isWeapon);
     if (isWeapon) {
       row.getChild('com_other').getChild('lod_bg').icon = ComSlot.ICON_BG[WEAPON_GROUND];
       row.getChild('com_other').getChild('loader_content').url = ResConfig.getIconTempleWeaponUrl(unit.defId);

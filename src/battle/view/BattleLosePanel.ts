@@ -65,7 +65,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.chosen = null;
     this.setMaskAlpha(0.6);
     const { view } = this;
-    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
+    view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER);
     // The server computes the battles for a city office (a player's official post in a city), so the client has no
     // statistics of them.
     view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
@@ -119,7 +119,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     Tween.to(bar, { value: hint.per }, BAR_ANIMATION_MS);
     bar.setPage('c_change', hint.per < 25 ? 0 : hint.per < 50 ? 1 : hint.per < 75 ? 2 : 3);
     const button = row.getChild('btn_0');
-    button.setPage('c_color', hint.per >= 90 ? 1 : 0);
+    button.setPage('c_color', hint.per >= 90);
     button.offClick(this, this.choose);
     button.onClick(this, this.choose, [hint.key]);
   }

@@ -115,7 +115,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const view = UiPackage.createComponent('Battle/BattleUI')!;
     this.m_comBase = view;
     this.addChild(view);
-    view.setPage('c_zw', CharData.isSmallGame() ? 1 : 0);
+    view.setPage('c_zw', CharData.isSmallGame());
     view.opaque = true;
     this.onSwitch(this, this.click);
     view.getChild('btn_jump').onClick(this, this.quickEnd);
@@ -142,7 +142,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       view.getChild('side_left'),
       view.getChild('side_right'),
     ])
-      part.setPage('c_turned', REVERSE ? 1 : 0);
+      part.setPage('c_turned', REVERSE);
     this.iconDis(
       REVERSE ? battle.defBaseNow : battle.atkBaseNow,
       top.getChild('com_head_left').getChild('icon'),
@@ -186,7 +186,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const value = Math.round((mount.mp / BattleConfig.SKILL_MAX_PT_HORSE) * 80) + 11;
     if (bar.value === value) return;
     bar.value = value;
-    bar.setPage('isFull', value >= 91 ? 1 : 0);
+    bar.setPage('isFull', value >= 91);
   }
 
   // Skipping and leaving
@@ -229,7 +229,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private setSkip(state: number): void {
     this.skipState = state;
     this.view.setPage('c_skipshow', state);
-    this.view.getChild('btn_jump').setPage('c_ani', state === SKIP_FREE ? 1 : 0);
+    this.view.getChild('btn_jump').setPage('c_ani', state === SKIP_FREE);
   }
 
   quickEnd(info?: PointerInfo): void {
@@ -297,7 +297,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { speedup, playType } = this.battleData;
     button.visible = speedup === 1 && playType !== PlayType.TUTORIAL;
     button.setPage('speed', BattleConfig.PLAY_SPEED_INDEX);
-    button.setPage('c_ani', button.visible && this.spdMaxIndex > BattleConfig.PLAY_SPEED_INDEX ? 1 : 0);
+    button.setPage('c_ani', button.visible && this.spdMaxIndex > BattleConfig.PLAY_SPEED_INDEX);
   }
 
   playZhanguEnd(): void {
@@ -406,7 +406,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const picture = banner.getChild('n6');
     const isMount = unit.type === BattleConfig.UNIT_TYPE_MOUNT;
     const common = isMount || unit.type === BattleConfig.UNIT_TYPE_WEAPON;
-    banner.setPage('movshow', common ? 1 : 0);
+    banner.setPage('movshow', common);
     playOnce(banner.getChild(common ? 'mov_common' : 'mov_hero'));
     picture.setPage('c2', isMount ? 1 : common ? 2 : 0);
     if (isMount) picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');

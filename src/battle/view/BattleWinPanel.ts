@@ -178,11 +178,11 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         const [now, best] = params.split(',').map(Number);
         view.getChild('text_damage2').text = ComFunConfig.frameValue2(now || 0);
         view.getChild('text_damage1').text = ComFunConfig.frameValue2(best || 0);
-        view.setPage('c_num', now === best ? 1 : 0);
+        view.setPage('c_num', now === best);
         return true;
       }
       default:
-        view.setPage('c_reward', drops ? 1 : 0);
+        view.setPage('c_reward', drops);
         this.rewardShowing = drops;
         if (battle.type === BattleType.COMBAT_TYPE_LEGION_BOSS && params === NO_REWARD) view.setPage('c_reward', 6);
         return drops;
@@ -284,7 +284,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private showStar(): void {
     const { btData: battle, view } = this;
     const shown = battle.playType === PlayType.FIGHT && TYPES_WITH_STARS.includes(battle.type);
-    view.setPage('c_star', shown ? 1 : 0);
+    view.setPage('c_star', shown);
     if (!shown || battle.star < 1) return;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', battle.star);
@@ -297,7 +297,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const { btData: battle, view } = this;
     const isOwnFight = battle.playType === PlayType.FIGHT && battle.atkBaseNow.playerUid === String(CharData.playerUid);
     const isNew = isOwnFight && battle.fallskillhurt > CampaginLogic.maxAssist;
-    view.setPage('c_involved', isNew ? 1 : 0);
+    view.setPage('c_involved', isNew);
     this.assistPlay = isNew;
     if (!isNew) return;
     CampaginLogic.maxAssist = battle.fallskillhurt;
@@ -483,7 +483,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     price.title = ComFunConfig.frameValue(food);
     const city = ManageBasis.classes.WorldMapData.getCityIdByInstanceID(battle.instId);
-    view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10 ? 1 : 0);
+    view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10);
     this.startCountDown();
   }
 

@@ -44,7 +44,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     this.AtuoChooseLegionMap.clear();
     for (const legion of record?.legionArr ?? []) this.AtuoChooseLegionMap.set(legion.nUID, legion);
     this.view.getChild('btn_choose').selected = false;
-    this.view.setPage('c_scope', this.inSeason ? 1 : 0);
+    this.view.setPage('c_scope', this.inSeason);
     this.UpData();
     return true;
   }
@@ -78,12 +78,12 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     const tick = row.getChild('btn_remind');
     tick.selected = isChosen;
     tick.offAll(this).onClick(this, this.selectLegion, [legion]);
-    row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST_LEGIONS ? 1 : 0);
+    row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST_LEGIONS);
     row.getChild('text_level').text = String(num);
     row.getChild('text_name').text = legion.strName;
     const { CrossServerLogic } = ManageBasis;
     const isForeign = this.inSeason && legion.serverId !== CrossServerLogic.getOwnServiceID();
-    row.setPage('c_scope', isForeign ? 1 : 0);
+    row.setPage('c_scope', isForeign);
     const flag = row.getChild('btn_flag');
     flag.setPage('type', 0);
     if (this.inSeason && legion.nUID !== NPC_LEGION)

@@ -159,7 +159,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     super.onDisplay(record);
     this.initUI();
     this.city = parameters.optionalCityId;
-    this.view.setPage('c_against', this.isOneCity ? 1 : 0);
+    this.view.setPage('c_against', this.isOneCity);
     this.UpDateMapRoad(false);
     const edits = this.isOneCity ? this.openForCity(parameters) : this.openForAll(parameters);
     this.ListNumUpData(!edits);
@@ -371,7 +371,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   private ShowSelectCity(): void {
     const isOpen = this.view.getChild('btn_selectCity').selected;
-    this.view.setPage('c_expand', isOpen ? 1 : 0);
+    this.view.setPage('c_expand', isOpen);
     if (isOpen) this.chooser.onDisplay();
     else this.chooser.onHide();
   }
@@ -500,7 +500,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   private ShowStartAutoAni(): void {
     const isReady = this.optionalCityeMap.size > 0 && this.currShowGroupsArr.length > 0;
-    this.view.getChild('btn_start').setPage('c_ani', isReady ? 1 : 0);
+    this.view.getChild('btn_start').setPage('c_ani', isReady);
   }
 
   private startAuto(): void {

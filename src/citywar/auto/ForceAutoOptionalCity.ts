@@ -46,11 +46,11 @@ export class ForceAutoOptionalCity {
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosen, cities.length);
     row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
     row.setPage('c_state', cities.length ? 0 : 1);
-    row.setPage('c_textColor', isPartial ? 1 : 0);
+    row.setPage('c_textColor', isPartial);
     const chooseAll = row.getChild('btn_choosemax');
     chooseAll.enabled = cities.length > 0;
     chooseAll.selected = chosen > 0;
-    chooseAll.setPage('c_textColor', isPartial ? 1 : 0);
+    chooseAll.setPage('c_textColor', isPartial);
     // If only some cities of a grade are chosen, a tap chooses all cities of the grade.
     chooseAll.offAll(this).onClick(this, this.choose, [cities, isPartial]);
     const list = row.getChild('lst_city');

@@ -119,7 +119,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     super.onDisplay(record);
     const inSeason = ManageBasis.CrossServerLogic.isCrossService();
     this.BtnCollectNum = inSeason ? RESOURCES_IN_SEASON : RESOURCES_USUALLY;
-    this.view.setPage('c_scope', inSeason ? 1 : 0);
+    this.view.setPage('c_scope', inSeason);
     for (const [i, number] of BUTTONS.entries())
       this.view.getChild(`com_resource${number}`).visible = i < this.BtnCollectNum;
     const groups = record?.groupsArr ?? [];
@@ -405,7 +405,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   private ShowStartAutoAni(): void {
     const isReady = (this.hunts || this.gathers) && this.CurrShowGroupsArr.length > 0;
-    this.view.getChild('btn_start').setPage('c_ani', isReady ? 1 : 0);
+    this.view.getChild('btn_start').setPage('c_ani', isReady);
   }
 
   private ShowTipe(): void {

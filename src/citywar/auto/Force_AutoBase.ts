@@ -84,7 +84,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     view.setPage('c_panelType', inCities ? 0 : 1);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
     view.getChild('lst_forceCityWar').numItems = shown;
-    view.setPage('c_privilege', hasCard() ? 1 : 0);
+    view.setPage('c_privilege', hasCard());
     view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NOBODY_TEXT);
 
     const rewards = inCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;

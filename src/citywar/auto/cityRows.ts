@@ -27,5 +27,5 @@ export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRo
   const isFull = (city?.getMyLegionAutoGropsNum() ?? 0) >= numberSetting(Setting.CITY_CROWD);
   row.title = name;
   row.setPage('c1_state', city?.isMyLegion() ? (isFull ? FULL : OWN) : OTHERS);
-  row.setPage('c1_iffight', (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR ? 1 : 0);
+  row.setPage('c1_iffight', (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR);
 }

@@ -21,7 +21,7 @@ type Row = UiOf<'CityWar/rank_row'>;
 interface View {
   getChild(name: 'lst_rank'): UiList;
   getChild(name: 'com_player'): Row;
-  setPage(name: 'c_type', page: number): void;
+  setPage(name: 'c_type', page: number | boolean): void;
 }
 
 const KILLS_TEXT = 501135;

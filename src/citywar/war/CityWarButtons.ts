@@ -116,8 +116,8 @@ export class CityWarButtons {
         : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable(Side.ATTACK);
     const mayHelp =
       !myType && !isLegionWar && LegionData.isHaveLegion() && !ManageBasis.CrossServerLogic?.isCrossService();
-    this.send[Side.ATTACK].setPage('c_ani', attacks ? 1 : 0);
-    this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
+    this.send[Side.ATTACK].setPage('c_ani', attacks);
+    this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp);
   }
 
   /**

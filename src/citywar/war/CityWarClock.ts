@@ -44,7 +44,7 @@ export class CityWarClock {
     if (!view.visible) return;
     const secondsLeft = Math.ceil(goal - now);
     const isLast = secondsLeft < (fights ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
-    view.setPage('c_time', isLast ? 1 : 0);
+    view.setPage('c_time', isLast);
     const digits = view.getTransition('ani_number');
     if (!isLast) digits.stop(true);
     else if (!digits.playing) digits.play(undefined, -1);

@@ -46,7 +46,7 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
     const { inst } = MinisterLogic;
     view.getChild('text_legion').text = LegionLogic.formatLegionName(LegionData.getKingUID(), 2);
     view.setPage('c_type', 1);
-    view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS) ? 1 : 0);
+    view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS));
     this.posts = inst.newHolders;
     inst.m_aryUpdateID = [];
     GameEventManager.event(GameEventType.SHOW_OFFICIAL_CHANGE);

@@ -69,14 +69,14 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const mayFill = target !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
     row.name = `post_${post.id}`;
     row.setPage('type', post.playerUID ? 1 : 0);
-    row.setPage('power', mayFill ? 1 : 0);
+    row.setPage('power', mayFill);
     row.setPage('job', post.id - 1);
     const holder = row.getChild('btn_player');
     for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
     if (post.playerUID) {
       PlayerHeadFrameLogic.showHeadOf(holder.getChild('head'), post.playerHeadInfo);
       holder.getChild('text_name').text = holderName(post);
-      holder.setPage('own', post.playerUID === CharData.playerUid ? 1 : 0);
+      holder.setPage('own', post.playerUID === CharData.playerUid);
       holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));
     }
     const set = row.getChild('btn_set');

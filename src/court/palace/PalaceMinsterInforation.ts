@@ -107,7 +107,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const hasHolder = !!data?.playerUID;
     const plate = view.getChild('com_player');
     plate.setPage('num', hasHolder ? 0 : 1);
-    plate.setPage('own', hasHolder && data.playerUID === CharData.playerUid ? 1 : 0);
+    plate.setPage('own', hasHolder && data.playerUID === CharData.playerUid);
     if (hasHolder) plate.title = holderName(data);
     view.getChild('btn_player_info').visible = hasHolder;
     view.getChild('text_minister_name').text = desc;
@@ -139,7 +139,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const level = powerRow(own);
     view.setPage('c_max1', level && !powerRow(own + 1) ? 1 : 0);
     view.setPage('c_max2', powerRow(holder) && !powerRow(holder + 1) ? 1 : 0);
-    view.setPage('c_state', isHolder ? 1 : 0);
+    view.setPage('c_state', isHolder);
     view.getChild('text_power_name').text = level?.name ?? '';
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
     this.skills = skillsOf(post);
@@ -168,7 +168,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const { power, item, isOpen } = this.skills[index];
     row.setPage('c_active', isOpen ? 0 : LOCKED_PAGE);
     row.getChild('txt_mask').text = powerRow(power)?.name ?? '';
-    row.setPage('c_arrow', index < this.skills.length - 1 ? 1 : 0);
+    row.setPage('c_arrow', index < this.skills.length - 1);
     ComSlot.setComSlot(row.getChild('slot'), item, true).setOnClick(false);
     row.offAll(this);
     row.onClick(this, () => showSkill(item));
@@ -178,7 +178,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const sum = this.sums[index];
     const isHolder = this.view.getController('c_state').selectedIndex === 1;
     const [own = '', holder = '', other = ''] = valueTexts(sum);
-    row.setPage('c_type', isHolder ? 1 : 0);
+    row.setPage('c_type', isHolder);
     row.getChild('text_prop').text = sumName(sum);
     row.getChild('text_value1').text = own;
     row.getChild('text_value2').text = holder && `(${holder})`;

@@ -19,7 +19,7 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
     const sums = new Map<string, PowerSum>();
     for (const { id } of posts()) sumPost(sums, id);
     const isMinister = MinisterLogic.inst.getOwnMinisterID() > 0;
-    this.view.setPage('c_state', isMinister ? 1 : 0);
+    this.view.setPage('c_state', isMinister);
     const [ordinary, special] = ordinaryAndSpecial(sums);
     for (const [name, group] of [
       ['lis_prop_all1', ordinary],

@@ -111,7 +111,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     const postSkills = skillsOf(this.post);
     const open = postSkills.filter(({ isOpen }) => isOpen).length;
     this.skills = postSkills.slice(Math.max(open - 1, 0), Math.max(open - 1, 0) + 2).map(({ item }) => item);
-    view.setPage('c_infor', this.skills.length > 1 ? 1 : 0);
+    view.setPage('c_infor', this.skills.length > 1);
     (['btn_skill1', 'btn_skill2'] as const).forEach((name, index) => {
       const item = this.skills[index];
       view.getChild(name).visible = !!item;

@@ -113,7 +113,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const { missionName, cityIds, reward, prestige } = mission;
     item.name = `mission_${mission.id}`;
     item.setPage('c_player', this.view.getController('c_type').selectedIndex);
-    item.setPage('c_lv', ratioOf(mission) > 1 ? 1 : 0);
+    item.setPage('c_lv', ratioOf(mission) > 1);
     item.getChild('text_name').text = missionName;
     item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, ratioOf(mission));
     item.getChild('text_prestige').text = TemplateReader.getLanguageById2(Text.PRESTIGE_GAINED, prestige);
@@ -171,7 +171,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     if (!first) return;
     const now = CharData.time;
     const isSettled = first.settlementTime < now;
-    this.view.setPage('c_state', isSettled ? 1 : 0);
+    this.view.setPage('c_state', isSettled);
     const timeUntil = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
     if (!isSettled) {
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(

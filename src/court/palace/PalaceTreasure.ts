@@ -254,7 +254,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.setPage('c_area', move);
     view.setPage('c_state', state);
     view.getChild('btn_refresh1').setPage('c_ani', search === Refresh.UNAVAILABLE ? 0 : 1);
-    view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE ? 1 : 0);
+    view.getChild('btn_refresh2').setPage('c_ani', move === Refresh.FREE);
     // The button that leads to the treasure is hidden from the king until he has opened the treasure.
     view.getChild('btn_go').visible = !isClosed || !this.isKing;
     view.getChild('ani_open').visible = search === Refresh.UNAVAILABLE && isClosed && this.isKing;

@@ -178,7 +178,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.view.getChild('lst_com').refreshVirtualList();
     const ownRecord = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
     const isDue = servesKing() && hasKing() && !(ownRecord?.begTime && !CharData.isDayReset(ownRecord.begTime / 1000));
-    this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
+    this.view.getChild('btn_worship').setPage('ani', isDue);
   }
 
   /**
@@ -206,8 +206,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const hasNews =
       jobDesc.length > 0 &&
       timeOfLogEntry(jobDesc[0]) > lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
-    view.getChild('btn_info').setPage('ani', hasNews ? 1 : 0);
-    view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister() ? 1 : 0);
+    view.getChild('btn_info').setPage('ani', hasNews);
+    view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister());
     const gift = view.getChild('btn_gift');
     gift.setPage('ani', GraceData.getSurplusGraceValue() ? 1 : 0);
     const since = lastSeenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
@@ -237,9 +237,9 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.setPage('c_state', isKing ? 0 : place.cityId ? 1 : 2);
     card.getChild('text_cityofficer').text = place.officerName ?? '';
     card.getChild('lod_icon').url = place.officerIcon ?? '';
-    card.setPage('c_player', place.isNpc ? 1 : 0);
-    card.setPage('c_me', place.playerUid === CharData.playerUid ? 1 : 0);
-    card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag ? 1 : 0);
+    card.setPage('c_player', place.isNpc);
+    card.setPage('c_me', place.playerUid === CharData.playerUid);
+    card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag);
     const title = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
     card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
     card.getChild('text_name').text = place.playerName;

@@ -101,7 +101,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     list.selectedIndex = this.officers.findIndex(
       ({ playerUid }) => playerUid === chosen && PalaceData.inst.GraceData.isGrace(playerUid),
     );
-    view.setPage('c_info', !this.officers.length && !searched ? 1 : 0);
+    view.setPage('c_info', !this.officers.length && !searched);
   }
 
   private search(): void {
@@ -116,7 +116,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, rt);
     const mayHave = PalaceData.inst.GraceData.isGrace(playerUid);
     row.setPage('c_state', mayHave ? 0 : 1);
-    row.setPage('c_see', begTime > this.lastOpened ? 1 : 0);
+    row.setPage('c_see', begTime > this.lastOpened);
     if (!mayHave) this.view.getChild('lis_player_info').removeSelection(index);
     const message = row.getChild('com_text_roll').getChild('title');
     message.text = graceDes;

@@ -144,5 +144,5 @@ export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
   row.getChild('text_name').text = level?.name ?? '';
   row.setPage('c_max', level && !powerRow(own + 1) ? 1 : 0);
   row.getChild('com_star').setPage('c_star', level?.star ?? 0);
-  row.setPage('c_red', PalaceData.inst.getBaseMinisterPowerRedById(id) ? 1 : 0);
+  row.setPage('c_red', PalaceData.inst.getBaseMinisterPowerRedById(id));
 }

@@ -68,7 +68,7 @@ export class ArtifactMelting {
     const currentStone = view.getChild('com_itemLeft');
     const nextStone = view.getChild('com_itemRight');
     for (const side of [currentStone, nextStone]) side.setPage('is_show', this.target ? 0 : 1);
-    view.setPage('c_status', this.isTop ? 1 : 0);
+    view.setPage('c_status', this.isTop);
     this.drawOffer();
     if (!this.target) return;
     const { funid, stoneLv } = this.target;

@@ -149,7 +149,7 @@ export class ArtifactRefining {
     const value = this.window.artifact?.propMap[property] ?? 0;
     bar.max = max;
     bar.value = value;
-    bar.setPage('c_max', value >= max ? 1 : 0);
+    bar.setPage('c_max', value >= max);
     bar.getChild('title').text = `${value}/${max}`;
     bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
   }

@@ -155,7 +155,7 @@ export class ArtifactStones {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
     slot.name = `stone_${stone.stoneUid}`;
     slot.touchable = !(tab === ArtifactTab.MELT && melting.isTop);
-    slot.setPage('c_choose', tab === ArtifactTab.MELT && melting.meltStone.includes(stone.stoneUid) ? 1 : 0);
+    slot.setPage('c_choose', tab === ArtifactTab.MELT && melting.meltStone.includes(stone.stoneUid));
     const site = record.id + this.lastSelectIdx;
     slot.showRedPoint(
       tab === ArtifactTab.STONES &&

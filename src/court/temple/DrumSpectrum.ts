@@ -155,8 +155,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     view.getChild('text_ltx').text = textOf(Text.SCORE_STEP, part.star, part.state);
     const next = part.step + 1;
     const isStar = next % STEPS_PER_STAR === 0;
-    view.setPage('c_state', part.isFull ? 1 : 0);
-    view.setPage('c_style', isStar ? 1 : 0);
+    view.setPage('c_state', part.isFull);
+    view.setPage('c_style', isStar);
     view.getChild('text_ltx2').text = textOf(Text.SCORE_STEP, Math.floor(next / STEPS_PER_STAR), next % STEPS_PER_STAR);
     view.getChild('btn_lvup').title = textOf(isStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
     this.playVoices(part);
@@ -215,7 +215,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     });
     const button = this.view.getChild('btn_lvup');
     const canUp = TempleData.canDrumSpectrumUp(part.index);
-    button.setPage('c_ani', canUp ? 1 : 0);
+    button.setPage('c_ani', canUp);
     button.showRedPoint(canUp);
   }
 

@@ -51,7 +51,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
 
   protected override belongingsChanged(): void {
     const { view, score } = this;
-    view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
+    view.setPage('c_lock', TempleData.canSpectrumAct(score));
     const progress = view.getChild('com_bar').getChild('bar_frag_long');
     progress.max = unlockItemsNeeded(score);
     progress.value = BagData.inst.getItemNum(unlockItemOf(score));

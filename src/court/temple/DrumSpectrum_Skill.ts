@@ -67,7 +67,7 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     const cost = view.getChild('com_cost1');
     ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
     cost.title = ComFunConfig.frameColorCurrItem2(price);
-    view.getChild('btn_lvup').setPage('c_ani', canPay(price) ? 1 : 0);
+    view.getChild('btn_lvup').setPage('c_ani', canPay(price));
     view.getChild('btn_lvup').showRedPoint(canPay(price));
     this.lines = gainLines(splitList((part.row as Record<string, unknown> | undefined)?.[`prop${place + 1}`]));
     view.getChild('lst_propL').numItems = this.lines.length;
@@ -87,7 +87,7 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     for (const star of STARS) {
       const row = view.getChild(`com_skill_star${star}`);
       row.setPage('c_star', star - 1);
-      row.setPage('c_state', star === part.star ? 1 : 0);
+      row.setPage('c_state', star === part.star);
       row.getChild('text_skill').text = scoreSkillText(part.index, star);
     }
   }

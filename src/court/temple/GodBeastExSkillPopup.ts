@@ -41,7 +41,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
   private draw(index: number, row: UiOf<'Temple/win_MainSkill_info.lst_skill_item'>): void {
     const { skId, star, addtype } = this.skills[index + 1];
     row.setPage('c_uptype', addtype ? 1 : 0);
-    row.setPage('c_state', star <= this.star ? 1 : 0);
+    row.setPage('c_state', star <= this.star);
     row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
     row.getChild('com_star').setPage('c_star', star);
     row.getChild('com_star').setPage('c_weapon', 1);

@@ -195,7 +195,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.view.getChild('lst_type').children.forEach((row, i) => {
       const item = row as UiOf<'Temple/detail_tab'>;
       item.name = `tab_${i}`;
-      item.setPage('c_reddot', dots[i] ? 1 : 0);
+      item.setPage('c_reddot', dots[i]);
       item.enabled = !(i === ArtifactTab.MELT && isNull) && !(i === ArtifactTab.REFINE && !canRefine);
     });
     this.view.getChild('btn_temp').visible = isNull;
@@ -277,7 +277,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       view.getChild(name).visible = hasSkill;
     if (!artifact || !hasSkill) return;
     artifact.lv ||= 1;
-    view.setPage('c_state', artifact.realLv + 1 > GameDataConfig.GodSkillLv ? 1 : 0);
+    view.setPage('c_state', artifact.realLv + 1 > GameDataConfig.GodSkillLv);
     const name = skillName(artifact.skillId);
     drawSkill(view.getChild('com_skill').getChild('comSlot'), artifact.skillId, artifact.realLv);
     drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, artifact.realLv + 1);

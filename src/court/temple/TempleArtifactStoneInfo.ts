@@ -47,7 +47,7 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     this.record = record;
     const { bagStoneUID, inlayStoneUID, nextStoneUID } = record;
     const isBoth = !!inlayStoneUID && !!bagStoneUID && !nextStoneUID;
-    this.view.setPage('c_type', isBoth ? 1 : 0);
+    this.view.setPage('c_type', isBoth);
     if (nextStoneUID) this.fill(0, nextStoneUID, Look.NEXT_LEVEL);
     else this.fill(0, inlayStoneUID || bagStoneUID, isBoth ? Look.OF_THE_SITE : Look.LOOSE);
     if (isBoth) this.fill(1, bagStoneUID, Look.LOOSE);

@@ -150,7 +150,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.showLevel();
     this.drawActivation();
     const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-    this.view.setPage('c_spectrum', hasScores ? 1 : 0);
+    this.view.setPage('c_spectrum', hasScores);
     if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
     else if (hasScores) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.GET, 0);
   }
@@ -179,7 +179,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const { view } = this;
     const lv = CharData.DrumLv;
     const row = levels()[Math.max(lv, 1) - 1];
-    view.setPage('c_buy', this.showsPacks() ? 1 : 0);
+    view.setPage('c_buy', this.showsPacks());
     view.setPage(
       'c_Show',
       !lv ? DrumPage.NOT_ACTIVATED : lv >= levels().length ? DrumPage.HIGHEST : DrumPage.ACTIVATED,

@@ -173,7 +173,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.drawBar(immediate, STEPS_PER_TIER * (next ?? now)!.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;
-    view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
+    view.getChild('com_lv').setPage('c_lv', now?.lv === top);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
     // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
     this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
@@ -402,7 +402,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     bar.value = Math.min(owned, need);
     bar.getChild('title').text = `${owned}/${need}`;
     bar.getChild('bar_preview').width = reached;
-    bar.setPage('c_bubble', withUniversal > owned && owned < need ? 1 : 0);
+    bar.setPage('c_bubble', withUniversal > owned && owned < need);
     bar.getChild('com_bubble').x = reached - bar.getChild('com_bubble').width / 2;
     ComSlot.setComSlot(
       bar.getChild('com_bubble').getChild('com_item'),
@@ -423,7 +423,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     row.getChild('title').text = HeroData.getLgIDbyNameText(key);
     row.getChild('text_attributesNum0').text = show(now);
     row.getChild('text_attributesNum1').text = isTop ? '' : show(next);
-    row.setPage('c_max', isTop ? 1 : 0);
+    row.setPage('c_max', isTop);
   }
 
   private showStarSource(): void {

@@ -168,7 +168,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   private showState(): void {
-    if (this.mode !== 'common') this.setPage('button', this._selected ? 1 : 0);
+    if (this.mode !== 'common') this.setPage('button', this._selected);
     else this.setPage('button', this.isPressed ? 1 : this.restPage);
   }
 }

@@ -128,10 +128,10 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.controllers.find((controller) => controller.name === name) ?? null;
   }
 
-  /** Shows a page of a controller. Returns whether there is such a controller. */
-  setPage(name: string, page: number): boolean {
+  /** Shows a page of a controller; `true` is page 1. Returns whether there is such a controller. */
+  setPage(name: string, page: number | boolean): boolean {
     const controller = this.findController(name);
-    if (controller) controller.selectedIndex = page;
+    if (controller) controller.selectedIndex = Number(page);
     return controller !== null;
   }
 

@@ -195,7 +195,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (state !== BossState.OVER || !killer || !data.worldBossBattleInfo.get(num(killer.playerUid))?.win)
       this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
-    view.setPage('c_dead', this.battle.isBossThere ? 1 : 0);
+    view.setPage('c_dead', this.battle.isBossThere);
     const mayBegin = state === BossState.FIGHTS && !data.MyRankAwardData;
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = mayBegin;
     const timeLeft = Math.max(0, time - CharData.time);
@@ -214,7 +214,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       BUFF_TEXT,
       `${(buff / 100) * bought}%`,
     );
-    view.getChild('btn_1').setPage('c_selected', data.MyAutoBuy ? 1 : 0);
+    view.getChild('btn_1').setPage('c_selected', data.MyAutoBuy);
   }
 
   private countDown(left: number): void {
@@ -245,7 +245,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('text_killer').text = killer
       ? TemplateReader.getLanguageById2(KILLED_BY_TEXT, killer.name)
       : TemplateReader.getLanguageById(GOT_AWAY_TEXT);
-    view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen() ? 1 : 0);
+    view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen());
     const said = data.worldBossInfo?.bulletChat[this.nextLineIndex];
     const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
     if (

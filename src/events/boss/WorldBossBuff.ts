@@ -48,7 +48,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     this.MaxBuffCount = numberSetting(OFFERS[id].most);
     this.GoldNumArr = ComFunConfig.StringToArray(TemplateReader.getGameConfig(OFFERS[id].prices)).map(Number);
     this.BuffDaraArr = WorldBossData.inst.BuffDaraMap.get(id) ?? [];
-    this.view.setPage('c_type', id === BossActivityID.RMAPBoss ? 1 : 0);
+    this.view.setPage('c_type', id === BossActivityID.RMAPBoss);
     this.UpData();
     GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossBugBuffReq, this, this.UpData);
     return true;

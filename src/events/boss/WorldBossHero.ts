@@ -31,7 +31,7 @@ export class WorldBossHero extends ComponentBasis {
   setData({ heroId, name, playerUid, headFrame }: WorldBossBattleTeam): void {
     const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;
-    this.plate.setPage('c_state', isOwn ? 1 : 0);
+    this.plate.setPage('c_state', isOwn);
     // A setting hides the portrait frames of other players.
     const frame = isOwn || CharData.HideHeadFrame !== '1' ? Number(headFrame.split(':')[1]) : 0;
     PlayerHeadFrameLogic.updateFrameUI(this.plate.getChild('com_frame'), frame);

@@ -17,7 +17,7 @@ export function nameWithLegion({ name, factionUid }: Pick<WorldBossRankAward, 'n
 export const ownName = (): string => nameWithLegion({ name: CharData.charName, factionUid: LegionData.inst.legionID });
 
 interface Line {
-  setPage(controller: 'c_num', page: number): unknown;
+  setPage(controller: 'c_num', page: number | boolean): unknown;
   getChild(name: 'text_num' | 'text_name' | 'text_damage'): { text: string };
 }
 

@@ -102,7 +102,7 @@ export class ChapterBlocks {
     row.name = `mission_${id}`;
     const state = !isFirst && missions.isHideTask(chapter) ? HIDDEN : task.nStatus;
     row.setPage('c_state', state);
-    row.setPage('c_add', state === OPEN ? 1 : 0);
+    row.setPage('c_add', state === OPEN);
     row.getChild('text_tips').text =
       chapter === missions.getChapterID() + 1
         ? TemplateReader.getLanguageById2(

@@ -70,7 +70,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     const claim = this.claim(id);
     const isFree = claim !== Claim.OCCUPIED;
     item.name = `city_${id}`;
-    item.setPage('c_state', isFree ? 1 : 0);
+    item.setPage('c_state', isFree);
     item.setPage('c_btn', claim);
     ICONS.forEach((icon, i) => {
       item.getChild(icon).url =

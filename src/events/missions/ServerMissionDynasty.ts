@@ -124,7 +124,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     this.state = throneState();
     view.setPage('c_state', this.state);
     const isWar = this.state === Throne.WAR;
-    view.getChild('btn_add').setPage('ani', isWar ? 1 : 0);
+    view.getChild('btn_add').setPage('ani', isWar);
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
     const { inst } = DynastyLogic;
     view.getChild('text_tips').visible =

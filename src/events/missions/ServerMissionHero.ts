@@ -73,7 +73,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     const isLast = index === this.cities.length - 1;
     item.name = `city_${id}`;
     item.setPage('c_style', index % 2);
-    item.setPage('c_end', isLast ? 1 : 0);
+    item.setPage('c_end', isLast);
     item.setPage('c_process', !isLast && state > OPEN && stateOf(id + 1) === OPEN ? 0 : 1);
     item.setPage('c_state', Math.max(OPEN, state));
     const slot = item.getChild('com_rewards');

@@ -53,7 +53,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
 
   private update(): void {
     const { view } = this;
-    view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY ? 1 : 0);
+    view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY);
     const titles: TextId[] = [Text.RANK, this.isOfServers ? SERVER_TEXT : Text.NAME, SCORE_TEXT, REWARDS_TEXT];
     const head = view.getChild('com_title');
     for (const i of [0, 1, 2, 3] as const)

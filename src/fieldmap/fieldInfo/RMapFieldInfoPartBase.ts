@@ -199,7 +199,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const holder = ResouMapData.getOccupiedServiceIDByXY(x, y);
     const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
     const isPlot = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !ResouMapData.TiledResInt?.MapType;
-    this.m_comBase.setPage('c_type', isPlot && (holder === ownServer || canTake) ? 1 : 0);
+    this.m_comBase.setPage('c_type', isPlot && (holder === ownServer || canTake));
     const flag = this.child<UiLoader>('lod_country');
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
     this.write('text_counrty', holder ? `S${holder}` : '');

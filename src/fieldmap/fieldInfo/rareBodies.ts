@@ -167,7 +167,7 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
-    this.m_comBase.setPage('c_godherotype', hero?.godHeroType === 1 ? 1 : 0);
+    this.m_comBase.setPage('c_godherotype', hero?.godHeroType === 1);
     this.write('Text_servernum', `[s${server}]${CrossServerLogic.inst.getServiceName(server)}`);
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
   }

@@ -41,7 +41,7 @@ export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
     ComSlot.setComSlot(row.getChild('btn_item'), `${GameDataConfig.COST_TYPE_ITEM}:${buff?.item ?? 0}:0`);
     row.getChild('text_name').text = buff?.name ?? '';
     const duration = buff?.time ?? -1;
-    row.setPage('c_type', duration < 0 ? 1 : 0);
+    row.setPage('c_type', duration < 0);
     if (duration < 0) return;
     const secondsLeft = endTime - this.CurrTime;
     row.getChild('text_time').text = TimeUtil.numberToTime1(secondsLeft);

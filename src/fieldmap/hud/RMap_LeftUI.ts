@@ -139,7 +139,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.setPage('c_scene', this.isTreasureMap ? 0 : 1);
-    this.view.setPage('c_season', CrossServerLogic.inst.isCrossService() ? 1 : 0);
+    this.view.setPage('c_season', CrossServerLogic.inst.isCrossService());
     this.UpDate();
     this.MonsterUpData();
     timer.frameOnce(1, this, this.UpDate);
@@ -197,7 +197,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   UpDate(): void {
     const { functions } = this;
-    functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
+    functions.setPage('c_searchani', ResouMapData.RMapHuntable());
     // The king war has no searches, plots and automatic teams, so its list lacks these entries. A separate button opens
     // its rules.
     this.fixed = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
@@ -440,7 +440,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (escort) {
       const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, escort.escortQuality);
       row.setPage('c_type', 0);
-      row.setPage('c_attack', escort.isBeAtk ? 1 : 0);
+      row.setPage('c_attack', escort.isBeAtk);
       row.getChild('text_name').text = cart?.name ?? '';
       row.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(cart?.picture ?? '');
       row.getChild('com_star').setPage('c_star', escort.escortQuality);

@@ -281,7 +281,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     area.onClick(this, this.tap, [index]);
     if (!team) {
       row.setPage('c_Show', 0);
-      row.setPage('c_1', this.AddType === AddRow.LAST_EXPLAINS_LIMIT ? 1 : 0);
+      row.setPage('c_1', this.AddType === AddRow.LAST_EXPLAINS_LIMIT);
       for (const page of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(page, 0);
       return;
     }
@@ -342,7 +342,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   private showAlarm(row: Row, on: boolean): void {
-    row.setPage('c_battle', on ? 1 : 0);
+    row.setPage('c_battle', on);
     const blink = row.getTransition('t_battle');
     if (on && !blink.playing) blink.play(undefined, -1);
     else if (!on) blink.stop();

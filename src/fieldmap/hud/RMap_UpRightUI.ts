@@ -15,7 +15,7 @@ export class RMap_UpRightUI extends Page<'MainInterface/MainInterface_RMapRight'
     RMap_UpRightUI.inst ??= this;
     for (const button of [this.m_btnClose, this.m_btnClose2])
       button.onClick(this, () => ManageBasis.SceneManage.ComeBackScene());
-    this.view.setPage('c_zw', CharData.isSmallGame() ? 1 : 0);
+    this.view.setPage('c_zw', CharData.isSmallGame());
   }
 
   override onDisplay(): boolean {

@@ -103,7 +103,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     view.getChild('text_title').text = this.m_bAllCompleted
       ? TemplateReader.getLanguageById(ALL_DONE_TEXT)
       : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${TemplateReader.getLanguageById2(PROGRESS_TEXT, ownScore, row.integral)}[/color]`;
-    view.setPage('c_finish', isReached ? 1 : 0);
+    view.setPage('c_finish', isReached);
     const [reward = ''] = splitList(row.rewards);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot.getChild('com_slot'), reward.replace(/:\d+$/, ':0'));

@@ -91,7 +91,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     const medal = item.getChild('com_rank');
     medal.setPage('c_rank', medalPage(index + 1));
     medal.text = String(index + 1);
-    item.setPage('c_own', factionUid === MyFactionUid(this.variant) ? 1 : 0);
+    item.setPage('c_own', factionUid === MyFactionUid(this.variant));
     item.getChild('title').text = legion
       ? ComFunConfig.getFormatName(legion.strIconName, legion.strName)
       : CrossServerLogic.inst.getServiceName(factionUid);
@@ -101,7 +101,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
   private drawPlayer(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_player_item'>): void {
     const row = this.players[index];
     item.setPage('c_bg', index % 2);
-    item.setPage('c_own', row.playerUid === CharData.playerUid ? 1 : 0);
+    item.setPage('c_own', row.playerUid === CharData.playerUid);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = row.playerName;
     const points = {

@@ -87,7 +87,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
       view.getChild(name).visible = false;
     this.applySuggestion(param);
-    view.setPage('c_scope', this.kinds.length > 6 ? 1 : 0);
+    view.setPage('c_scope', this.kinds.length > 6);
     const list = view.getChild('list_type');
     list.numItems = this.kinds.length;
     if (this.SelectedResIdx >= this.kinds.length) this.SelectedResIdx = 0;
@@ -185,7 +185,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     );
     this.SelectIdx = Math.max(1, Math.min(this.SelectIdx, allowed));
     this.bar.value = this.SelectIdx;
-    this.bar.getChild('grip').setPage('c_item', this.isForItem ? 1 : 0);
+    this.bar.getChild('grip').setPage('c_item', this.isForItem);
     this.stateChanged();
   }
 
@@ -206,9 +206,9 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     if (!bySearch) this.ExploreNum = 0;
     const level = Math.max(1, Math.round(this.bar.value));
     const isSuggested = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
-    this.view.setPage('c_tx', isSuggested ? 1 : 0);
+    this.view.setPage('c_tx', isSuggested);
     const monsters = this.view.getChild('list_type').rowAt(0)!;
-    monsters.setPage('c_state', !this.isMonster && this.IsSeleteMon ? 1 : 0);
+    monsters.setPage('c_state', !this.isMonster && this.IsSeleteMon);
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);
     grip.getChild('com_lv').getChild('title').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}`;

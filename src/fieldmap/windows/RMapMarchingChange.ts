@@ -101,7 +101,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this._HeroUIdsStr);
     if (!march) this.closeWithPopups();
-    else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES ? 1 : 0);
+    else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES);
   }
 
   private Use(): void {

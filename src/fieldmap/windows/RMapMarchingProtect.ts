@@ -42,7 +42,7 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
     if (!march) this.closeWithPopups();
-    else this.view.setPage('c_type', march.status === MarchStatus.AMBUSHES ? 1 : 0);
+    else this.view.setPage('c_type', march.status === MarchStatus.AMBUSHES);
   }
 
   private showOffer(index: number, row: UiOf<'Resource/Com_protect.list_item_item'>): void {

@@ -224,7 +224,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
       box.setPivot(0.5, 0.5, true);
       box.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
-      box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid) ? 1 : 0);
+      box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid));
       box.onClick(this, () => {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
         this.closeInterface();

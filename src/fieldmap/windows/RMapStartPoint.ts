@@ -79,7 +79,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     view.getChild('text_title').text = title;
     view.setPage('c_type', family === Family.FOUR_SERVERS ? 2 : family === Family.TREASURE ? 0 : 1);
     view.setPage('c_sever', holder || isOfLegions ? 0 : 1);
-    view.setPage('c_legion', !holder && isOfLegions ? 1 : 0);
+    view.setPage('c_legion', !holder && isOfLegions);
     if (!holder) return;
     view.getChild('text_kingname').text = holder.king ?? '';
     view.getChild('text_nolegion').text = holder.name;

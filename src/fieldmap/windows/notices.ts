@@ -74,7 +74,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
         )
       : TemplateReader.getLanguageById2(BY_VIP_TEXT, this.VIP_UP_NUM);
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
-    row.setPage('c_lock', isDone ? 0 : 1);
+    row.setPage('c_lock', !isDone);
     const button = row.getChild('next_btn');
     button.offAll(this);
     button.onClick(this, () =>
@@ -98,7 +98,7 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const single = record?.tab === 1;
-    this.view.setPage('c_state', single ? 1 : 0);
+    this.view.setPage('c_state', single);
     this.view.getChild('lst_type').numItems = single ? 1 : 2;
     this.view.setPage('c_type', 0);
     this.view.getChild('lst_type').selectedIndex = 0;

@@ -124,7 +124,10 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
       this.CityRenderer(cities[i], item);
     list.numItems = cities.length;
-    row.setPage('c_state', cities.some((city) => isCleared(city) && hasFreeAction(city)) ? 1 : 0);
+    row.setPage(
+      'c_state',
+      cities.some((city) => isCleared(city) && hasFreeAction(city)),
+    );
 
     const soulsNeeded = HeroData.getHeroSoulNeedNum(id);
     const ownedSouls = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.needSoul));

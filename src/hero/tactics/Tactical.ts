@@ -101,7 +101,7 @@ export class Tactical extends Page<'Bag/Method'> {
 
   private drawType(index: number, item: UiOf<'Bag/Method.lst_type_item'>): void {
     item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
-    item.setPage('c_reddot', TacticalData.inst.getRedPByType(index + 1) ? 1 : 0);
+    item.setPage('c_reddot', TacticalData.inst.getRedPByType(index + 1));
   }
 
   private drawTactic(index: number, item: UiOf<'Bag/Method.lst_method_item'>): void {

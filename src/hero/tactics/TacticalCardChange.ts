@@ -124,14 +124,14 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
         MORE_TEXT,
         Math.round(TacticalCardChange.aryBanAddition[index] / 100),
       );
-      item.setPage('c_color', holds ? 1 : 0);
+      item.setPage('c_color', holds);
     };
     list.numItems = texts.length;
   }
 
   private setButton(card: UnitCard, press: () => void, best = false): void {
     const button = card.getChild('btn_add');
-    button.setPage('c_ani', best ? 1 : 0);
+    button.setPage('c_ani', best);
     button.offAll(this);
     button.onClick(this, press);
   }

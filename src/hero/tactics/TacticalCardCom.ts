@@ -61,7 +61,7 @@ export class TacticalCardCom {
     const list = view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card.lst_ban_item'>) => {
       item.getChild('title').text = (index ? ' ' : '') + conditions[index];
-      item.setPage('c_color', (prop?.aryCondition?.[index] ?? 0) > 0 ? 1 : 0);
+      item.setPage('c_color', (prop?.aryCondition?.[index] ?? 0) > 0);
     };
     list.numItems = conditions.length;
   }

@@ -177,9 +177,9 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
     const stars = view.getChild('lst_star');
     stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
-      star.setPage('c_type', i < record.star ? 1 : 0);
+      star.setPage('c_type', i < record.star);
     stars.numItems = step?.star_max ?? 0;
-    view.setPage('c_state', this.isFull ? 1 : 0);
+    view.setPage('c_state', this.isFull);
     view.setPage('c_lv', next ? 0 : 1);
     showSkill(view.getChild('btn_skill'), row.skill, Number(step?.skilllv));
     view.getChild('lbl_skill').title = skillText(row.skill, Number(step?.skilllv));

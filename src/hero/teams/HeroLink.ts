@@ -109,7 +109,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private drawLink(index: number, item: UiOf<'HeroTeam/com_herolink.lst_item_item'>): void {
     const link = this.links[index];
     item.setPage('c_tab', link.heroA.country - 1);
-    item.setPage('c_bg', isActive(link) ? 1 : 0);
+    item.setPage('c_bg', isActive(link));
     item.getChild('text_heroname').text = link.heroA.name;
     item.getChild('text_heroname2').text = link.heroB.name;
     showHero(item.getChild('btn_hero'), link.heroA);

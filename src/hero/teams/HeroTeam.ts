@@ -387,8 +387,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const { strBanTip, strBan, nCombatBtnLangId, nEnemyPower } = this.m_param;
     view.setPage('status', strBanTip ? 1 : 0);
     view.getChild('text_forbidden').text = strBanTip;
-    view.setPage('c_team', this.type === BattleType.COMBAT_TYPE_GROUPS ? 1 : 0);
-    view.setPage('c_enemy', nEnemyPower > 0 ? 1 : 0);
+    view.setPage('c_team', this.type === BattleType.COMBAT_TYPE_GROUPS);
+    view.setPage('c_enemy', nEnemyPower > 0);
     view.getChild('text_enemy').text = ComFunConfig.frameValue2(nEnemyPower);
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
@@ -463,8 +463,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (CharData.lv <= LAST_HINTED_LEVEL) {
       hints.addWeakGuid(this.m_aryRecommendTeam.some((id) => !board.includes(id)) ? HERO_TEAM_AUTO : HERO_TEAM_COMBAT);
     }
-    this.view.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO) ? 1 : 0);
-    this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT) ? 1 : 0);
+    this.view.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO));
+    this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT));
   }
 
   private showSums(heroIds: readonly number[]): void {

@@ -199,7 +199,7 @@ export class BagEquips {
       });
     if (!piece) {
       empty.showRedPoint(red);
-      empty.setPage('c_forging', forge && inst.isOpenBySuitId(suit) ? 1 : 0);
+      empty.setPage('c_forging', forge && inst.isOpenBySuitId(suit));
       ComSlot.clear(worn);
       return;
     }

@@ -206,7 +206,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     }
     // Set the component of the rows first: a new page of the controller `c_equipTab` resizes the list, which draws its
     // rows at once.
-    view.setPage('c_equipTab', equipment ? 1 : 0);
+    view.setPage('c_equipTab', equipment);
     // Without a selected item there were no buttons. So the next tap cannot be meant for a previous item and must not
     // be ignored.
     const hadItem = this.buttonItemId !== undefined;
@@ -319,7 +319,7 @@ export class BagUI extends Page<'Bag/Bag'> {
       const button = equips.getChild(i ? 'btn_right' : 'btn_left');
       button.title = TemplateReader.getLanguageById(OPERATION_TITLES[Number(kind)]);
       button.enabled = state === 'enable';
-      button.setPage('c_away', GIVES_AWAY.includes(Number(kind)) ? 1 : 0);
+      button.setPage('c_away', GIVES_AWAY.includes(Number(kind)));
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
         // Right after the selection has moved, ignore taps: the second of two quick taps was meant for the previous
@@ -331,7 +331,7 @@ export class BagUI extends Page<'Bag/Bag'> {
 
   /** Starts or stops the animation of the buttons, which shows the player what to do with the item. */
   playBtnAni(playing: boolean): void {
-    for (const name of ['btn_left', 'btn_right'] as const) this.equips.getChild(name).setPage('c_ani', playing ? 1 : 0);
+    for (const name of ['btn_left', 'btn_right'] as const) this.equips.getChild(name).setPage('c_ani', playing);
   }
 
   onClickOpertion(kind: Operation, item: BagItem): void {

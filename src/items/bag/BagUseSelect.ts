@@ -44,7 +44,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     this.m_aryItem = entries;
     this.page = record.operType;
     view.setPage('control', record.operType);
-    view.setPage('c_useall', single ? 1 : 0);
+    view.setPage('c_useall', single);
     this.countBoxes(record.itemID);
     if (single) this.amount.choose(1);
     else this.amount.suggest(this.m_nCurMaxUseNum);

@@ -119,7 +119,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const { view, piece, row } = this;
     view.setPage('c_share', piece.isShare ? 1 : 0);
     if (piece.isShare) view.setPage('c1', 0);
-    else if (piece.isShare === undefined) view.setPage('c1', this.isWorn ? 1 : 0);
+    else if (piece.isShare === undefined) view.setPage('c1', this.isWorn);
     view.getChild('btn_selectShare').visible = !!piece.uid && !piece.isShare && isOpen(FunctionManageIdx.CHAT_USE);
     this.setGrade(Number(row?.quality));
     const icon = view.getChild('com_icon');

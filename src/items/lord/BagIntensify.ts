@@ -119,7 +119,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const upgradeAll = view.getChild('btn_upall');
     upgradeAll.visible = this.worn > 0;
     showPrices([view.getChild('com_costAll')], this.worn ? this.upgradeFor(ALL).cost : '');
-    upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
+    upgradeAll.setPage('c_ani', inst.haveCanIntensify(suit, true));
     view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
       this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
     ]);
@@ -145,7 +145,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const { inst } = EquipData;
     const piece = inst.getCurSuitEquip(this.suit, place);
     entry.icon = `ui://Bag/equip_${place}`;
-    entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, true) ? 1 : 0);
+    entry.setPage('c_red', inst.isIntensityRedp(this.suit, place, true));
     entry.setPage('c_type', piece ? 1 : 0);
     const name = entry.getChild('text_quip');
     name.text = piece ? String(piece.temItem?.name) : placeName(place);

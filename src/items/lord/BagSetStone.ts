@@ -239,7 +239,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   // The gems to choose from
 
   private showGems(shown: boolean): void {
-    this.view.setPage('diamond', shown ? 1 : 0);
+    this.view.setPage('diamond', shown);
     this.drawGems();
     this.view.getChild('lst_diamonds').scrollPane?.scrollTop();
   }

@@ -209,14 +209,14 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       this.betterAtHand ||= better;
       ComSlot.setComSlot(cell.getChild('com_itemCircle'), slotText(itemID)).setOnClick(false);
       cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed2(ownedCount(itemID), itemNum);
-      cell.setPage('c_lack', hasEnough(material) ? 0 : 1);
+      cell.setPage('c_lack', !hasEnough(material));
       nameItem(cell.getChild('text_name'), itemRow(itemID));
       cell.getChild('img_red').visible = better;
     }
     const ready = materials.every(hasEnough);
     const forge = view.getChild('btn_forge');
     forge.enabled = ready;
-    forge.setPage('c_ani', ready ? 1 : 0);
+    forge.setPage('c_ani', ready);
     this.drawLevels();
     this.drawChances();
   }
@@ -295,7 +295,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private showTips(shown: boolean): void {
-    this.view.setPage('c_prop', shown ? 1 : 0);
+    this.view.setPage('c_prop', shown);
     this.view.getChild('com_propEquipTips').getChild('lst_prop').scrollToView(0);
   }
 

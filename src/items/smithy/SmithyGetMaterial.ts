@@ -66,7 +66,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     this.record = record;
     this.find();
     this.refresh();
-    this.view.setPage('c_aim', record.type === ONE_MATERIAL ? 1 : 0);
+    this.view.setPage('c_aim', record.type === ONE_MATERIAL);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
     return true;
   }

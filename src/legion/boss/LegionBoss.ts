@@ -199,7 +199,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('lst_monster').refreshVirtualList();
     view.getChild('lst_legion').numItems = LEADERS_SHOWN;
     view.getChild('btn_add').enabled = canBuy;
-    view.getChild('btn_add').setPage('c_ani', !attacksLeft && canBuy && LegionBossData.isBossThere() ? 1 : 0);
+    view.getChild('btn_add').setPage('c_ani', !attacksLeft && canBuy && LegionBossData.isBossThere());
     this.MonsterUpData();
     this.MonsterScroll();
   }
@@ -292,7 +292,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     if (!row) return;
     const drop = info.BInstanceData[selected]?.dropItem ?? '';
     const drops = splitList(drop + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
-    view.setPage('c_holiday', drops.length > 2 ? 1 : 0);
+    view.setPage('c_holiday', drops.length > 2);
     DROP_SLOTS.forEach((name, i) => {
       const slot = view.getChild(name);
       slot.visible = !!drops[i];
@@ -312,7 +312,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     }
     const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
     const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
-    view.setPage('c_state', isFought && !info.battle ? 1 : 0);
+    view.setPage('c_state', isFought && !info.battle);
     view.getChild('btn_start').enabled = canStart;
     view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());
     const best = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';

@@ -49,7 +49,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const ofPlayers = this.type === BossRanking.PLAYERS;
     const ownRow = view.getChild('com_infoMain');
     view.getChild('com_title').setPage('c_type', this.type);
-    view.setPage('c_stae', ofPlayers && !players.length ? 1 : 0);
+    view.setPage('c_stae', ofPlayers && !players.length);
     view.getChild('lst_rank').numItems = ofPlayers ? players.length : numberSetting(Setting.BOSS_RANKING_PLACES);
     if (ofPlayers) {
       const at = players.findIndex(({ playerUid }) => playerUid === CharData.playerUid);

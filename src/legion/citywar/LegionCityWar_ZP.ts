@@ -102,8 +102,8 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       const label = this.view.getChild(cost);
       label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
       label.getChild('title').text = String(demandNum);
-      label.setPage('c_color', demandNum > CharData.getResValue(itemID) ? 1 : 0);
-      this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws) ? 1 : 0);
+      label.setPage('c_color', demandNum > CharData.getResValue(itemID));
+      this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws));
     }
   }
 

@@ -150,7 +150,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const isFar = missing > 0;
     item.name = `city_${id}`;
     item.setPage('cState', 1);
-    item.setPage('cState1', WorldMapData.getCityIsClearance(id) ? 1 : 0);
+    item.setPage('cState1', WorldMapData.getCityIsClearance(id));
     fillRewards(item.getChild('list_rewards'), npc ? `${type}:${reward}:${Number(count) * npc.num}` : '');
     item.getChild('text_cityname').text = row?.name ?? '';
     ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);

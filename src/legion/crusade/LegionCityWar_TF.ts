@@ -155,7 +155,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { view } = this;
     const { inst } = LegionData;
     const crusadesLeft = LegionData.getTFSurplusCreateValue();
-    view.setPage('c_release', inst.factionJudge('Crusade') ? 1 : 0);
+    view.setPage('c_release', inst.factionJudge('Crusade'));
     view.getChild('btn_build').getChild('text_desc').text = text(
       LEFT_TODAY_TEXT,
       ComFunConfig.frameColor(
@@ -179,13 +179,13 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const stage = stageOf(current);
     const row = cityRow(current.cityId);
     view.setPage('c_state', current.battleEndTime ? 1 : 0);
-    view.setPage('c_together', stage === Stage.FIGHTING && inst.factionJudge('Crusade') ? 1 : 0);
-    view.setPage('c_leader', stage === Stage.PLANNED && current.responseStatus !== 1 ? 1 : 0);
+    view.setPage('c_together', stage === Stage.FIGHTING && inst.factionJudge('Crusade'));
+    view.setPage('c_leader', stage === Stage.PLANNED && current.responseStatus !== 1);
     const isClaimable =
       stage === Stage.WON &&
       CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
       LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
-    view.setPage('c_rewards', isClaimable ? 1 : 0);
+    view.setPage('c_rewards', isClaimable);
     view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
     const level = CityData.inst.getCityInfo(current.cityId)?.m_cityLevel ?? 0;
     view.getChild('text_city').text = text(CITY_LEVEL_TEXT, level);

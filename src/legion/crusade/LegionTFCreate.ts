@@ -67,7 +67,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
     place.getChild('text_tips').text = row?.name ?? TemplateReader.getLanguageById(CHOOSE_CITY_TEXT);
     if (row) place.getChild('lod').url = ResConfig.getCityIconByID(city, 'neutral');
     const hour = view.getChild('btn_choosetime');
-    hour.setPage('c_state', time > 0 ? 1 : 0);
+    hour.setPage('c_state', time > 0);
     hour.getChild('text_time').text = clock;
     hour.getChild('text_tips').text =
       time > 0

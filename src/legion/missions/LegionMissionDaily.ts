@@ -114,8 +114,8 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     item.name = `mission_${mission.id}`;
     item.setPage('c_state', isOpen ? 0 : 1);
-    item.setPage('c_double', isOpen && ratio2 > 1 ? 1 : 0);
-    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(KINDS[kind]) ? 1 : 0);
+    item.setPage('c_double', isOpen && ratio2 > 1);
+    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(KINDS[kind]));
     item.getChild('text_name').text = !isOpen
       ? text(NEXT_MISSION_TEXTS[kind], '')
       : kind

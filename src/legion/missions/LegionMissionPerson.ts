@@ -203,7 +203,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const mission = this.underWay[index];
     const secondsLeft = mission.finishTime - CharData.time;
     item.name = `way_${mission.id}`;
-    item.setPage('c_state', secondsLeft <= 0 ? 1 : 0);
+    item.setPage('c_state', secondsLeft <= 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false).setOnClick(false);
     item.getChild('text_title2').text = mission.row.name;
     item.getChild('text_title2').color = ComFunConfig.getColorOfQuality(mission.row.quality);

@@ -96,7 +96,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     tabs.numItems = 2;
     tabs.selectedIndex = isNext ? 1 : 0;
     this.goals = row ? raceGoals(TemplateReader.getFactionRaceReward(row.id), isNext ? null : race) : [];
-    view.setPage('c_tab', isNext ? 1 : 0);
+    view.setPage('c_tab', isNext);
     view.getChild('lod_img').url = row ? ResConfig.getLegionTaskItemRaceBg(row.pic) : '';
     view.getChild('text_own_rank').text = text(Text.OWN_RANK, rank || '--');
     view.getChild('text_name').text = row?.name ?? '';

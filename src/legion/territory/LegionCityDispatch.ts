@@ -90,7 +90,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const sides = this.openSides();
     view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
     view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);
-    if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
+    if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE);
   }
 
   /** Updates the possible sides, since the city may have a new owner, even the player's own legion. */

@@ -146,7 +146,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       TOP_PIXELS * scale,
       Math.min(leftEdge.y - height / 3, stage.height - BOTTOM_PIXELS * scale - height),
     );
-    view.setPage('cDir', isLeft ? 1 : 0);
+    view.setPage('cDir', isLeft);
     // The window's position is that of its centre, so half of its size is added.
     view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
   }
@@ -210,7 +210,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('btn_give_up').title = text(GIVE_UP_TEXT);
     window.getChild('btn_give_up').enabled = inst.factionJudge('drop');
     window.setPage('cOperate', operation);
-    window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
+    window.setPage('main', LegionData.isMainCityID(cityID));
     const { m_nState } = city;
     window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
     const demotionItems = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
@@ -248,7 +248,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { cityID } = this.record;
     const row = city.m_temCity;
     const window = this.view.getChild('n59');
-    window.setPage('c_task', LegionData.checkLegionUpByCityId(cityID) ? 1 : 0);
+    window.setPage('c_task', LegionData.checkLegionUpByCityId(cityID));
     window.getChild('text_name').text = row?.name ?? '';
     window.getChild('text_level').text =
       `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;

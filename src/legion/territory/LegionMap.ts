@@ -267,8 +267,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       (state !== CityState.DECLARED || this.info.getChild('com_city_state_2').selected) &&
       (state !== CityState.PROTECTED || this.info.getChild('com_city_state_3').selected);
     node.setPage('status_war', isShown ? STATE_PAGES[state] : 0);
-    node.setPage('c_num', this.info.getChild('com_city_state_5').selected && CityData.isNormalCity(id) ? 1 : 0);
-    node.setPage('c_jihuo', city.isFire() ? 1 : 0);
+    node.setPage('c_num', this.info.getChild('com_city_state_5').selected && CityData.isNormalCity(id));
+    node.setPage('c_jihuo', city.isFire());
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
     setPlaying(node, 'ani_jihuo', city.isFire());
   }

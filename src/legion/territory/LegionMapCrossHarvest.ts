@@ -119,7 +119,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
           a.city.m_nCityID - b.city.m_nCityID,
       );
     const canHarvest = this.rows.some(({ isOwn, charges, share }) => isOwn && charges && share);
-    view.setPage('c_collect', canHarvest ? 1 : 0);
+    view.setPage('c_collect', canHarvest);
     view.getChild('btn_get').enabled = canHarvest;
     showSpecialties(view.getChild('btn_techan'));
     view.setPage('c_none', this.rows.length ? 0 : 1);
@@ -151,7 +151,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const harvest = item.getChild('btn_get');
     harvest.title = canHarvest ? text(HARVEST_TEXT, charges) : text(NOTHING_YET_TEXT);
     harvest.enabled = canHarvest;
-    harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID ? 1 : 0);
+    harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID);
     const goButton = item.getChild('btn_go');
     const giveUpButton = item.getChild('btn_giveup');
     for (const button of [harvest, goButton, giveUpButton]) button.offAll(this);

@@ -59,7 +59,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const tab = record?.index === LEVELS_TAB ? LEVELS_TAB : LEVY_TAB;
     this.view.setPage('c_tab', tab);
     // In a season the territory levels have no effect, since each city has its own stock.
-    this.view.setPage('c_show', tab === LEVELS_TAB || isSeason() ? 1 : 0);
+    this.view.setPage('c_show', tab === LEVELS_TAB || isSeason());
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
     return true;
@@ -101,7 +101,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const dominate = CityData.getDominateNum();
     const text = TemplateReader.getLanguageById2;
     item.setPage('c_state', row.id > level ? 1 : row.id < level ? 2 : 3);
-    item.setPage('c_arrow', index < this.rows.length - 1 ? 1 : 0);
+    item.setPage('c_arrow', index < this.rows.length - 1);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
     item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);

@@ -154,7 +154,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
       figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
       const isLying = isBeaten && (!willStandUp || justBeaten > 0);
-      figure.setPage('c_state', isLying ? 1 : 0);
+      figure.setPage('c_state', isLying);
       figure.getChild('mov_fight').visible = !isLying;
       const body = figure.getChild('lod_hero');
       ComFunConfig.createHeroSpineAni(body, null, guard.spine);
@@ -199,7 +199,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private updateLeftTimes(): void {
     const { view, state } = this;
     const wait = InstanceBZLLLogic.untilSweep;
-    view.setPage('c_time', wait === null ? 1 : 0);
+    view.setPage('c_time', wait === null);
     view.getChild('text_tips').text = TemplateReader.getLanguageById2(
       NEXT_SWEEP_TEXT,
       ComFunConfig.frameTime(wait ?? 0),
@@ -209,7 +209,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const sweep = view.getChild('btn_mopup');
     sweep.enabled = state.surplusMopUpCount > 0;
     const lacksLevel = CharData.lv < (this.layer.commander?.userlv ?? 0);
-    sweep.setPage('c_ani', sweep.enabled && lacksLevel ? 1 : 0);
+    sweep.setPage('c_ani', sweep.enabled && lacksLevel);
     view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
   }
 

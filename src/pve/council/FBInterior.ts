@@ -78,7 +78,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
-    this.view.setPage('c_cost', CharData.isColorGoldSwitch() ? 1 : 0);
+    this.view.setPage('c_cost', CharData.isColorGoldSwitch());
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
@@ -101,7 +101,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     view.getChild('lis_item').numItems = this.m_aryTem.length;
     this.cost = this.m_aryTem.reduce((sum, row) => sum + sweepCost(row), 0);
     view.getChild('text_costNum').text = String(this.cost);
-    view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup() ? 1 : 0);
+    view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup());
     view.getChild('btn_challenge').showRedPoint(FBInteriorLogic.isShowRedDot_Challenge());
     this.showExpiry();
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE_RED_DOT);
@@ -109,7 +109,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   private showExpiry(): void {
     const { expire } = FBInteriorLogic.data;
-    this.view.setPage('c_open', expire > CharData.time ? 1 : 0);
+    this.view.setPage('c_open', expire > CharData.time);
     this.view.getChild('text_limit').text = TemplateReader.getLanguageById2(
       ACTIVE_UNTIL_TEXT,
       TimeUtil.getDateTimeStr(expire, TimeUtil.ymd_hms),
@@ -126,7 +126,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const canBuy = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
     const field = id === FBInteriorID.SSMJ ? 2 : 1;
     card.setPage('c_input', canBuy ? field : 0);
-    card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB) ? 1 : 0);
+    card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB));
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
       ? countText(row, canSweep)

@@ -37,8 +37,8 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     this.record = record;
     const { view } = this;
     const fields = FBInteriorLogic.fields(SCDB);
-    view.setPage('c_item', record.tab === 1 ? 1 : 0);
-    view.setPage('c_choose', fields[ALL_CARDS_FIELD] === '1' ? 1 : 0);
+    view.setPage('c_item', record.tab === 1);
+    view.setPage('c_choose', fields[ALL_CARDS_FIELD] === '1');
     view.getChild('btn_set').selected = fields[DO_NOT_ASK_FIELD] === '1';
     this.showCost();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.showCost);

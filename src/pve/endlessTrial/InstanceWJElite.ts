@@ -90,7 +90,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const isOpen = !!won || index < InstanceWJSLLogic.getMaxPassLevel();
     ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}`).setOnClick(false);
     item.getChild('text_name').text = name;
-    item.setPage('c_state', isOpen ? 1 : 0);
+    item.setPage('c_state', isOpen);
     item.getChild('com_star').setPage('c_star', won?.stars ?? 0);
     item.getChild('text_lock').text =
       CharData.lv < userLv
@@ -110,7 +110,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const { view, stage, selected } = this;
     const won = InstanceWJSLLogic.m_GQData?.[selected];
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
-    view.setPage('c_state', won?.stars === MOST_STARS ? 1 : 0);
+    view.setPage('c_state', won?.stars === MOST_STARS);
     const claim = view.getChild('btn_receive');
     claim.enabled = !!won?.isClaimable;
     claim.showRedPoint(!!won?.isClaimable);

@@ -148,7 +148,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const { view } = this;
     const { maxPass, lastPassPower, canSweep } = this.progress;
     const isBox = stage.type === BOX;
-    view.setPage('c_state', isBox ? 1 : 0);
+    view.setPage('c_state', isBox);
     view.setPage('c_new', maxPass ? 0 : 1);
     const resets = InstanceWJSLLogic.getResetCount();
     const batch = view.getChild('btn_batch');
@@ -161,7 +161,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     fight.enabled = !this.isAtEnd && !(isBox && canSweep);
     fight.title = TemplateReader.getLanguageById(isBox ? (fight.enabled ? Text.CLAIM : Text.CLAIMED) : Text.FIGHT);
     const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
-    fight.setPage('c_ani', isReady ? 1 : 0);
+    fight.setPage('c_ani', isReady);
     batch.showRedPoint(batch.enabled && (canSweep || !isReady));
   }
 
@@ -198,9 +198,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private showRedDots(): void {
     const { view } = this;
     view.getChild('btn_elite').showRedPoint(InstanceWJSLLogic.getEliteRedPoint());
-    view
-      .getChild('btn_beast')
-      .setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS_SETTING)) ? 1 : 0);
+    view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS_SETTING)));
   }
 
   protected override belongingsChanged(): void {
@@ -244,8 +242,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     item.getChild('title').text = name;
     item.setPage('status', id < curPass ? 0 : id === curPass ? (lacksLevel ? 3 : 1) : lacksLevel ? 4 : 2);
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, fblv);
-    item.setPage('high', id === maxPass ? 1 : 0);
-    item.setPage('type', type === BOX ? 1 : 0);
+    item.setPage('high', id === maxPass);
+    item.setPage('type', type === BOX);
     const isClaimable = this.isClaimableBox(stage);
     item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : isClaimable && CharData.lv >= fblv ? 1 : 0);
     const otherPlayer = id > maxPass ? mapPlayerData.get(id) : undefined;
@@ -276,7 +274,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       const isReached = maxPass >= row.id;
       ComSlot.setComSlot(award.getChild('com_item'), reward);
       award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, row.id);
-      award.setPage('c_state', isReached ? 1 : 0);
+      award.setPage('c_state', isReached);
       const bar = view.getChild(BARS[slot - 1]);
       bar.max = row.id - previousStage;
       bar.value = Math.min(Math.max(maxPass - previousStage, 0), row.id - previousStage);

@@ -116,8 +116,8 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       const mark = button.getChild('com_dungeon');
       mark.title = String(stage + 1);
       mark.setPage('status', stage < run.curPro ? 0 : 1);
-      mark.setPage('c_now', stage === run.curPro ? 1 : 0);
-      mark.setPage('isTop', stage === run.maxPass ? 1 : 0);
+      mark.setPage('c_now', stage === run.curPro);
+      mark.setPage('isTop', stage === run.maxPass);
       const box = boxes.get(stage + 1);
       button.setPage('c_box', box ? 1 : 0);
       if (!box) return;
@@ -135,7 +135,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       view
         .getChild(name)
         .getChild('com_dungeon')
-        .setPage('c_chosen', i === selected ? 1 : 0),
+        .setPage('c_chosen', i === selected),
     );
     view.getChild('text_name').text = stage.name;
     view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + stage.level;

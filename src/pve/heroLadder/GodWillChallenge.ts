@@ -98,7 +98,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.stagesBefore + i + 1));
     const row = this.ladder[stage - 1];
     const won = isWon(activity, row);
-    view.setPage('cState', won ? 1 : 0);
+    view.setPage('cState', won);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.STAGE_OF_SWEEP,
       TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]) || stage,
@@ -128,7 +128,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     const isHero = Number(type) === GameDataConfig.COST_TYPE_HERO;
     tab.title = String(stage);
     tab.setPage('cState', isWon(this.activity, row) ? 2 : 0);
-    tab.setPage('cChoose', stage === this.viewed ? 1 : 0);
+    tab.setPage('cChoose', stage === this.viewed);
     tab.setPage('cRewards', isHero ? 0 : 1);
     tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.PLAIN_TIMES, count) : '';
     const slot = tab.getChild('com_slot');

@@ -83,7 +83,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     fillRewards(item.getChild('list_reward'), ladderRow?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
-    item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder) ? 1 : 0);
+    item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder));
     const choose = item.getChild('btn_choose');
     choose.showRedPoint(!!row && canBeat(ladder, row));
     choose.offAll(this);

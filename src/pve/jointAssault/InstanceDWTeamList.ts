@@ -125,7 +125,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     item.name = `room_${room.roomUID}`;
     item.getChild('text_name').text = (room.aryPlayer[0]?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF_TEXT);
     item.setPage('c_lock', room.password ? 1 : 0);
-    item.setPage('c_select', room.roomUID === this.record.roomID ? 1 : 0);
+    item.setPage('c_select', room.roomUID === this.record.roomID);
     const players = item.getChild('lstPlayer');
     players.itemRenderer = (i: number, place: UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>) => {
       const player = room.aryPlayer[i];

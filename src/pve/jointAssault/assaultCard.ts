@@ -42,7 +42,7 @@ export function showPass(
   card.getChild('text_name').text = pass.name;
   card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + pass.lv;
   card.getChild('text_power').text = ComFunConfig.frameValue2(power);
-  card.setPage('c_down', power < pass.power_show ? 1 : 0);
+  card.setPage('c_down', power < pass.power_show);
   card.setPage('c_state', pass.id <= won ? CLEARED : pass.id === won + 1 ? NEXT : LOCKED);
   const isFirst = pass.id > won;
   const reward = card.getChild('com_reward');

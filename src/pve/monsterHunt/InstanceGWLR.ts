@@ -205,7 +205,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const button = view.getChild('btn_mid');
     button.enabled = status !== HUNTED;
     button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON_TEXT : Text.HUNT);
-    view.setPage('c_show', isCalled ? 1 : 0);
+    view.setPage('c_show', isCalled);
   }
 
   private onClickMid(): void {
@@ -276,7 +276,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.setPage('status', page);
     const button = view.getChild('btn_upgrade');
     button.enabled = page === MASTER_DUE || page === MASTER_SUMMONED || page === NO_SUMMONS;
-    button.setPage('c_due', page === MASTER_DUE || page === MASTER_SUMMONED ? 1 : 0);
+    button.setPage('c_due', page === MASTER_DUE || page === MASTER_SUMMONED);
     const last = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, 100 * stage + LAST_LEVEL);
     if (page !== MASTER_SUMMONED)
       button.getChild('text_open').text =

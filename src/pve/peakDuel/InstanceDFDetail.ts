@@ -99,7 +99,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const { idx, hadIdx } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.getChild('title2').text = `X${index + 1}`;
-    cell.setPage('status', index > idx ? 1 : 0);
+    cell.setPage('status', index > idx);
     const needed = Number(splitPlaces(ladder.fblv)[index]);
     const level = cell.getChild('text_lv');
     level.visible = index === idx + 1 && CharData.lv < needed;
@@ -113,7 +113,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     ];
     const list = cell.getChild('list_reward');
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
-      slot.setPage('c_first', i === 0 && !isWon ? 1 : 0);
+      slot.setPage('c_first', i === 0 && !isWon);
       ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]).setOnClickWithRow();
     };
     list.numItems = REWARDS;

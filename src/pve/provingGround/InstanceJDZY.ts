@@ -117,7 +117,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const { id, name, opentime } = this.chapters[index];
     cell.name = `chapter_${id}`;
     cell.setPage('status', opentime - 1);
-    cell.setPage('currentday', InstanceJDZYLogic.getJDZYIsOpen(id) ? 1 : 0);
+    cell.setPage('currentday', InstanceJDZYLogic.getJDZYIsOpen(id));
     cell.getChild('text_name').text = name;
     cell.getChild('text_next').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, daysUntil(opentime, this.today));
     cell.offAll(this);

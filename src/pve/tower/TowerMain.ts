@@ -273,7 +273,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.recordArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
-    place.setPage('c_resonate', resonating.has(conditionOf(occupant)) ? 1 : 0);
+    place.setPage('c_resonate', resonating.has(conditionOf(occupant)));
     place.offAll(this);
     place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
   }

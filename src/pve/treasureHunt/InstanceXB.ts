@@ -129,7 +129,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const { curPass, nowVal } = this.hunt.m_data!;
     const look = this.pageOf(stage.id);
     item.name = `stage_${stage.id}`;
-    item.setPage('c_size', stage.id > MAX_ONE_DIGIT ? 1 : 0);
+    item.setPage('c_size', stage.id > MAX_ONE_DIGIT);
     item.setPage('c_status', look);
     item.getChild('lod_place').url = ResConfig.getInstanceBg(`ruins_${stage.id}`);
     item.getChild('text_stage').text = String(stage.id);

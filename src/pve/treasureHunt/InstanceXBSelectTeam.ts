@@ -103,7 +103,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private drawHero(team: number, place: number, slot: UiOf<'FuBen/hunt_team.lst_formation_item'>): void {
     const fighter = this.teams[team][place];
     slot.setPage('is_show', fighter ? 0 : 1);
-    slot.setPage('c_dead', fighter && !fighter.hp ? 1 : 0);
+    slot.setPage('c_dead', fighter && !fighter.hp);
     slot.offAll(this);
     const icon = slot.getChild('com_slot');
     if (!fighter) {

@@ -205,7 +205,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const { id, name } = this.m_aryLevel[index];
     cell.name = `stage_${id}`;
     cell.getChild('text_name').text = name;
-    cell.setPage('c_status', this.trials.getIsUnLockLevel(id) ? 1 : 0);
+    cell.setPage('c_status', this.trials.getIsUnLockLevel(id));
     cell.getChild('com_star').setPage('c_star', this.trials.getTrialsInfo()[id]?.star ?? 0);
     cell.offAll(this);
     cell.onClick(this, () => {
@@ -229,7 +229,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const isOpen = this.trials.getIsUnLockLevel(stage.id);
     detail.getChild('text_name').text = stage.name;
     detail.getChild('text_bantext').text = stage.bantxt;
-    detail.setPage('c_active', isOpen ? 1 : 0);
+    detail.setPage('c_active', isOpen);
     detail.getChild('lst_condition').numItems = CONDITIONS.length;
     const power = detail.getChild('text_recommend');
     power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(stage.power_show);
@@ -258,17 +258,17 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
   private drawCondition(index: number, cell: UiOf<'FuBen/ChapterHero.com_detail.lst_condition_item'>): void {
     cell.getChild('title').text = TemplateReader.getLanguageById(CONDITIONS[index]);
-    cell.setPage('c_active', index < this.stars ? 1 : 0);
+    cell.setPage('c_active', index < this.stars);
   }
 
   private drawReward(index: number, cell: UiOf<'FuBen/ChapterHero.lst_rewards_item'>): void {
     const { text, forStars } = this.rewards[index];
     const isTaken = this.stars === MOST_STARS;
-    cell.setPage('c_status', forStars ? 1 : 0);
-    cell.setPage('c_had', isTaken ? 1 : 0);
+    cell.setPage('c_status', forStars);
+    cell.setPage('c_had', isTaken);
     ComSlot.setComSlot(cell.getChild('com_icon'), text);
     const troop = troopOf(text);
-    cell.setPage('c_have', isMissingTroop(troop) ? 1 : 0);
+    cell.setPage('c_have', isMissingTroop(troop));
     if (troop) this.view.getChild('com_detail').getChild('text_desc1').text = missingStandards(text);
   }
 

@@ -146,7 +146,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const { view } = this;
     this.isLeaving = false;
     const privileged = ActivityPrivilegeLogic.isRYTX();
-    view.setPage('c_buy', privileged ? 1 : 0);
+    view.setPage('c_buy', privileged);
     view.setPage('c1', PREVIEW);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD_TEXT);
     view.getChild('lbl_cost').title = String(TurnOverData.getAllCost());
@@ -156,7 +156,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(900, this, () => (view.getChild('ani_title').visible = false));
     this.cards.forEach((card, i) => {
       card.isTaken = false;
-      card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG ? 1 : 0);
+      card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG);
       this.showFace(card, this.rewards[i]);
     });
     this.seconds = numberSetting(COUNTDOWN_SETTING);

@@ -161,7 +161,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (model.visible) this.standAt(run.getCurCanBattle(), scrolls);
     else if (scrolls) area.scrollPane!.posX = 0;
     const isPassed = chapter < chapterOf(run.getCurCanBattle(true));
-    view.setPage('c_clear', isPassed ? 1 : 0);
+    view.setPage('c_clear', isPassed);
     if (isPassed) view.getChild('lst_hero').numItems = MOST_GUARDS;
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
@@ -194,7 +194,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('text_times').text = format(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
     listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), false);
     listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), true);
-    view.setPage('c_noClear', run.reached > 1 ? 1 : 0);
+    view.setPage('c_noClear', run.reached > 1);
     for (const [button, isPossible] of [
       [view.getChild('btn_reset'), InstanceZSXYLogic.checkResetTimes()],
       [view.getChild('btn_tiaozhan'), InstanceZSXYLogic.checkSweepAwayTimes()],
@@ -227,7 +227,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     item.name = `stage_${stage.id}`;
     item.setPage('c_position', index % 2);
     item.setPage('c_buff', stage.buff ? 1 : 0);
-    item.setPage('c_lv', opensAt > CharData.lv ? 1 : 0);
+    item.setPage('c_lv', opensAt > CharData.lv);
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
     item.setPage('c_state', stage.id === nextStage ? NEXT : stars ? PASSED : NOT_REACHED);
     item.getChild('text_name').text = stage.id === nextStage ? stage.name : '';
@@ -237,7 +237,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     boss.playEndFrame = isDead;
     STAR_NAMES.forEach((name, i) => {
       item.getChild(name).visible = stars > 0;
-      item.getChild(name).setPage('c_type', i < Math.min(stars, MOST_STARS) ? 1 : 0);
+      item.getChild(name).setPage('c_type', i < Math.min(stars, MOST_STARS));
     });
     const place = item.getChild('area');
     place.offAll(this);

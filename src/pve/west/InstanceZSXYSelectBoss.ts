@@ -56,7 +56,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
       power > CharData.getTotalPower()
         ? ComFunConfig.frameColor(needed, GameDataConfig.RGB_C_JINGSHIHONGColor)
         : needed;
-    box.setPage('c_win', best > index ? 1 : 0);
+    box.setPage('c_win', best > index);
     box.setPage('c_stars', index);
     fillRewards(box.getChild('lst_reward'), best ? stage.rewards_show : stage.rewards, !best);
     const button = box.getChild('btn_fight');

@@ -37,7 +37,7 @@ export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number 
 export function listProps(list: UiList, props: readonly Prop[], areEnemies: boolean): void {
   list.itemRenderer = (index: number, row: UiOf<'FuBen/west_buff'>) => {
     const prop = props[index];
-    row.setPage('c_active', areEnemies && prop && prop.share + prop.flat > 0 ? 1 : 0);
+    row.setPage('c_active', areEnemies && prop && prop.share + prop.flat > 0);
     row.getChild('title').text = prop ? InstanceZSXYLogic.textPropsByNum(prop) : '--';
   };
   list.numItems = Math.max(1, props.length);

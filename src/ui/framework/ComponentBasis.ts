@@ -139,7 +139,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       const target = this.getCompent(record.playFrameAni);
       if (target) ManageBasis.TweenEffect?.createFrameAni(target, this.m_comBase, 500);
     }
-    this.m_comBase?.setPage('c_zw', this.smallGame ? 1 : 0);
+    this.m_comBase?.setPage('c_zw', this.smallGame);
     return true;
   }
 
@@ -283,7 +283,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** Turns the children "com_res_<id>" of a component into resource bars. */
   addResCom(component: UiComponent): void {
     const folded = this.smallGame;
-    component.setPage('c_zw', folded ? 1 : 0);
+    component.setPage('c_zw', folded);
     this.m_btnResList = component.findChild('btn_resshow');
     for (const child of [...component.children]) {
       const parts = child.name.split('_');
@@ -332,7 +332,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     }
     const text = item.findChild('text_value');
     if (text) text.text = ComFunConfig.frameValue(value);
-    item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);
+    item.setPage('c_colour', max > 0 && value >= max);
     item.data = id;
   }
 

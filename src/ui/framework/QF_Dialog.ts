@@ -79,7 +79,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       this.m_bg = frame.findChild('lod_bg') as UiLoader | null;
       if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
       this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
-      frame.setPage('c_zw', small ? 1 : 0);
+      frame.setPage('c_zw', small);
       this.btnClos = (small ? frame.findChild('btn_close_2') : null) ?? frame.findChild('btn_close');
       this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
       this.m_btnHelp = frame.findChild('btn_help');
@@ -90,7 +90,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       }
     }
     (content.findChild('btn_recommendHero') as UiButton | null)?.onClick(this, this.onClickRecommend);
-    content.setPage('c_zw', small ? 1 : 0);
+    content.setPage('c_zw', small);
     const close = small ? (content.findChild('btn_close_2') as UiButton | null) : null;
     if (close) (this.btnClos = close).onClick(this, this.closeInterfaceAndRestore);
     this.addResCom(content);

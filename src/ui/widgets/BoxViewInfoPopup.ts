@@ -92,7 +92,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     const entry = choice ? `${ComSlot.ITEM}:${choices[index - entries.length]}:${CHOICE_BOX}` : entries[index];
     cell.data = entry;
     cell.visible = true;
-    cell.setPage('is_show', choice ? 1 : 0);
+    cell.setPage('is_show', choice);
     if (choice) {
       ComSlot.setComSlot(cell, `${ComSlot.TYPE_ADD}:111:1`, false).setOnClick(false);
     } else {
@@ -104,7 +104,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     }
     const { state, stone } = choice ? { state: 0, stone: false } : ownership(entry);
     cell.setPage('c_herostate', state);
-    cell.setPage('c_own', stone ? 1 : 0);
+    cell.setPage('c_own', stone);
   }
 
   private onEntry(cell: Slot): void {

@@ -194,7 +194,7 @@ export class ComChooseItem extends UiComponent {
   }
 
   private drawItem(index: number, cell: Cell): void {
-    cell.setPage('c_choose', index === this.SelectedItemIndex ? 1 : 0);
+    cell.setPage('c_choose', index === this.SelectedItemIndex);
     const boxes = this.BoxRewards.length;
     const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
     const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
@@ -225,7 +225,7 @@ export function drawChoice(cell: Cell, entry: string): void {
   const { page, text } = progressOf(entry);
   cell.setPage('c_state', page);
   slot.setPage('c_herostate', state);
-  slot.setPage('c_own', stone ? 1 : 0);
+  slot.setPage('c_own', stone);
   const title = cell.findChild('title');
   if (title) title.text = text;
 }

@@ -126,7 +126,7 @@ export class ComHero extends ComponentBasis {
     this.m_cStatus = view.findController('status');
     this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
     view.setPage('c_county', Number(row.country) || 0);
-    view.setPage('c_type', this.m_Type === ARMY_IN_HERO ? 1 : 0);
+    view.setPage('c_type', this.m_Type === ARMY_IN_HERO);
     this.fillPictures(view, row);
     this.fillTexts(view, row);
   }
@@ -168,7 +168,7 @@ export class ComHero extends ComponentBasis {
     if (name) name.text = isShowAddLevel ? ComFunConfig.withRank(row.name, unit?.rank) : String(row.name ?? '');
     view.findChild('com_star')?.setPage('c_star', Number(unit?.star ?? row.star ?? row.initStar) || 0);
     const showTroop = isShowArmy === 1 && !this.isArmy && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
-    view.setPage('cArmy', showTroop ? 1 : 0);
+    view.setPage('cArmy', showTroop);
     const text = showTroop ? view.findChild('text_army') : null;
     const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
     if (text) {

@@ -77,9 +77,9 @@ export class ComSelectItem extends ComponentBasis {
 
   private show(open: boolean): void {
     stage.off('down', this, this.closeBeside);
-    this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService() ? 1 : 0);
+    this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService());
     this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
-    this.button.setPage('c_Show', open ? 1 : 0);
+    this.button.setPage('c_Show', open);
     if (open) stage.on('down', this, this.closeBeside);
   }
 

@@ -291,7 +291,7 @@ export class ComSlot {
   }
 
   setShowName(shown: boolean): this {
-    if (!this.m_Icon.setPage('nameShow', shown ? 1 : 0)) {
+    if (!this.m_Icon.setPage('nameShow', shown)) {
       const name = this.m_Icon.findChild('text_name');
       if (name) name.visible = shown;
     }

@@ -88,14 +88,14 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const [shown] = this.counts;
     const hasTwoTeams = shown === 2;
     const office = this.isOffice;
-    view.setPage('c_num', hasTwoTeams ? 1 : 0);
+    view.setPage('c_num', hasTwoTeams);
     const officeData = ManageBasis.CityData;
     if (office) {
       view.setPage('c_state', 2);
       view.setPage('c_rebirth', officeData.CityOfficerDeadHero.length ? 1 : 0);
       this.showRevives();
     } else {
-      view.setPage('c_state', this.isHunting ? 1 : 0);
+      view.setPage('c_state', this.isHunting);
     }
     view.getChild(hasTwoTeams ? 'lst_team2' : 'lst_team').numItems = shown;
     const ready = office
@@ -151,7 +151,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     list.numItems = HEROES_PER_TEAM;
     list.offClick(this, this.edit).onClick(this, this.edit, [index]);
     if (this.isOffice) {
-      cell.setPage('c_state', heroes.some((hero) => this.isFallen(hero.id)) ? 1 : 0);
+      cell.setPage(
+        'c_state',
+        heroes.some((hero) => this.isFallen(hero.id)),
+      );
       cell.findChild('btn_rebirth')?.offClick(this, this.revive).onClick(this, this.revive, [index]);
     } else if (this.counts[0] === 2) {
       this.drawFormation(index, cell as UiOf<'Common/Com_embattle.lst_team2_item'>);
@@ -173,7 +176,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       star: hero.star,
       potential: hero.potential,
     });
-    slot.setPage('c_dead', this.isOffice && this.isFallen(hero.id) ? 1 : 0);
+    slot.setPage('c_dead', this.isOffice && this.isFallen(hero.id));
   }
 
   private isFallen(heroId: number): boolean {

@@ -153,7 +153,7 @@ export class CommonLabelController {
     part.name = 'name_power';
     part.getChild('text_addpower').text = '';
     part.getChild('text_power').text = String(currentNumber);
-    part.setPage('c_style', strConTxName === 'ani_style2' ? 1 : 0);
+    part.setPage('c_style', strConTxName === 'ani_style2');
     const roll = () => {
       if (label.com.isDisposed) return;
       const [difference, ...rolled] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);

@@ -75,7 +75,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.getChild('lst_content').numItems = record.aryItem.length;
     const { nType, nOwnRank } = record;
     const hasOwnRow = WITH_OWN_ROW.includes(nType) || nType === TYPE_CROSS_SERVER;
-    view.setPage('c_type', hasOwnRow ? 1 : 0);
+    view.setPage('c_type', hasOwnRow);
     if (nType === TYPE_CROSS_SERVER) {
       this.setTitle({ nLanguageID: OCCUPATION_TEXT });
       view.setPage('c_text', 2);
@@ -95,7 +95,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const [names = '', score = '', rewards = ''] = item.aryParam;
     row.setPage('rowType', isOwnRow ? 0 : (rank - 1) % 2);
     row.setPage('c_type', nType);
-    row.setPage('c_none', WITH_EMPTY_ROWS.includes(nType) && !names ? 1 : 0);
+    row.setPage('c_none', WITH_EMPTY_ROWS.includes(nType) && !names);
     row.setPage('rank', rank >= 1 && rank <= 3 ? rank - 1 : 3);
     row.getChild('text_rank').text = rank < 1 ? NO_VALUE : String(rank);
     const parts = names.split(',');

@@ -157,7 +157,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.text = memo;
     notes.color = this.textColor;
     // Dark text is used on a light background, light text on the panel's dark one.
-    view.setPage('c_light', this.textColor === LIGHT ? 1 : 0);
+    view.setPage('c_light', this.textColor === LIGHT);
     view.setPage('c_note', memo.trim() ? 1 : 0);
     this.list = sources.sourcesOf(itemID);
     view.setPage('c_noway', this.list.length ? 0 : 1);
@@ -196,7 +196,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     row.getChild('title').text = place.name;
     row.getChild('text_pro').text = why;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.textColor;
-    row.setPage('c_light', this.textColor === LIGHT ? 1 : 0);
+    row.setPage('c_light', this.textColor === LIGHT);
     row.setPage('c_Show', why || !place.open ? 1 : 0);
     row.touchable = place.open;
     row.offAll(this);

@@ -230,7 +230,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   /** Starts the countdown of the entry. Returns false if the countdown is over already. */
   private startCountdown(): boolean {
     const { type } = this.record;
-    this.view.setPage('c_tc', type === Countdown.PRODUCT ? 1 : 0);
+    this.view.setPage('c_tc', type === Countdown.PRODUCT);
     if (type !== Countdown.PRODUCT && type !== Countdown.BUFF) return true;
     if (type === Countdown.BUFF) this.skillPage = BUFF_TIME;
     if (this.remaining <= 0) return false;

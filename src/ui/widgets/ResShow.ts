@@ -108,7 +108,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     }
     const text = ComFunConfig.frameValue(amount);
     this.part('text_value').text = this.isStamina ? `${text}/${ComFunConfig.frameValue(max)}` : text;
-    this.m_comBase.setPage('c_colour', max > 0 && amount >= max ? 1 : 0);
+    this.m_comBase.setPage('c_colour', max > 0 && amount >= max);
     this.timeUpdate();
   }
 

@@ -123,7 +123,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
     super.onDisplay(record);
     const { view } = this;
-    view.setPage('c_zw', CharData.isSmallGame() ? 1 : 0);
+    view.setPage('c_zw', CharData.isSmallGame());
     view.getChild('lst_tab').numItems = WorldMapData.getMaxCityClearanceId();
     this.setTabItem(cityId);
     showChallengeButton(this, view.getChild('btn_challenge'), FunctionManageIdx.MAP_OFFICER);
@@ -184,7 +184,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const isOwn = num(seat.playerUid) === CharData.playerUid;
       com.setPage('c_specialty', city.grace ? 1 : 0);
       com.setPage('c_personal', !isOwn ? 0 : CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? 2 : 1);
-      com.setPage('c_war', isRestTime ? 1 : 0);
+      com.setPage('c_war', isRestTime);
     });
     this.showOwnPost();
   }
@@ -208,7 +208,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     com.setPage('c_data', ownOffice ? 0 : 1);
     const canCollect = inst.isShowCollectionRed(time);
     com.getChild('btn_add').visible = canCollect;
-    com.getChild('btn_add').setPage('c_red', canCollect ? 1 : 0);
+    com.getChild('btn_add').setPage('c_red', canCollect);
     const waitingPay = new Map<string, number>();
     const add = (reward: string, times: number) => {
       const [, item, count] = reward.split(':');

@@ -179,7 +179,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private drawHero(hero: Defender, slot: UiOf<'WolrdMap/office_hero'>, isHidden: boolean): void {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, hero.heroId);
     slot.setPage('is_show', isHidden ? UNKNOWN : SHOWN);
-    slot.setPage('c_dead', !isHidden && this.health.get(hero.key) === 0 ? 1 : 0);
+    slot.setPage('c_dead', !isHidden && this.health.get(hero.key) === 0);
     slot.getChild('text_num').text = String(hero.lv);
     slot.getChild('com_star').setPage('c_star', hero.star);
     slot.getChild('com_star').getChild('title').text = String(hero.star);

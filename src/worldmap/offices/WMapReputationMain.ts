@@ -83,7 +83,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     fillBonuses(view.getChild('lst_prop1'), rank);
     view.setPage('c_state', this.next ? 0 : 1);
     if (this.next) this.showNext(this.next);
-    view.getChild('btn_upgrade').setPage('c_ani', CityData.inst.isShowCityOfficerLevelRed() ? 1 : 0);
+    view.getChild('btn_upgrade').setPage('c_ani', CityData.inst.isShowCityOfficerLevelRed());
     view.setPage('c_recharge', rank.rechargeid ? 1 : 0);
     if (!rank.rechargeid) return;
     fillRewards(view.getChild('lst_rewards2'), rank.GiftRewards);

@@ -13,7 +13,7 @@ export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>)
   item.setPage('c_specialty', city && !city.grace ? 0 : 1);
   item.setPage('c_state', city?.units.some(({ fake }) => fake === 1) ? 0 : 1);
   const isOwn = city?.units.some(({ playerUid }) => num(playerUid) === CharData.playerUid);
-  item.setPage('c_officer', isOwn ? 1 : 0);
+  item.setPage('c_officer', isOwn);
   item.getChild('title').text = city ? String(cityId) : '';
   item.getChild('text_name').text = city ? (row?.name ?? '') : '';
   item.getChild('icon').url = city ? ResConfig.getCityIconByID(cityId) : '';

@@ -85,7 +85,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     const canAct = stateOf(type, id) !== CardState.NO_ACTION;
     view.setPage('c_btnc', this.level === undefined ? 0 : 1);
     view.setPage('c_btns', canAct ? 0 : 1);
-    view.getChild('btn_jh').setPage('c_ani', canAct ? 1 : 0);
+    view.getChild('btn_jh').setPage('c_ani', canAct);
     view.getChild('btn_jh').enabled = canAct;
     view.getChild('btn_jh').getChild('face').title = TemplateReader.getLanguageById(
       this.level === undefined ? Text.ACTIVATE : Text.UPGRADE,

@@ -71,7 +71,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     line.getChild('text_rank').text = String(index + 1);
     const lord = this.players[index];
     line.setPage('c_data', lord ? 0 : 1);
-    line.setPage('c_tipe', lord?.isMaster ? 1 : 0);
+    line.setPage('c_tipe', lord?.isMaster);
     PlayerHeadFrameLogic.updateHead(line.getChild('com_userhead'), lord?.headFrame || ADVISER_HEAD);
     if (lord) this.drawPlayer(line, lord);
     else this.drawRecommended(line, index - this.players.length);

@@ -44,14 +44,14 @@ function drawLevel(
   const skill = fate.skills[index];
   row.getChild('text_level').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
   row.getChild('com_star').setPage('c_star', index);
-  row.setPage('c_state', current ? 1 : 0);
+  row.setPage('c_state', current);
   row.setPage('c_style', skill ? 1 : 0);
   row.getChild('text_skill').text = skillDesc(skill);
   const props = readProps(fate.props[index]);
   const list = row.getChild('lst_prop');
   list.itemRenderer = (at: number, line: UiOf<'Hero3/fate_prop'>) => {
     line.getChild('text_prop').text = propLine(props[at]);
-    line.setPage('c_state', current ? 1 : 0);
+    line.setPage('c_state', current);
   };
   list.numItems = props.length;
 }

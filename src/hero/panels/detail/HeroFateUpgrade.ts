@@ -47,7 +47,7 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
     const after = view.getChild('com_skill2');
     const raised = openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
-    view.setPage('c_up', raised ? 1 : 0);
+    view.setPage('c_up', raised);
     showLevel(before, lastProp, lastskillId);
     showStars(before, Math.max(star - 1, 0));
     if (raised) {

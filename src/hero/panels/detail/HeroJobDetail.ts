@@ -30,7 +30,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
       showSkill(row.getChild('com_skill'), skill, 0);
       row.getChild('text_desc').text = skillDesc(skill);
       row.getChild('text_claim').text = TemplateReader.getLanguageById(LEARNED_AS_TEXT, [name, jobLevelName(level)]);
-      row.setPage('c_state', hero.jobSite >= site ? 1 : 0);
+      row.setPage('c_state', hero.jobSite >= site);
     };
     list.numItems = skills.length;
     const sums = Object.entries(jobSums(hero.secondJob, hero.jobSite));

@@ -16,7 +16,7 @@ export class HeroTalentSkillShow extends Celebration<'Hero3/com_upgrade_talent'>
     const { view } = this;
     const { ID, skillIDs, preskillIDs, skillLv } = record;
     const raised = preskillIDs.length > 0;
-    view.setPage('c_lvup', raised ? 1 : 0);
+    view.setPage('c_lvup', raised);
     const nameOf = ([skill]: number[]) => skillRow(skill)?.name ?? '';
     const level = (at: number) => TemplateReader.getLanguageById(Text.HERO_LEVEL, at);
     const first = raised ? preskillIDs : skillIDs;

@@ -39,7 +39,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     const tabs = view.getChild('lst_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_prop.lst_tab_item'>) => {
       tab.getChild('title').text = index ? unionName(index) : TemplateReader.getLanguageById(Text.ALL);
-      tab.setPage('c_state', index === this.hero.heroActUnion ? 1 : 0);
+      tab.setPage('c_state', index === this.hero.heroActUnion);
     };
     tabs.on('clickitem', this, this.refresh);
     view.getChild('btn_add').onClick(this, this.reset);

@@ -41,7 +41,7 @@ export class SoulOffers {
 
   show(record: HeroShareUIData): void {
     this.record = record;
-    this.view.setPage('activity', record.activity ? 1 : 0);
+    this.view.setPage('activity', record.activity);
     this.draw();
   }
 
@@ -71,7 +71,7 @@ export class SoulOffers {
       button.getChild('text_cost').color = canPay(cost) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
     }
     const limited = view.getChild('btn_buy3');
-    limited.setPage('limited', Number(row.time3) > 0 ? 1 : 0);
+    limited.setPage('limited', Number(row.time3) > 0);
     limited.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, Number(row.time3) - bought);
     const hero = Number(row.hero);
     const needed = HeroData.getNeedSoulNum(hero);

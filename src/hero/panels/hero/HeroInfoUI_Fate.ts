@@ -131,8 +131,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const hero = this._heroAttributes!;
     const { level, active, open, price, affordable } = getIsAcTive(fate);
     row.getChild('com_xin').setPage('c_star', Math.max(level - 1, 0));
-    row.setPage('c_full', level >= fataMaxLv ? 1 : 0);
-    row.setPage('c_active', active ? 1 : 0);
+    row.setPage('c_full', level >= fataMaxLv);
+    row.setPage('c_active', active);
     row.getChild('text_name').text = fate.name;
     showOwnHero(row.getChild('icon_hero'), hero.id);
     showCompanions(row.getChild('lst_icon'), fate, hero.id);
@@ -239,7 +239,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
         (state === Exchange.free && HeroData.getCanChanged(hero.id, index, hero.potential)));
     this.hasHighlighted ||= isHighlighted;
     const button = row.getChild('btn_skill');
-    button.setPage('c_ani', isHighlighted ? 1 : 0);
+    button.setPage('c_ani', isHighlighted);
     press(button, this, () => this.onClickChange(index, place));
     press(row.getChild('btn_skillchange'), this, () => this.onClickCancel(index));
   }

@@ -230,7 +230,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       next === now && growsWithLevel(skill) ? TemplateReader.getLanguageById(STRONGER_TEXT) : next;
     this.drawCost();
     const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
-    view.setPage('c_change', awakened ? 1 : 0);
+    view.setPage('c_change', awakened);
     view.getChild('text_tips').text = awakeningStage(place);
     const preview = view.getChild('btn_tips');
     press(preview, this, () =>

@@ -83,7 +83,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     this.hero = hero;
     if (selectActive) this.selected = hero.heroActUnion;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
-    view.setPage('c_state', this.isOpen ? 1 : 0);
+    view.setPage('c_state', this.isOpen);
     view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.HJStar);
     view.getChild('lst_skill').numItems = hero.heroUnion.length;
     for (const line of hero.heroUnion) this.drawLine(line);
@@ -116,7 +116,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     place.getChild('com_star').setPage('c_star', line.lv);
     place.getChild('text_prop1').text = chance;
     place.getChild('text_prop2').text = effect;
-    place.setPage('c_chosse', this.isActive(line) ? 1 : 0);
+    place.setPage('c_chosse', this.isActive(line));
     const bar = place.findChild(`bar_union${type}`) as FillBar;
     bar.max = LAST_STEP;
     bar.value = line.num;
@@ -132,7 +132,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     slot.visible = !!skill;
     row.getChild('text_skill_name').text = skillRow(skill)?.name ?? NO_SKILL_NAME;
     row.getChild('com_star').setPage('c_star', line.lv);
-    row.setPage('c_state', this.isActive(line) ? 1 : 0);
+    row.setPage('c_state', this.isActive(line));
     press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));
   }
 
@@ -140,7 +140,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
 
   private select(type: number): void {
     this.selected = type;
-    for (const one of LINES) this.view.getChild(`com_union${one}`).setPage('c_state', one === type ? 1 : 0);
+    for (const one of LINES) this.view.getChild(`com_union${one}`).setPage('c_state', one === type);
     this.updateCostInfo();
   }
 

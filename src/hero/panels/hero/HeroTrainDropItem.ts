@@ -118,7 +118,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       !!vip &&
       vip.getVipOpenFuncLv(VIP_COLUMN) <= CharData.vipLv &&
       FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
-    view.setPage('c_open', sold ? 1 : 0);
+    view.setPage('c_open', sold);
     this.stages = stagesWith(item);
     this.refreshItem();
   }
@@ -135,7 +135,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
     view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     view.getChild('prompt').color = GameDataConfig.RGB_C_RED;
-    view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver ? 1 : 0);
+    view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver);
     view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
     view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT_TEXT, this.purchasesLeft);
     view.getChild('Btn1').enabled = !hasItem && this.stages.length > 0 && (this.purchasesLeft > 0 || this.offersMore);
@@ -253,7 +253,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       [Status.open]: TemplateReader.getLanguageById(Text.FIGHT),
     };
     sweepButton.title = titles[status];
-    sweepButton.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars) ? 1 : 0);
+    sweepButton.setPage('c_ani', index === 0 && this.stages.every(({ stars }) => !stars));
     press(sweepButton, this, () => this.onSweepMany(stage));
     press(row.getChild('btn_go2'), this, () => this.onSweepOnce(stage));
   }

@@ -135,8 +135,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private show(page: View): void {
     const { view } = this;
     view.setPage('c_choose', page);
-    view.getChild('btn_L').setPage('c_on', page === View.steps ? 1 : 0);
-    view.getChild('btn_R').setPage('c_on', page === View.jobs ? 1 : 0);
+    view.getChild('btn_L').setPage('c_on', page === View.steps);
+    view.getChild('btn_R').setPage('c_on', page === View.jobs);
     if (page === View.jobs) view.getChild('lis_job').numItems = this.jobNum;
   }
 
@@ -157,7 +157,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const { star, rank } = this.hero;
     // Players see training ranks counted from 0, but `claimData` counts them from 1.
     item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], index ? wanted - 1 : wanted);
-    item.setPage('c_state', (index ? rank : star) >= wanted ? 1 : 0);
+    item.setPage('c_state', (index ? rank : star) >= wanted);
   }
 
   private stateOf(job: number): Job {
@@ -241,7 +241,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const { view, hero } = this;
     const { level, atTop } = jobLevel(hero);
     this.Joblv = level;
-    view.setPage('c_max', atTop ? 1 : 0);
+    view.setPage('c_max', atTop);
     view.getChild('text_lv').text = jobLevelName(level);
     for (const place of PLACES) this.drawStep(place, HeroData.getSiteID(hero.secondJob, level, place - 1));
     this.refreshItem();

@@ -105,7 +105,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     list.itemRenderer = (index: number, item: UiOf<'Hero3/troop_addition'>) => {
       const site = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, sites[index + 1]);
       item.setPage('c_icon', index);
-      item.setPage('c_type', additions[index][0] === ANY_HERO ? 1 : 0);
+      item.setPage('c_type', additions[index][0] === ANY_HERO);
       item.getChild('text_quest').text = conditionText(additions[index]);
       (item.getChild('star') as UiComponent).setPage('c_star', site ? site.star + Number(site.type === FOR_HERO) : 0);
     };

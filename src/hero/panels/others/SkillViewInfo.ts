@@ -31,7 +31,7 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     const list = view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {
       const { star, addtype, skId } = steps[index];
-      row.setPage('c_state', star <= reached ? 1 : 0);
+      row.setPage('c_state', star <= reached);
       row.getChild('text_prop').text = TemplateReader.getLanguageById2(addtype ? BETTER_AT_TEXT : NEW_AT_TEXT, star);
       row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
     };

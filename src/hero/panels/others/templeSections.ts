@@ -75,7 +75,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_beast.list_beast_skill_item'>) => {
       const { id, level, isExtra } = skills[index];
       const skill = item.getChild('com_skill');
-      skill.setPage('c_main', isExtra ? 1 : 0);
+      skill.setPage('c_main', isExtra);
       const slot = skill.getChild('comSlot');
       ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:${level}`, level > 0).setOnClick(!isExtra);
       if (isExtra)

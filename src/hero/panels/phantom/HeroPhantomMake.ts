@@ -167,7 +167,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
 
   private drawCard(index: number, row: UiOf<'Hero3/win_manufacture.list_item_choosed_item'>): void {
     const card = this.cards[index];
-    row.setPage('c_use', Number(card.bindTrenchNum) > 0 ? 1 : 0);
+    row.setPage('c_use', Number(card.bindTrenchNum) > 0);
     ComSlot.setComSlot(row.getChild('com_slot'), entryOf(card), false).setOnClick(false);
     nameSkin(row.getChild('text_name'), skinOf(card));
     row.grayed = this.quality > 0 && qualityOf(card) !== this.quality;

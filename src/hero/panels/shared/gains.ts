@@ -23,7 +23,7 @@ export function showGains(list: UiList, gains: readonly Gain[], atTop: boolean):
     const { key, now, next } = gains[index];
     row.setPage('c_icon', index < ICONS ? index + 1 : 0);
     row.setPage('c_bg', index % 2);
-    row.setPage('c_max', atTop ? 1 : 0);
+    row.setPage('c_max', atTop);
     row.getChild('text_name').text = HeroData.getLgIDbyNameText(key);
     row.getChild('text_prop').text = now;
     row.getChild('text_prop_after').text = row.getChild('text_prop_max').text = next;

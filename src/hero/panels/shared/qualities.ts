@@ -33,7 +33,7 @@ export function showQualityValues(list: UiList, heroId: number, quality: number,
   list.itemRenderer = (index: number, row: UiOf<'Hero3/gain_row'>) => {
     row.setPage('c_icon', 0);
     row.setPage('c_bg', index % 2);
-    row.setPage('c_max', next === undefined ? 1 : 0);
+    row.setPage('c_max', next === undefined);
     row.getChild('text_name').text = TemplateReader.getLanguageById(VALUES[index][1]);
     row.getChild('text_prop').text = String(now[index]);
     row.getChild('text_prop_after').text = row.getChild('text_prop_max').text = String(after[index]);

@@ -27,7 +27,7 @@ export function showSouls(view: UiOf<'Hero3/soul_bar'>, souls: Souls): void {
   bar.getChild('bar_preview').width = width;
   bar.getChild('bar_preview').visible = width > 0;
   bar.getChild('com_bubble').x = bar.getChild('title').x + width;
-  bar.setPage('c_bubble', soulCount.all > soulCount.own && soulCount.own < souls.needed ? 1 : 0);
+  bar.setPage('c_bubble', soulCount.all > soulCount.own && soulCount.own < souls.needed);
   const item = GameDataConfig.COST_TYPE_ITEM;
   ComSlot.setComSlot(
     bar.getChild('com_bubble').getChild('com_item'),

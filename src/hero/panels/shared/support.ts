@@ -76,7 +76,7 @@ export function showSteps(
     if (!row || !line.visible) return;
     line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star + 1);
     line.getChild('text_num').text = siteBonus(troop, row, factor);
-    line.setPage('c_get', site <= reached ? 1 : 0);
+    line.setPage('c_get', site <= reached);
     onDrawn?.(line, site);
   };
   list.numItems = GameDataConfig.ARMY_TALENT_SITE;

@@ -46,8 +46,8 @@ export function showCondition(row: UiOf<'Hero3/troop_addition'>, troop: ArmyClas
   const condition = conditions(troop)[index];
   row.getChild('star').setPage('c_star', stars);
   row.setPage('c_icon', index);
-  row.setPage('c_type', condition[0] === ANY_HERO ? 1 : 0);
-  row.setPage('c_open', leaderMeets(troop, condition) && troop.star >= CampData.JCStar ? 1 : 0);
+  row.setPage('c_type', condition[0] === ANY_HERO);
+  row.setPage('c_open', leaderMeets(troop, condition) && troop.star >= CampData.JCStar);
   row.getChild('text_quest').text = conditionText(condition);
 }
 

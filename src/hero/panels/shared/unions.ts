@@ -42,7 +42,7 @@ export function showUnionSkills(list: UiList, line: HeroUnionTrack): void {
   list.itemRenderer = (index: number, row: UiOf<'Hero3/union_skill'>) => {
     const { skill, level } = skills[index];
     row.getChild('text_skill').text = skillDesc(skill);
-    row.setPage('c_state', skill === current ? 1 : 0);
+    row.setPage('c_state', skill === current);
     row.getChild('com_star').setPage('c_star', Math.min(level, MOST_STARS));
   };
   list.numItems = skills.length;

@@ -60,7 +60,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     for (const name of ['btn_heroHead1', 'btn_heroHead2'] as const) {
       const head = view.getChild(name);
       head.setPage('c_icon', talentRoot - 1);
-      head.setPage('c_type', condition[0] === ANY_HERO ? 1 : 0);
+      head.setPage('c_type', condition[0] === ANY_HERO);
       head.getChild('text_quest').text = conditionText(condition);
     }
     view.getChild('btn_heroHead1').getChild('star').setPage('c_star', this.star);

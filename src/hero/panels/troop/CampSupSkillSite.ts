@@ -113,7 +113,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       CampData.inst.getNumByLgID(key, value),
       `${percent}%`,
     ]);
-    view.setPage('c_open', leaderMeets(this.troop, record.additionData) ? 1 : 0);
+    view.setPage('c_open', leaderMeets(this.troop, record.additionData));
     view.setPage('c_now', this.additionStar === ARMY_TALENT_SITE ? 2 : 0);
     view.setPage('c_state', this.isOpen ? 0 : 2);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, CampData.JCStar);

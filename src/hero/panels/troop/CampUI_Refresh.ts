@@ -93,7 +93,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.skillLstselect = locks.slice(VALUES.length);
     view.getChild('lst_skill').numItems = SKILL_SLOTS;
     this.getXiLian();
-    view.setPage('c_open', this.isOpen ? 1 : 0);
+    view.setPage('c_open', this.isOpen);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
     this.getPrice();
   }

@@ -84,8 +84,8 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     const reached = troop.talentSite[index + 1];
     const open = troop.star >= CampData.JCStar;
     entry.setPage('c_icon', index);
-    entry.setPage('c_type', condition[0] === ANY_HERO ? 1 : 0);
-    entry.setPage('c_open', open && leaderMeets(troop, condition) ? 1 : 0);
+    entry.setPage('c_type', condition[0] === ANY_HERO);
+    entry.setPage('c_open', open && leaderMeets(troop, condition));
     entry.getChild('text_quest').text = conditionText(condition);
     entry.getChild('com_star').setPage('c_star', CampData.inst.getRealStar(reached));
     entry.showRedPoint(open && CampData.inst.getIsFive(troop.id) && this.canActivateNext(index + 1, reached));

@@ -169,7 +169,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
       CampData.JCStar,
     ]);
     const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
-    row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
+    row.getChild('btn_2').setPage('c_ani', wanted);
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
   }
 

@@ -561,7 +561,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const phantoms = this.showType
       ? id === TROOP_PHANTOM_TAB && FunctionManageIdx.ARMY_PHANTOM
       : id === FunctionManageIdx.HERO_PHANTOM && id;
-    this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms) ? 1 : 0);
+    this.view.setPage('c_manufacture', phantoms && FunctionManage.inst.IsOpen(phantoms));
   }
 
   /** Saves that the player has opened a hero's union page: this removes the red dot of its tab. */

@@ -124,7 +124,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       !owned ? Look.notOwned : locked ? Look.locked : Look.learned,
     );
     const slot = cell.getChild('comSlot');
-    slot.setPage('c_tips', level >= HeroData.HeroSkillLv ? 1 : 0);
+    slot.setPage('c_tips', level >= HeroData.HeroSkillLv);
     slot.setPage('c_name', 1);
     slot.setPage('c_lv', 1);
     slot.getChild('txt_mask').text = owned && locked ? HeroData.getSkillMask(index, hero.id, 0) : '';
@@ -271,7 +271,7 @@ function showEmptySlot(row: TroopSkill, index: number): void {
 function setSlotPages(slot: ReturnType<TroopSkill['getChild']>, held: boolean): void {
   slot.setPage('c_tpye', 3);
   slot.setPage('c_skilltips', 0);
-  slot.setPage('c_name', held ? 1 : 0);
+  slot.setPage('c_name', held);
   slot.setPage('c_active', held ? 0 : 1);
   slot.getChild('ani_newskill').visible = false;
 }

@@ -155,7 +155,7 @@ function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boo
   )
     .setOnClick(false)
     .setCountryVisible(false);
-  icon.setPage('c_lv', owned ? 1 : 0);
+  icon.setPage('c_lv', owned);
   icon.setPage('c_quality', 1);
   const { x, y } = icon.getChild('Head');
   icon.showRedPoint(unitHasRedDot(mode, unit, kind), 0, x - icon.width, y - 4);
