@@ -32,6 +32,7 @@ import type { LegionApplyData } from './legionRecords';
 import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder, sortPage } from './memberOrder';
+import { ProfileFor } from '../social/PlayerInfosData';
 import { Job, seatHolders, SeatKind, seatsOf } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
@@ -44,9 +45,6 @@ const LEADER_ONLY_TEXT = 601354;
 const NEXT_CHANGE_TEXT = 601355;
 const ASK_CHANGE_TEXT = 601356;
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
-const APPOINT_PAGE = 4;
-const CONTEST_PAGE = 2;
-const LEADER_PAGE = 3;
 const HELP_TEXT = 9900146;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
@@ -344,10 +342,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const fame = this.fameIndex + 1;
     if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame });
     else if (!uid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
-    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: LEADER_PAGE });
+    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: ProfileFor.LEADER });
     else {
       const appoints = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
-      openMember(uid, { ...seat, selectChange: appoints ? APPOINT_PAGE : CONTEST_PAGE });
+      openMember(uid, { ...seat, selectChange: appoints ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
     }
   }
 

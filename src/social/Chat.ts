@@ -28,16 +28,18 @@ import { citiesToTokens } from './cityTokens';
 import { SentMessage } from './Drafts';
 import { followChatLink } from './followChatLink';
 
+/** Argument of `ChatLogic.sendGetInfo` that requests the newest messages. */
 const NEWEST = -1;
+/** A list that is scrolled this close to its end, in pixels, stays at the end when a message arrives. */
 const NEAR_END = 20;
 /** Pixels that a press may move before it counts as a drag. */
 const DRAG_DISTANCE = 10;
 
-const AT_MOST_TEXT = 106014;
+const LONGEST_MESSAGE_TEXT = 106014;
 const SWITCHED_OFF_TEXT = 110338;
 const HOME_SERVER_TEXT = 110072;
 
-const NAMES: Partial<Record<number, TextId>> = {
+const CHANNEL_NAMES: Partial<Record<number, TextId>> = {
   [Channel.CHAT_TYPE_WORLD]: 1002002,
   [Channel.CHAT_TYPE_SYSTEM]: 1002003,
   [Channel.CHAT_TYPE_LEGION]: 105185,
@@ -82,7 +84,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
     input.maxLength = numberSetting(Setting.CHAT_LENGTH);
-    input.prompt = TemplateReader.getLanguageById2(AT_MOST_TEXT, input.maxLength);
+    input.prompt = TemplateReader.getLanguageById2(LONGEST_MESSAGE_TEXT, input.maxLength);
     input.on('change', this, () => ChatLogic.drafts.set(this.readers, input.text));
     input.on('enter', this, this.onClickSend);
     types.itemProvider = (index) =>
@@ -142,6 +144,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.event(E.CHAT_TYPE_UPDATE, this.m_nSelectChannel);
   }
 
+  /** Opens the private chat with the player in `record`. Returns its channel. */
   private beginPrivateChat(record: ChatParam): number {
     const channel = ChatLogic.addLocalContactData(record);
     if (channel === Channel.CHAT_TYPE_PRIVATE) ChatLogic.sendGetInfo(channel, NEWEST, record.nPlayerUID);
@@ -158,20 +161,21 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     return Math.max(this.m_aryShowChannelID.indexOf(channel), 0);
   }
 
+  /** Whether the player can still read the selected channel. */
   private get isListed(): boolean {
     const { m_nSelectChannel: channel } = this;
-    return (
-      this.m_aryShowChannelID.includes(channel) && (channel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion())
-    );
+    const isLostLegion = channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion();
+    return this.m_aryShowChannelID.includes(channel) && !isLostLegion;
   }
 
+  /** Lists the channels, then the private chats in the order in which the player already sees them. */
   private listChannels(): void {
-    const talks = ChatLogic.m_contactData;
-    const listed = talks.filter(
+    const allChats = ChatLogic.m_contactData;
+    const listedChats = allChats.filter(
       ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
-    this.privateChats = keepRows(this.privateChats, listed, ({ nPlayerUID }) => nPlayerUID).filter((talk) =>
-      talks.includes(talk),
+    this.privateChats = keepRows(this.privateChats, listedChats, ({ nPlayerUID }) => nPlayerUID).filter((talk) =>
+      allChats.includes(talk),
     );
     this.m_aryShowChannelID = [
       ...ChatLogic.getShowBaseChannel(),
@@ -188,19 +192,15 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   private drawChannel(index: number, row: UiComponent): void {
     const channel = this.m_aryShowChannelID[index];
-    const holder = (row.findChild('com_name') as UiComponent | null) ?? row;
-    holder.findChild('text_title')!.text = channelName(channel);
+    // Only rows of private chats have `com_name`.
+    const nameArea = (row.findChild('com_name') as UiComponent | null) ?? row;
+    nameArea.findChild('text_title')!.text = channelName(channel);
     row.findChild('img_red_dot')!.visible = ChatLogic.isShowRedDotByType(channel);
     row.setPage('c_select', channel === this.m_nSelectChannel);
   }
 
   private chooseChannel(channel: number): void {
-    const refusal =
-      channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()
-        ? Text.NO_LEGION
-        : channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus
-          ? Text.MAP_CLOSED
-          : 0;
+    const refusal = refusalOf(channel);
     if (refusal) {
       this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
       prompt(refusal);
@@ -208,9 +208,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
     this.m_nSelectChannel = channel;
     this.showChannel();
-    const contact = Chat.getContactData(channel);
-    if (!ChatLogic.data.getTypeData(channel).length && contact)
-      ChatLogic.sendGetInfo(Channel.CHAT_TYPE_PRIVATE, NEWEST, contact.nPlayerUID);
+    const otherPlayer = Chat.getContactData(channel);
+    if (!ChatLogic.data.getTypeData(channel).length && otherPlayer)
+      ChatLogic.sendGetInfo(Channel.CHAT_TYPE_PRIVATE, NEWEST, otherPlayer.nPlayerUID);
   }
 
   private showChannel(): void {
@@ -224,6 +224,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   // List of messages
 
+  /** Lists the messages of the selected channel and marks them as seen. */
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
     this.listedIds = ChatLogic.data.getTypeData(channel).map(({ nChatID }) => nChatID);
@@ -238,8 +239,13 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (line) drawChatRow(row, line, this);
   }
 
+  /**
+   * Shows new and deleted messages. `refreshList` means that the player has written one of them: the list then scrolls
+   * to its end.
+   */
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
-    if (update && update.type !== this.m_nSelectChannel) return;
+    const isOtherChannel = update && update.type !== this.m_nSelectChannel;
+    if (isOtherChannel) return;
     if (!this.isListed) {
       // The selected channel is no longer available, for example because the player has left his legion. Text written
       // for this channel must not be sent to another one.
@@ -248,16 +254,16 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       this.showChannel();
       return;
     }
-    const pane = this.lines.scrollPane;
-    const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
+    const scrollPane = this.lines.scrollPane;
+    const atEnd = !scrollPane || scrollPane.contentHeight - (scrollPane.posY + this.lines.height) <= NEAR_END;
     const toEnd = atEnd || !!update?.refreshList;
-    const before = this.lines.getFirstChildInView();
-    const read = this.listedIds[before];
+    const firstVisible = this.lines.getFirstChildInView();
+    const readMessage = this.listedIds[firstVisible];
     this.fillLines(toEnd);
     // Messages may have been added or removed above the visible part: keep the message that the player is reading in
     // view.
-    const now = this.listedIds.indexOf(read);
-    if (!toEnd && now >= 0 && now !== before) this.lines.scrollToView(now, false, true);
+    const newPosition = this.listedIds.indexOf(readMessage);
+    if (!toEnd && newPosition >= 0 && newPosition !== firstVisible) this.lines.scrollToView(newPosition, false, true);
   }
 
   private onContactUpdate(): void {
@@ -265,6 +271,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     ChatLogic.updateRedDot(this.m_nSelectChannel);
   }
 
+  /** A new private chat gets its channel number with the first message: keep it selected. */
   private onContactChange({ lastChannelID, curChannelID }: { lastChannelID: number; curChannelID: number }): void {
     if (lastChannelID === this.m_nSelectChannel) this.m_nSelectChannel = curChannelID;
   }
@@ -279,6 +286,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
   }
 
+  /** Notes whether the player has held a message for long, so that `followLine` ignores the tap. */
   private release(info: PointerInfo): void {
     const isSteady = slipOf(this.pressed, info) < DRAG_DISTANCE;
     this.m_isTouchChatInfo = isSteady && timer.now - this.pressed.at >= Chat.CHAT_LONG_PRESS_TIME * 1000;
@@ -294,7 +302,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;
-    if (import.meta.env?.DEV && runChatCommand(input.text)) return;
+    const isDeveloperCommand = import.meta.env?.DEV && runChatCommand(input.text);
+    if (isDeveloperCommand) return;
     if (type === Channel.CHAT_TYPE_SYSTEM) return;
     if (CharData.isDisableTextFun()) {
       prompt(SWITCHED_OFF_TEXT);
@@ -336,20 +345,28 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 }
 
+/** Id of the text that says why the player cannot open a channel; 0 if he can. */
+function refusalOf(channel: number): TextId | 0 {
+  if (channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) return Text.NO_LEGION;
+  if (channel === Channel.CHAT_TYPE_KFZC && !CharData.RMapStatus) return Text.MAP_CLOSED;
+  return 0;
+}
+
 /**
  * Key under which the draft of a channel is stored. A private chat is identified by the other player, because its
  * channel number changes with the first message. The legion channel is identified by the legion, because the player may
  * join another legion.
  */
 function readersKey(channel: number): string {
-  const contact = Chat.getContactData(channel);
-  if (contact) return `player ${contact.nPlayerUID}`;
+  const otherPlayer = Chat.getContactData(channel);
+  if (otherPlayer) return `player ${otherPlayer.nPlayerUID}`;
   return channel === Channel.CHAT_TYPE_LEGION ? `legion ${LegionData.inst.legionID}` : `channel ${channel}`;
 }
 
 function channelName(channel: number): string {
   if (isPrivate(channel)) return Chat.getContactData(channel)?.strName ?? '';
-  const id =
-    channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER_TEXT : NAMES[channel];
-  return id ? TemplateReader.getLanguageById(id) : '';
+  // During a season, a contest between several servers, the world channel is that of the player's own server.
+  const isHomeServer = channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService();
+  const name = isHomeServer ? HOME_SERVER_TEXT : CHANNEL_NAMES[channel];
+  return name ? TemplateReader.getLanguageById(name) : '';
 }

@@ -14,7 +14,7 @@ export class ChatData {
   readonly m_mapData = new Map<number, Map<number, ChatInfo>>();
   /** Messages by channel, the oldest first. Updated by `updateClientData`. */
   readonly m_mapClientData = new Map<number, ChatInfo[]>();
-  private readonly changed = new Set<number>();
+  private readonly changedChannels = new Set<number>();
 
   clear(channel: number): void {
     this.m_mapData.delete(channel);
@@ -27,25 +27,23 @@ export class ChatData {
 
   /** Adds a message. Returns false if the player must not see it. */
   addChatInfo(line: ChatInfo): boolean {
-    if (
-      line.nChatType === Channel.CHAT_TYPE_LEGION &&
-      line.nPlayerUID === CharData.playerUid &&
-      line.nLinkID === LEGION_NEWS_LINK
-    )
-      return false;
-    const level = line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
-    if (level && !FunctionManage.inst.IsOpenEx(level)) return false;
-    let lines = this.m_mapData.get(line.nChatType);
-    if (!lines) this.m_mapData.set(line.nChatType, (lines = new Map()));
-    lines.set(line.nChatID, line);
-    this.changed.add(line.nChatType);
+    const isOwnNews = line.nPlayerUID === CharData.playerUid && line.nLinkID === LEGION_NEWS_LINK;
+    if (line.nChatType === Channel.CHAT_TYPE_LEGION && isOwnNews) return false;
+    const neededLevel =
+      line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
+    if (neededLevel && !FunctionManage.inst.IsOpenEx(neededLevel)) return false;
+    let ofChannel = this.m_mapData.get(line.nChatType);
+    if (!ofChannel) this.m_mapData.set(line.nChatType, (ofChannel = new Map()));
+    ofChannel.set(line.nChatID, line);
+    this.changedChannels.add(line.nChatType);
     return true;
   }
 
+  /** Deletes all messages of a player. */
   deleteChatInfo(playerUid: number): void {
-    for (const [channel, lines] of this.m_mapData) {
-      for (const [id, line] of lines) if (line.nPlayerUID === playerUid) lines.delete(id);
-      this.changed.add(channel);
+    for (const [channel, messages] of this.m_mapData) {
+      for (const [number, line] of messages) if (line.nPlayerUID === playerUid) messages.delete(number);
+      this.changedChannels.add(channel);
     }
   }
 
@@ -54,15 +52,15 @@ export class ChatData {
    * private chats. Omit `trim` after loading older messages: it would remove them again.
    */
   updateClientData(trim = false): void {
-    for (const channel of this.changed) {
-      const lines = this.m_mapData.get(channel);
-      if (!lines) continue;
-      const sorted = [...lines.values()].sort((a, b) => a.nChatID - b.nChatID);
+    for (const channel of this.changedChannels) {
+      const messages = this.m_mapData.get(channel);
+      if (!messages) continue;
+      const sorted = [...messages.values()].sort((a, b) => a.nChatID - b.nChatID);
       if (trim && channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID)
-        for (const line of sorted.splice(0, sorted.length - MESSAGES_PER_CHANNEL)) lines.delete(line.nChatID);
+        for (const removed of sorted.splice(0, sorted.length - MESSAGES_PER_CHANNEL)) messages.delete(removed.nChatID);
       this.m_mapClientData.set(channel, sorted);
     }
-    this.changed.clear();
+    this.changedChannels.clear();
   }
 
   getAllData(): Map<number, ChatInfo[]> {

@@ -5,12 +5,20 @@ import { safeText, withoutLinks } from '../core/safeText';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
-import { readLinkValue } from './chatLinks';
+import { readLinkValue, ChatLink } from './chatLinks';
 import { RAW_LENGTH_FACTOR } from './ChatTypeInterface';
 import { numberedCity, tokensToLinks } from './cityTokens';
 
 /** `CHAT_LINK` ids of messages whose text arguments may be city names. */
-const NAMES_CITIES = [7, 8, 12, 13, 15, 27, 28];
+const LINKS_WITH_CITY_NAMES: number[] = [
+  ChatLink.RALLY,
+  8,
+  ChatLink.ASSAULT,
+  ChatLink.CITY,
+  ChatLink.CITY_2,
+  ChatLink.CITY_WAR,
+  ChatLink.CITY_WAR_2,
+];
 
 /** A chat message. */
 export class ChatInfo {
@@ -37,19 +45,20 @@ export class ChatInfo {
   nTargetPlayerUID = 0;
   nKXBlueStr = '';
 
+  /** Takes over a received message. Whatever another player wrote loses its markup, which could imitate links. */
   init(message: Messages['ProtoChat.ChatMessage']): this {
     // Shortens the text, because a modified client could send a message of any length.
-    const most = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
-    const text = message.text.slice(0, most);
+    const longest = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
+    const text = message.text.slice(0, longest);
     // A modified client can send an invalid link. Such a message is shown as plain text.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const safe = !message.playerUid ? (own: string) => own : isLink ? withoutLinks : safeText;
-    const params = message.params.map(safe);
+    const removeMarkup = !message.playerUid ? (trusted: string) => trusted : isLink ? withoutLinks : safeText;
+    const params = message.params.map(removeMarkup);
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
       nChatTimestamp: num(message.timestamp),
-      strChatText: tokensToLinks(safe(text)),
+      strChatText: tokensToLinks(removeMarkup(text)),
       nPlayerUID: num(message.playerUid),
       strPlayerHead: message.icon,
       strPlayerName: message.name,
@@ -63,7 +72,7 @@ export class ChatInfo {
       strLinkValue: message.lineValue,
       nTargetPlayerUID: num(message.receiverUid),
       nKXBlueStr: message.kxBlue,
-      aryLinkParam: NAMES_CITIES.includes(message.lineId) ? params.map(numberedCity) : params,
+      aryLinkParam: LINKS_WITH_CITY_NAMES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
     if (!isLink) {
       this.strChatText = this.getChatText();
@@ -72,10 +81,10 @@ export class ChatInfo {
     return this;
   }
 
-  /** Text of the message. `outside` selects the shorter text that some links have outside the chat window. */
-  getChatText(outside = false): string {
+  /** Text of the message. `isShort` selects the shorter text that some links have outside the chat window. */
+  getChatText(isShort = false): string {
     if (this.strChatText) return this.strChatText;
     const row = this.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, this.nLinkID) : undefined;
-    return row ? ComFunConfig.formateMail((outside && row.langOut) || row.lang, this.aryLinkParam) : '';
+    return row ? ComFunConfig.formateMail((isShort && row.langOut) || row.lang, this.aryLinkParam) : '';
   }
 }

@@ -57,6 +57,7 @@ interface ChatShare {
   linkType?: number;
 }
 
+/** Context of a request for earlier messages. */
 interface HistoryRequest {
   channel: number;
   newest: boolean;
@@ -64,22 +65,28 @@ interface HistoryRequest {
 
 const { API } = Proto;
 /** Storage key of the number of the last message seen in each private chat. */
-const SEEN = 'chatSeen';
+const SEEN_KEY = 'chatSeen';
+/** Context of a request that sends a link. */
 const SHARE = 'share';
 const E = GameEventType;
+/** Instead of the number of a message: requests the newest messages. */
 const NEWEST = -1;
 const OPENS_AT_TEXT = 108208;
 const CHAT_TEXT = 1002011;
 /** Ids of notices whose text arguments are server ids. */
 const NAMES_SERVERS = [2049, 2082];
+/** Places where a notice appears. */
 enum Notice {
   CARD = 1,
+  /** At the top of the screen. */
   BANNER,
+  /** Moves across a map. */
   BULLET,
+  /** In the list of battles of a contest. */
   BATTLE,
 }
 
-const seenBefore = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN) ?? {};
+const savedSeenNumbers = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN_KEY) ?? {};
 
 /** Sends and receives chat messages and notices, and keeps private chats, drafts and the numbers of seen messages. */
 export class ChatLogic {
@@ -103,7 +110,7 @@ export class ChatLogic {
   static readonly mapItemExchangeUid = new Set<string>();
 
   /** Id of the legion whose messages are in the legion channel. */
-  private legion = 0;
+  private legionOfChannel = 0;
 
   static get data(): ChatData {
     return ChatLogic.m_data;
@@ -122,7 +129,7 @@ export class ChatLogic {
     ChatLogic.drafts.clear();
     ChatLogic.mapItemExchangeUid.clear();
     ChatLogic.m_nSelectChannel = Channel.CHAT_TYPE_WORLD;
-    this.legion = 0;
+    this.legionOfChannel = 0;
     GameEventManager.offAllCaller(this);
   }
 
@@ -130,20 +137,20 @@ export class ChatLogic {
    * Called when any request has failed; `line` is its context. A chat message may have reached the server nevertheless,
    * so its text returns to the input field only after the server has repeated all missed replies.
    */
-  private requestFailed(_code: number, _errno: number, line: unknown): void {
-    if (line instanceof SentMessage) Requests.afterMissed(() => ChatLogic.drafts.notArrived(line));
+  private requestFailed(_code: number, _errno: number, context: unknown): void {
+    if (context instanceof SentMessage) Requests.afterMissed(() => ChatLogic.drafts.notArrived(context));
   }
 
   /** Clears the legion channel after the player has changed his legion. */
   private legionChanged(): void {
-    const { legionID } = LegionData.inst;
-    if (legionID === this.legion) return;
-    this.legion = legionID;
+    const { legionID: newLegion } = LegionData.inst;
+    if (newLegion === this.legionOfChannel) return;
+    this.legionOfChannel = newLegion;
     ChatLogic.data.clear(Channel.CHAT_TYPE_LEGION);
     GameEventManager.event(E.CHAT_UPDATE, { type: Channel.CHAT_TYPE_LEGION });
     // During a login, `sendInit` requests the messages of all channels anyway.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-    if (legionID) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
+    if (newLegion) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
     // The messages of the contest channel depend on the player's legion: request them again.
     this.enterScene();
   }
@@ -154,21 +161,23 @@ export class ChatLogic {
 
   // Channels that the player can see
 
+  /** Channels that the player can read now, except private chats. Contests and seasons have channels of their own. */
   static getBaseChannel(): number[] {
-    const others = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
-    const withWorld = [Channel.CHAT_TYPE_WORLD, ...others];
-    const season = CrossServerLogic.inst.isCrossService();
+    const withoutWorld = [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_KFZC, Channel.CHAT_TYPE_LEGION];
+    const withWorld = [Channel.CHAT_TYPE_WORLD, ...withoutWorld];
+    const isSeason = CrossServerLogic.inst.isCrossService();
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) {
-      if (season) return [Channel.CHAT_TYPE_DYNASTY_A, ...withWorld];
+      if (isSeason) return [Channel.CHAT_TYPE_DYNASTY_A, ...withWorld];
       const channel = contestChannel();
-      return [channel, ...(channel === Channel.CHAT_TYPE_WDTX ? withWorld : others)];
+      return [channel, ...(channel === Channel.CHAT_TYPE_WDTX ? withWorld : withoutWorld)];
     }
-    if (season) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
+    if (isSeason) return [Channel.CHAT_TYPE_FW_CROWW, ...withWorld];
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
       ? [Channel.CHAT_TYPE_CROSS_SERVER, ...withWorld]
       : withWorld;
   }
 
+  /** Channels in the chat's list. The channel of the field map is listed only after the player has unlocked that map. */
   static getShowBaseChannel(): number[] {
     const channels = ChatLogic.getBaseChannel();
     return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP)
@@ -178,6 +187,7 @@ export class ChatLogic {
 
   // Requesting and storing earlier messages
 
+  /** Requests the newest messages of all channels after the login. */
   static sendInit(): void {
     for (let channel: number = Channel.CHAT_TYPE_WORLD; channel < Channel.CHAT_TYPE_PRIVATE; channel++)
       ChatLogic.sendGetInfo(channel, NEWEST);
@@ -189,41 +199,43 @@ export class ChatLogic {
 
   /** Requests the newest messages (`mode` -1), or the ones before the oldest known message. */
   static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
-    const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
-    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
+    const newest = mode === NEWEST;
+    const oldestKnown = newest ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
+    const context: HistoryRequest = { channel: channelId, newest };
     Requests.send(
       API.ProtoChat_ChatGetMsgReq,
-      { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid },
+      // Messages that only this client has added have a number with decimals, which the server does not know.
+      { channelId, messageId: oldestKnown ? Math.floor(oldestKnown.nChatID) : NEWEST, receiverUid },
       { once: `${channelId}:${receiverUid}:${LegionData.inst.legionID}`, context },
     );
   }
 
+  /** Adds requested messages to their channels. The newest messages replace what the channel has. */
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
-    const asked = Requests.answered as HistoryRequest | undefined;
-    if (asked?.newest) ChatLogic.data.clear(asked.channel);
-    const lines = ChatLogic.store(chatMessages, asked?.newest);
-    for (const channel of new Set(lines.map((line) => line.nChatType))) {
+    const request = Requests.answered as HistoryRequest | undefined;
+    if (request?.newest) ChatLogic.data.clear(request.channel);
+    const messages = ChatLogic.store(chatMessages, request?.newest);
+    for (const channel of new Set(messages.map((line) => line.nChatType))) {
       // Messages of a private chat that came while the player was away count as unread.
-      const id = isPrivate(channel) ? seenBefore()[channel] : ChatLogic.data.getMaxChatID(channel);
-      ChatLogic.updateRedDot(channel, id);
+      const seenNumber = isPrivate(channel) ? savedSeenNumbers()[channel] : ChatLogic.data.getMaxChatID(channel);
+      ChatLogic.updateRedDot(channel, seenNumber);
     }
-    const types = new Set([...(asked ? [asked.channel] : []), ...lines.map((line) => line.nChatType)]);
-    for (const type of types) GameEventManager.event(E.CHAT_UPDATE, { type });
+    const changedChannels = new Set([...(request ? [request.channel] : []), ...messages.map((line) => line.nChatType)]);
+    for (const type of changedChannels) GameEventManager.event(E.CHAT_UPDATE, { type });
   }
 
+  /** Stores received messages and moves the private chats that they belong to up in the list. */
   private static store(messages: Messages, trim = false): ChatInfo[] {
-    const lines = messages.map((message) => new ChatInfo().init(message));
-    for (const line of lines) {
-      if (!ChatLogic.data.addChatInfo(line) || line.nChatType < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) continue;
+    const stored = messages.map((message) => new ChatInfo().init(message));
+    for (const line of stored) {
+      const isPrivateMessage = line.nChatType >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
+      if (!ChatLogic.data.addChatInfo(line) || !isPrivateMessage) continue;
       ChatLogic.addContactData(line);
-      ChatLogic.updateContactTimestamp(
-        line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID,
-        line.nChatTimestamp,
-        line.nChatType,
-      );
+      const otherPlayer = line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID;
+      ChatLogic.updateContactTimestamp(otherPlayer, line.nChatTimestamp, line.nChatType);
     }
     ChatLogic.data.updateClientData(trim);
-    return lines;
+    return stored;
   }
 
   // Sending messages
@@ -255,6 +267,7 @@ export class ChatLogic {
       prompt(Text.JOIN_LEGION_FIRST);
       return false;
     }
+    // Some platforms check the text themselves before it is sent.
     if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request, typed);
     hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
     return true;
@@ -270,24 +283,24 @@ export class ChatLogic {
   }
 
   /**
-   * The player's own messages arrive twice, with the reply and with the channel's messages, so known messages are
-   * skipped.
+   * Receives new messages, the player's own included. His own ones arrive twice, with the reply and with the channel's
+   * messages, so known messages are skipped.
    */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
-    const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
-    const lines = ChatLogic.store(news, true);
+    const newMessages = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
+    const stored = ChatLogic.store(newMessages, true);
     if (Requests.answered === SHARE) prompt(Text.SHARED);
     ChatLogic.typedArrived();
-    if (!lines.length) return;
+    if (!stored.length) return;
     // A reply may contain messages of several channels: raise one event for each channel.
-    for (const type of new Set(lines.map((line) => line.nChatType)))
-      GameEventManager.event(E.CHAT_UPDATE, {
-        type,
-        refreshList: lines.some((line) => line.nChatType === type && line.nPlayerUID === CharData.playerUid),
-      });
+    for (const type of new Set(stored.map((line) => line.nChatType))) {
+      const hasOwnMessage = stored.some((line) => line.nChatType === type && line.nPlayerUID === CharData.playerUid);
+      GameEventManager.event(E.CHAT_UPDATE, { type, refreshList: hasOwnMessage });
+    }
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 
+  /** Sends a message with a link to all channels of its `CHAT_LINK` row, or to those named in `share`. */
   static sendChatLinkInfo(share: ChatShare): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CHAT_USE)) return;
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, share.chatLinkID);
@@ -312,6 +325,7 @@ export class ChatLogic {
       ChatLogic.data.addChatInfo(
         Object.assign(new ChatInfo(), {
           nChatType,
+          // Sorts the message behind the newest one without using a number that the server will give.
           nChatID: ChatLogic.data.getMaxChatID(nChatType) + 0.01,
           nChatTimestamp: Math.round(CharData.time),
           nLinkID: linkId,
@@ -325,25 +339,28 @@ export class ChatLogic {
 
   // Red dots for unread messages
 
+  /** Whether a channel has unread messages. Only private chats show them. */
   static isShowRedDotByType(channel: number): boolean {
     if (channel < Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID || !FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW))
       return false;
-    const seen = ChatLogic.m_mapRedDot.get(channel);
-    return seen === undefined || seen < ChatLogic.data.getMaxChatID(channel);
+    const seenNumber = ChatLogic.m_mapRedDot.get(channel);
+    return seenNumber === undefined || seenNumber < ChatLogic.data.getMaxChatID(channel);
   }
 
   static isShowRedDot(): boolean {
-    const talks = ChatLogic.m_contactData
+    const privateChats = ChatLogic.m_contactData
       .slice(0, ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE)
       .map(({ nChannelID }) => nChannelID);
-    return [...ChatLogic.getShowBaseChannel(), ...talks].some(ChatLogic.isShowRedDotByType);
+    return [...ChatLogic.getShowBaseChannel(), ...privateChats].some(ChatLogic.isShowRedDotByType);
   }
 
-  static updateRedDot(channel: number, id = 0): void {
+  /** Marks the messages of a channel up to number `id` as seen. Private chats keep this number for the next login. */
+  static updateRedDot(channel: number, newlySeen = 0): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW)) return;
     const seen = ChatLogic.m_mapRedDot.get(channel) ?? 0;
-    ChatLogic.m_mapRedDot.set(channel, Math.max(seen, id));
-    if (id > seen && isPrivate(channel)) GameLocalStorage.setJSON(SEEN, { ...seenBefore(), [channel]: id });
+    ChatLogic.m_mapRedDot.set(channel, Math.max(seen, newlySeen));
+    if (newlySeen > seen && isPrivate(channel))
+      GameLocalStorage.setJSON(SEEN_KEY, { ...savedSeenNumbers(), [channel]: newlySeen });
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 
@@ -358,41 +375,36 @@ export class ChatLogic {
    * them.
    */
   static recvGetRecentContacts(reply: Reply<'ProtoChat_ChatRecentContactsReq'>): void {
-    const contacts = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
-    const begun = ChatLogic.m_contactData.filter(
-      (own) =>
-        own.nChannelID === Channel.CHAT_TYPE_PRIVATE &&
-        !contacts.some((contact) => contact.nPlayerUID === own.nPlayerUID),
-    );
-    ChatLogic.m_contactData = [...begun, ...contacts].sort(ChatLogic.sortContactData);
-    for (const { nChannelID } of contacts) ChatLogic.sendGetInfo(nChannelID, NEWEST);
+    const received = reply.recentContacts.map((contact) => new ChatContactData().init(contact));
+    const isReceived = ({ nPlayerUID }: ChatContactData) => received.some((chat) => chat.nPlayerUID === nPlayerUID);
+    const withoutMessages = ChatLogic.m_contactData.filter((chat) => isWithoutMessages(chat) && !isReceived(chat));
+    ChatLogic.m_contactData = [...withoutMessages, ...received].sort(ChatLogic.sortContactData);
+    for (const { nChannelID } of received) ChatLogic.sendGetInfo(nChannelID, NEWEST);
     GameEventManager.eventMsg(API.ProtoChat_ChatRecentContactsReq, reply);
   }
 
   /** Sorts chats without messages first, then by the latest message. */
   static sortContactData(this: void, a: ChatContactData, b: ChatContactData): number {
-    const begun = (contact: ChatContactData) => Number(contact.nChannelID === Channel.CHAT_TYPE_PRIVATE);
-    return begun(b) - begun(a) || b.nTimestamp - a.nTimestamp;
+    return Number(isWithoutMessages(b)) - Number(isWithoutMessages(a)) || b.nTimestamp - a.nTimestamp;
   }
 
+  /** Lists a private chat with the author of a message, if there is none yet. Returns whether one was added. */
   static addContactData(line: ChatInfo): boolean {
-    if (
-      line.nPlayerUID === CharData.playerUid ||
-      ChatLogic.m_contactData.some(({ nPlayerUID }) => nPlayerUID === line.nPlayerUID)
-    )
-      return false;
+    const isOwnMessage = line.nPlayerUID === CharData.playerUid;
+    if (isOwnMessage || ChatLogic.m_contactData.some(({ nPlayerUID }) => nPlayerUID === line.nPlayerUID)) return false;
     ChatLogic.m_contactData.push(new ChatContactData().initByChatInfo(line));
     ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
     GameEventManager.event(E.CHAT_CONTACT_UPDATE);
     return true;
   }
 
+  /** Updates a private chat after a message. A new chat gets its channel number with its first message. */
   static updateContactTimestamp(playerUid: number, time: number, channel: number): void {
-    const contact = ChatLogic.m_contactData.find(({ nPlayerUID }) => nPlayerUID === playerUid);
-    if (!contact) return;
-    const lastChannelID = contact.nChannelID;
-    contact.nChannelID = channel;
-    contact.nTimestamp = Math.max(contact.nTimestamp, time);
+    const chat = ChatLogic.m_contactData.find(({ nPlayerUID }) => nPlayerUID === playerUid);
+    if (!chat) return;
+    const lastChannelID = chat.nChannelID;
+    chat.nChannelID = channel;
+    chat.nTimestamp = Math.max(chat.nTimestamp, time);
     ChatLogic.m_contactData.sort(ChatLogic.sortContactData);
     if (lastChannelID !== channel)
       GameEventManager.event(E.CHAT_CONTACT_CHANGE, { lastChannelID, curChannelID: channel });
@@ -408,14 +420,14 @@ export class ChatLogic {
     return Channel.CHAT_TYPE_PRIVATE;
   }
 
+  /** Removes private chats in which nobody has written. */
   static clearLocalContactData(): void {
-    ChatLogic.m_contactData = ChatLogic.m_contactData.filter(
-      ({ nChannelID }) => nChannelID !== Channel.CHAT_TYPE_PRIVATE,
-    );
+    ChatLogic.m_contactData = ChatLogic.m_contactData.filter((chat) => !isWithoutMessages(chat));
   }
 
   // Notices, accepted exchange offers and deleted messages
 
+  /** Shows a notice of the server where its row in the table `NOTICE` says. */
   static recvPushNotice({ noticeId: noticeID, noticeParam, textParams }: Reply<'ProtoChat_ChatPushNoticeReq'>): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     const notice = { noticeID, noticeParam, aryTextParam: [...textParams] };
@@ -507,6 +519,11 @@ export class ChatLogic {
   }
 }
 
+/** Whether nobody has written in a private chat yet. */
+function isWithoutMessages({ nChannelID }: ChatContactData): boolean {
+  return nChannelID === Channel.CHAT_TYPE_PRIVATE;
+}
+
 /**
  * Chat channel of the contest in the scene `HEGEMONY`. Depends on whether a season (a contest between several servers)
  * or the war of four servers is running, and otherwise on the player's group. A player without a group gets the
@@ -514,10 +531,13 @@ export class ChatLogic {
  */
 function contestChannel(): Channel {
   if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;
-  const war = FourServerWarLogic.inst;
+  const fourServerWar = FourServerWarLogic.inst;
   const now = CharData.time;
-  if (war.isOpen() && war.getStarTime() <= now && now <= war.getEndTime()) return Channel.CHAT_TYPE_WDTX;
-  if (!DynastyLogic.inst.getOwnData()) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
+  const isFourServerWar =
+    fourServerWar.isOpen() && fourServerWar.getStarTime() <= now && now <= fourServerWar.getEndTime();
+  if (isFourServerWar) return Channel.CHAT_TYPE_WDTX;
+  const isSpectator = !DynastyLogic.inst.getOwnData();
+  if (isSpectator) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
   return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }
 

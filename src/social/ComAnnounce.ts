@@ -21,13 +21,13 @@ interface Announcement {
   aryTextParam: (string | number)[];
 }
 
-const TOP = 47;
-const REST_X = 70;
-const REST = 3000;
+const TOP_Y = 47;
+const STOP_X = 70;
+const MS_AT_STOP = 3000;
 /** Speeds of slow and fast announcements, in pixels per second. */
 const SLOW = 75;
 const FAST = 1000;
-const SOUND = 118;
+const ANNOUNCEMENT_SOUND = 118;
 
 /** Announcements that move across the top of the screen, one after the other. */
 export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
@@ -44,6 +44,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     this.resize();
   }
 
+  /** Shows an announcement after those that wait already. Not during the login, and not during a quiz. */
   static addNotice({ noticeID, aryTextParam }: Announcement): void {
     const { PanelManage, SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.LOGIN || PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA)) return;
@@ -56,13 +57,14 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
       PanelManage.hidePanel(PanelManageIdx.COMMON_ANNOUNCE);
       return;
     }
-    const [kind, value] = row.openlv.split(':');
-    if (kind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
+    // `openlv` is "fun:id" for announcements that only players with an unlocked function see.
+    const [conditionKind, value] = row.openlv.split(':');
+    if (conditionKind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
     const text = ComFunConfig.formate2(row.title, aryTextParam);
     if (!text.trim()) return;
     const notice = { text, fast: row.ani_type === 1 };
-    const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE, false);
-    if (shown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) shown.append(notice);
+    const openedPanel = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE, false);
+    if (openedPanel && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) openedPanel.append(notice);
     else
       openPanel(
         PanelManageIdx.COMMON_ANNOUNCE,
@@ -78,7 +80,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    timer.loop(REST, this, this.update);
+    timer.loop(MS_AT_STOP, this, this.update);
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.clear);
     GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, this, () => {
       if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.clear();
@@ -96,7 +98,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     if (!content) return;
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     content.setScale(scale, scale);
-    content.setXY(stage.width / 2, TOP);
+    content.setXY(stage.width / 2, TOP_Y);
   }
 
   /** Shows the next announcement, or closes the panel if none is left. Does nothing while an announcement is shown. */
@@ -108,14 +110,21 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
       return;
     }
     const { textDes, view } = this;
-    const time = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
+    const msToStop = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
     this.running = true;
     textDes.text = notice.text;
     textDes.x = view.width;
     Tween.clearAll(textDes);
-    Tween.to(textDes, { x: REST_X }, time);
-    Tween.to(textDes, { x: -textDes.width }, time, Ease.linear, Callback.of(this, this.finish), time + REST);
-    QF_SoundManager.playOtherSound(SOUND);
+    Tween.to(textDes, { x: STOP_X }, msToStop);
+    Tween.to(
+      textDes,
+      { x: -textDes.width },
+      msToStop,
+      Ease.linear,
+      Callback.of(this, this.finish),
+      msToStop + MS_AT_STOP,
+    );
+    QF_SoundManager.playOtherSound(ANNOUNCEMENT_SOUND);
   }
 
   private finish(): void {

@@ -39,35 +39,36 @@ export class Drafts {
 
   /** If the draft for `readers` is empty, the text of a failed message from `waiting` becomes the draft. */
   fieldIsEmpty(readers: string): void {
-    const line = this.waiting.find((one) => one.readers === readers);
-    if (!line || this.get(readers)) return;
-    this.waiting = this.waiting.filter((one) => one !== line);
-    this.putBack(line);
+    const failed = this.waiting.find((one) => one.readers === readers);
+    if (!failed || this.get(readers)) return;
+    this.waiting = this.waiting.filter((one) => one !== failed);
+    this.putBack(failed);
   }
 
-  notArrived(line: SentMessage): void {
-    if (line.hasArrived) return;
-    if (this.get(line.readers)) this.waiting.push(line);
-    else this.putBack(line);
+  /** Called when a message did not reach the server: its text returns to the drafts. */
+  notArrived(message: SentMessage): void {
+    if (message.hasArrived) return;
+    if (this.get(message.readers)) this.waiting.push(message);
+    else this.putBack(message);
   }
 
   /**
    * Called when the server has confirmed a message. If its text has already returned to the input field, the text is
    * removed, so that the player does not send it twice.
    */
-  arrived(line: SentMessage): void {
-    line.hasArrived = true;
-    this.waiting = this.waiting.filter((one) => one !== line);
-    if (line.isBack && this.get(line.readers) === line.text) {
-      this.remove(line.readers);
+  arrived(message: SentMessage): void {
+    message.hasArrived = true;
+    this.waiting = this.waiting.filter((one) => one !== message);
+    if (message.isBack && this.get(message.readers) === message.text) {
+      this.remove(message.readers);
       GameEventManager.event(GameEventType.CHAT_DRAFT_UPDATE);
     }
-    this.fieldIsEmpty(line.readers);
+    this.fieldIsEmpty(message.readers);
   }
 
-  private putBack(line: SentMessage): void {
-    line.isBack = true;
-    this.texts.set(line.readers, line.text);
+  private putBack(message: SentMessage): void {
+    message.isBack = true;
+    this.texts.set(message.readers, message.text);
     GameEventManager.event(GameEventType.CHAT_DRAFT_UPDATE);
   }
 

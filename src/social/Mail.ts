@@ -15,10 +15,17 @@ import { MailLogic } from './MailLogic';
 import { WriteTo } from './mailRecords';
 import { mailTitle } from './mailText';
 
-const SUB_TABS: TextId[] = [Text.CITY_WAR, 108120, 800151, 802103];
+const REPORT_PAGES: TextId[] = [Text.CITY_WAR, 108120, 800151, 802103];
 const HEADINGS: TextId[] = [Text.FROM, Text.TITLE, 1001009];
 const OLD_ONES_TEXT = 1001011;
-const KINDS = [0, 1, 2, 3] as const;
+const MAIL_KINDS = [0, 1, 2, 3] as const;
+
+/** Pages of the controller `c_state` of a mail's row. */
+enum RowPage {
+  UNREAD,
+  HAS_REWARDS,
+  DONE,
+}
 
 /** The mailbox with four kinds of mail. Battle reports have four pages. */
 export class Mail extends QF_Window<'Mail/Mail'> {
@@ -30,7 +37,8 @@ export class Mail extends QF_Window<'Mail/Mail'> {
   constructor() {
     super('Mail/Mail');
     const { view } = this;
-    for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).onClick(this, () => this.chooseKind(kind));
+    for (const kind of MAIL_KINDS)
+      view.getChild(`btn_tab${(kind + 1) as 1}`).onClick(this, () => this.chooseKind(kind));
     view.getChild('list_tab').setRenderer(this, this.drawSubTab);
     view
       .getChild('list_tab')
@@ -45,13 +53,15 @@ export class Mail extends QF_Window<'Mail/Mail'> {
       .onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.NORMAL }));
   }
 
+  /** Opens the first kind and the first page that have unread mails, unless `record` names a kind. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     MailLogic.sendInitMsg();
-    this.kind = record?.tab || (KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
+    this.kind =
+      record?.tab || (MAIL_KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
     this.subTab = [1, 2, 3, 4].find((tab) => MailLogic.isShowRedDotByTab(tab)) ?? this.subTab;
     if (record?.isBack()) this.update();
-    else this.chosen();
+    else this.showFromTop();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
     this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
     return true;
@@ -61,39 +71,40 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     const { view } = this;
     view.setPage('c_kind', this.kind);
     const tabs = view.getChild('list_tab');
-    tabs.numItems = SUB_TABS.length;
+    tabs.numItems = REPORT_PAGES.length;
     tabs.selectedIndex = this.subTab - 1;
     this.mails = MailLogic.data.getInfoArray(this.kind, this.subTab);
     view.getChild('list_content').numItems = this.mails.length;
     view.getChild('btn_receive').enabled = this.mails.some((mail) => mail.wantsAttention);
-    view.setPage('empty', this.mails.length ? 0 : 1);
-    for (const kind of KINDS) view.getChild(`btn_tab${(kind + 1) as 1}`).showRedPoint(MailLogic.isShowRedDot(kind));
+    view.setPage('empty', !this.mails.length);
+    for (const kind of MAIL_KINDS)
+      view.getChild(`btn_tab${(kind + 1) as 1}`).showRedPoint(MailLogic.isShowRedDot(kind));
   }
 
   private chooseKind(kind: number): void {
     this.kind = kind;
-    this.chosen();
+    this.showFromTop();
   }
 
   private chooseSubTab(subTab: number): void {
     this.subTab = subTab;
-    this.chosen();
+    this.showFromTop();
   }
 
-  private chosen(): void {
+  private showFromTop(): void {
     this.update();
     if (this.mails.length) this.view.getChild('list_content').scrollToView(0);
   }
 
   private drawSubTab(index: number, tab: UiButton): void {
-    tab.title = TemplateReader.getLanguageById(SUB_TABS[index]);
+    tab.title = TemplateReader.getLanguageById(REPORT_PAGES[index]);
     tab.showRedPoint(MailLogic.isShowRedDotByTab(index + 1));
   }
 
   private drawMail(index: number, row: UiOf<'Mail/mail_row'>): void {
     const mail = this.mails[index];
     row.setPage('c_type', this.kind === MailLogic.MAIL_TYPE_WAR_REPORT);
-    row.setPage('c_state', stateOf(mail));
+    row.setPage('c_state', rowPageOf(mail));
     row.getChild('text_type').text = mail.strMailSenderName;
     row.getChild('text_title').text = mailTitle(mail);
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(mail.nReceiveTime / 1000, TimeUtil.ymd_hms);
@@ -105,9 +116,8 @@ export class Mail extends QF_Window<'Mail/Mail'> {
   }
 }
 
-/** Page of the controller `c_state`: 0 for unread, 1 for unclaimed rewards, 2 for done. */
-function stateOf({ nReadStatus, nAttachmentStatus }: MailInfo): number {
-  if (nAttachmentStatus === Attachment.CLAIMED) return 2;
-  if (nAttachmentStatus === Attachment.WAITING) return 1;
-  return nReadStatus ? 2 : 0;
+function rowPageOf({ nReadStatus, nAttachmentStatus }: MailInfo): RowPage {
+  if (nAttachmentStatus === Attachment.CLAIMED) return RowPage.DONE;
+  if (nAttachmentStatus === Attachment.WAITING) return RowPage.HAS_REWARDS;
+  return nReadStatus ? RowPage.DONE : RowPage.UNREAD;
 }

@@ -4,8 +4,8 @@ import { CharData } from '../player/CharData';
 import type { MailInfo } from './MailInfo';
 
 export const WAR_REPORT = 0;
-const TOLD = 'BATTLE_MAIL_TIPS';
-const FORGET_AFTER = 7 * DAY;
+const HIDDEN_BUBBLES_KEY = 'BATTLE_MAIL_TIPS';
+const SECONDS_TO_KEEP = 7 * DAY;
 
 /** Content of the mail bubble on the main interface. */
 export interface MailBubble {
@@ -56,20 +56,20 @@ export class MailData {
 
   /** Uids of battle reports for which the mail bubble on the main interface has been hidden. */
   static get seenReports(): number[] {
-    return ComFunConfig.LoadLocalUserData(TOLD) || [];
+    return ComFunConfig.LoadLocalUserData(HIDDEN_BUBBLES_KEY) || [];
   }
 
   /**
    * Hides the bubble and saves the uids of its reports, so that the bubble does not appear for them again. Forgets
-   * saved reports that were read or deleted, or are older than `FORGET_AFTER`.
+   * saved reports that were read or deleted, or are older than `SECONDS_TO_KEEP`.
    */
   hideBubble({ com, aryId }: MailBubble): void {
     if (com) com.visible = false;
-    const since = CharData.getCurServerTime() - FORGET_AFTER;
-    const kept = MailData.seenReports.filter((uid) => {
+    const oldest = CharData.getCurServerTime() - SECONDS_TO_KEEP;
+    const stillNeeded = MailData.seenReports.filter((uid) => {
       const mail = this.getInfoByID(uid);
-      return mail?.nReadStatus === 0 && mail.nReceiveTime / 1000 >= since;
+      return mail?.nReadStatus === 0 && mail.nReceiveTime / 1000 >= oldest;
     });
-    ComFunConfig.SaveLocalUserData(TOLD, [...new Set([...kept, ...aryId.map(Number)])]);
+    ComFunConfig.SaveLocalUserData(HIDDEN_BUBBLES_KEY, [...new Set([...stillNeeded, ...aryId.map(Number)])]);
   }
 }

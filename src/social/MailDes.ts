@@ -18,8 +18,27 @@ import { mailText, mailTitle } from './mailText';
 const REPLY_TEXT = 1001017;
 const CLAIM_TEXT = 105191;
 const CLAIM_UNTIL_TEXT = 1001028;
-const PERSONAL_PAGE = 3;
-const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
+/** Pages of the controller `c_state`: what is below the text. */
+enum Below {
+  NOTHING,
+  CLAIMED,
+  CLAIM_BUTTON,
+  REPLY_BUTTON,
+  EXPIRED,
+}
+const BELOW = {
+  [Attachment.NONE]: Below.NOTHING,
+  [Attachment.CLAIMED]: Below.CLAIMED,
+  [Attachment.WAITING]: Below.CLAIM_BUTTON,
+  [Attachment.EXPIRED]: Below.EXPIRED,
+};
+
+/** Pages of the controller `c_report`: the button of the battle report. */
+enum ReportButton {
+  NONE,
+  OF_EXPIRED_MAIL,
+  SHOWN,
+}
 
 /** Window with a single mail and its buttons. */
 export class MailDes extends QF_Window<'Mail/MailDes'> {
@@ -68,10 +87,12 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     };
     list.numItems = mail.aryItem.length;
     list.visible = mail.nAttachmentStatus !== Attachment.NONE;
-    const personal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
-    view.setPage('c_state', personal ? PERSONAL_PAGE : (PAGES[mail.nAttachmentStatus] ?? 0));
+    const isPersonal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
+    view.setPage('c_state', isPersonal ? Below.REPLY_BUTTON : (BELOW[mail.nAttachmentStatus] ?? Below.NOTHING));
     const hasReport = !['', '0'].includes(mail.nBattleReportID);
-    view.setPage('c_report', !hasReport ? 0 : mail.nAttachmentStatus === Attachment.EXPIRED ? 1 : 2);
+    const isExpired = mail.nAttachmentStatus === Attachment.EXPIRED;
+    const shown = isExpired ? ReportButton.OF_EXPIRED_MAIL : ReportButton.SHOWN;
+    view.setPage('c_report', hasReport ? shown : ReportButton.NONE);
   }
 
   private reply(): void {

@@ -25,7 +25,7 @@ export interface WrittenMail {
 }
 
 const { API } = Proto;
-const ATTACKS = 2;
+const PAGE_OF_ATTACKS = 2;
 /** Template ids of mails about payments, which are hidden if `NOSHOWPAYFLAG` is set. */
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
 
@@ -74,6 +74,7 @@ export class MailLogic {
     if (MailLogic.mustFetch) MailLogic.sendGetAll();
   }
 
+  /** Requests the mails of all kinds. While disconnected it does nothing: the next login requests them. */
   static sendGetAll(): void {
     if (!ManageBasis.GameSocket.canSend()) return;
     MailLogic.mustFetch = false;
@@ -107,36 +108,38 @@ export class MailLogic {
   static recvGetInfo({ type, mails }: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
     MailLogic.data.clearData(type);
     for (const mail of mails) if (!isHidden(mail)) MailLogic.data.addData(type, new MailInfo(mail));
-    MailLogic.changed();
+    MailLogic.showChanges();
     if (type === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble();
   }
 
+  /** Called when a mail has arrived or was deleted. */
   static recvPushMail({ mail, mailType, operateType }: Reply<'ProtoMail_MailPushReq'>): void {
     if (!mail || isHidden(mail)) return;
-    if (operateType === 0) MailLogic.data.addData(mailType, new MailInfo(mail));
+    const isNew = operateType === 0;
+    if (isNew) MailLogic.data.addData(mailType, new MailInfo(mail));
     else MailLogic.data.removeData(mailType, new MailInfo(mail));
-    MailLogic.changed();
-    if (operateType === 0 && mailType === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble(mail);
+    MailLogic.showChanges();
+    if (isNew && mailType === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble(mail);
   }
 
   static recvGetOneInfo({ mail }: Reply<'ProtoMail_MailGetOneMailDetailInfoReq'>): void {
     if (mail) MailLogic.data.getInfoByID(mail.mailUid)?.init(mail);
-    MailLogic.changed();
+    MailLogic.showChanges();
   }
 
   static recvReceiveReward({ items, mailUid }: Reply<'ProtoMail_MailRecMailRewardReq'>): void {
     showRewards(rewardText(items), { isAddPer: true });
-    claimed(mailUid);
-    MailLogic.changed();
+    markClaimed(mailUid);
+    MailLogic.showChanges();
   }
 
   static recvReceiveAllReward({ items, ids }: Reply<'ProtoMail_MailOnekeyAcqMailRewardReq'>): void {
     showRewards(rewardText(items));
     for (const uid of ids) {
-      const mail = claimed(uid);
+      const mail = markClaimed(uid);
       if (mail) mail.nReadStatus = 1;
     }
-    MailLogic.changed();
+    MailLogic.showChanges();
     guideDone();
   }
 
@@ -145,7 +148,8 @@ export class MailLogic {
     SentTexts.confirmSent();
   }
 
-  private static changed(): void {
+  /** Sorts the mails and updates the mailbox and the red dots. */
+  private static showChanges(): void {
     MailLogic.data.onSort();
     GameEventManager.event(GameEventType.MAIL_UPDATE);
   }
@@ -154,7 +158,7 @@ export class MailLogic {
 
   static isShowRedDot(kind = -1): boolean {
     const kinds = kind < 0 ? [0, 1, 2, 3] : [kind];
-    return kinds.some((one) => MailLogic.data.getInfoArray(one).some((mail) => mail.wantsAttention));
+    return kinds.some((checkedKind) => MailLogic.data.getInfoArray(checkedKind).some((mail) => mail.wantsAttention));
   }
 
   static isShowRedDotByTab(subTab: number): boolean {
@@ -166,16 +170,16 @@ export class MailLogic {
    * whose bubble has not been hidden yet.
    */
   static checkMailBubble(mail?: Mail): void {
-    const { seenReports: told } = MailData;
-    const news = mail
+    const { seenReports: hiddenBefore } = MailData;
+    const newReports = mail
       ? [new MailInfo(mail)]
       : MailLogic.data
-          .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, ATTACKS)
-          .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !told.includes(nMailUID));
-    const tipsType = news.at(-1)?.bubble ?? 0;
+          .getInfoArray(MailLogic.MAIL_TYPE_WAR_REPORT, PAGE_OF_ATTACKS)
+          .filter(({ nReadStatus, nMailUID }) => nReadStatus === 0 && !hiddenBefore.includes(nMailUID));
+    const tipsType = newReports.at(-1)?.bubble ?? 0;
     if (tipsType > 0)
       GameEventManager.event(GameEventType.BATTLE_MAIL_TIPS, [
-        { tipsType, aryId: news.map(({ nMailUID }) => nMailUID) },
+        { tipsType, aryId: newReports.map(({ nMailUID }) => nMailUID) },
       ]);
   }
 
@@ -188,7 +192,8 @@ function isHidden(mail: Mail): boolean {
   return SysGameConfig.NOSHOWPAYFLAG && PAYMENT_MAILS.has(mail.mailDefId);
 }
 
-function claimed(uid: number): MailInfo | null {
+/** Marks the rewards of a mail as claimed, and returns the mail. */
+function markClaimed(uid: number): MailInfo | null {
   const mail = MailLogic.data.getInfoByID(uid);
   if (mail?.nAttachmentStatus === Attachment.WAITING) mail.nAttachmentStatus = Attachment.CLAIMED;
   return mail;

@@ -10,9 +10,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { MailMemberData } from './mailRecords';
 
 const ALL_TEXT = 1001014;
-const NOBODY_ELSE = 915;
+const ONLY_MEMBER_TEXT = 915;
 
-interface Row {
+interface Member {
   select: boolean;
   playerUID: number;
   playerName: string;
@@ -20,7 +20,7 @@ interface Row {
 
 /** Window in which the player selects members of the legion. */
 export class MailMember extends QF_Window<'Mail/MailMember'> {
-  private rows: Row[] = [];
+  private rows: Member[] = [];
   private callback: Callback | null = null;
 
   constructor() {
@@ -29,7 +29,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawRow);
     view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL_TEXT);
-    view.getChild('btn_all_select').onSwitch(this, this.chooseAll);
+    view.getChild('btn_all_select').onSwitch(this, this.switchAll);
     view.getChild('btn_ok').title = TemplateReader.getLanguageById(Text.CONFIRM);
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
@@ -57,7 +57,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
   private draw(): void {
     this.view.getChild('list_content').numItems = this.rows.length;
     const warning = this.view.getChild('text_warning');
-    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : Text.IN_NO_LEGION);
+    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? ONLY_MEMBER_TEXT : Text.IN_NO_LEGION);
     warning.visible = !this.rows.length;
   }
 
@@ -73,7 +73,8 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     });
   }
 
-  private chooseAll(): void {
+  /** Selects all members, or none if all are selected. */
+  private switchAll(): void {
     const select = this.rows.some((row) => !row.select);
     for (const row of this.rows) row.select = select;
     this.draw();

@@ -25,7 +25,7 @@ const MAILS_LEFT_TEXT = 601115;
 export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
-  private readonly longest = numberSetting(Setting.MAIL_TEXT_LENGTH);
+  private readonly longestLetter = numberSetting(Setting.MAIL_TEXT_LENGTH);
   private writeTo = WriteTo.NORMAL;
   private receivers: number[] = [];
 
@@ -37,7 +37,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     view.getChild('text_title_title').text = `${TemplateReader.getLanguageById(Text.TITLE)}:`;
     title.maxLength = numberSetting(Setting.MAIL_TITLE_LENGTH);
     title.prompt = TemplateReader.getLanguageById(NO_TITLE_TEXT);
-    letter.maxLength = this.longest;
+    letter.maxLength = this.longestLetter;
     letter.on('change', this, this.update);
     view.getChild('btn_select').onClick(this, this.chooseReceivers);
     view.getChild('btn_ok').onClick(this, () => MailLogic.sendWriteMail(this.mail, this.place));
@@ -64,7 +64,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       for (const event of [GameEventType.LEGION_MEMBER, GameEventType.LEGION_EXIT])
         GameEventManager.on(event, this, this.update);
     SentTexts.closeOnArrival(this, this.place, () => this.mail);
-    this.takeUpUnsent();
+    this.restoreUnsent();
     this.update();
     return true;
   }
@@ -75,7 +75,8 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     return `mail ${this.writeTo} ${to}`;
   }
 
-  private takeUpUnsent(): void {
+  /** Fills in a mail that was sent but never confirmed, for example because the connection was lost. */
+  private restoreUnsent(): void {
     const unsent = SentTexts.unconfirmedAt<WrittenMail>(this.place);
     if (!unsent) return;
     this.receivers = [...unsent.aryPlayerUID];
@@ -88,10 +89,11 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     // Removes receivers who have left the legion since they were selected.
     if (toMembers) this.receivers = this.receivers.filter((uid) => LegionData.getLengionJobInfoByUid(uid));
     const { view, receivers } = this;
-    const { length } = [...this.letter.text];
-    view.getChild('text_warning').visible = length >= this.longest;
-    view.getChild('text_content_length').text = `${length}/${this.longest}`;
-    view.getChild('btn_ok').enabled = !!this.letter.text.trim() && (!toMembers || receivers.length > 0);
+    const { length: letterLength } = [...this.letter.text];
+    view.getChild('text_warning').visible = letterLength >= this.longestLetter;
+    view.getChild('text_content_length').text = `${letterLength}/${this.longestLetter}`;
+    const hasReceivers = !toMembers || receivers.length > 0;
+    view.getChild('btn_ok').enabled = !!this.letter.text.trim() && hasReceivers;
     if (toMembers) view.getChild('text_name').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, receivers.length);
   }
 
@@ -100,11 +102,11 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     openPanel(
       PanelManageIdx.MAIL_MEMBER_WND,
       { mapSelect },
-      Callback.of(this, (picker: MailMember | null) => picker?.onCallback(this, this.chosen)),
+      Callback.of(this, (picker: MailMember | null) => picker?.onCallback(this, this.setReceivers)),
     );
   }
 
-  private chosen(rows: { playerUID: number }[]): void {
+  private setReceivers(rows: { playerUID: number }[]): void {
     this.receivers = rows.map(({ playerUID }) => playerUID);
     this.update();
   }

@@ -82,8 +82,8 @@ export class OtherPlayerDataLogic {
     const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
     OtherPlayerDataLogic.inst.init(uid, reply);
     GameEventManager.event(GameEventType.OTHER_PLAYER);
-    const hero = heroDefId && OtherPlayerDataLogic.getHeroData(heroDefId);
-    if (hero) ChatLogic.sendViewHeroInfo({ playerUID: uid, heroUID: num(hero.heroUid) });
+    const heroToOpen = heroDefId && OtherPlayerDataLogic.getHeroData(heroDefId);
+    if (heroToOpen) ChatLogic.sendViewHeroInfo({ playerUID: uid, heroUID: num(heroToOpen.heroUid) });
   }
 
   static getHeroData(defId: number): Hero | null {
@@ -144,6 +144,7 @@ export class OtherPlayerDataLogic {
       Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid: otherInfo.playerUid });
   }
 
+  /** Opens the comparison, or updates it if `renewPlayerCompare` has requested it. */
   static recvPlayerCompare({ playerInfos }: Reply<'ProtoPlayer_PlayerComparePlayerReq'>): void {
     const isOwn = ({ playerUid }: CompareInfo) => num(playerUid) === CharData.playerUid;
     const own = (OtherPlayerDataLogic.selfInfo = playerInfos.findLast(isOwn) ?? null);

@@ -31,7 +31,7 @@ import { ChatLogic } from './ChatLogic';
 import { ChatTypeInterface } from './ChatTypeInterface';
 import { WriteTo } from './mailRecords';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import type { PlayerInfosData } from './PlayerInfosData';
+import { type PlayerInfosData, PostAction, ProfileFor } from './PlayerInfosData';
 import { PlayerInfosSeat } from './PlayerInfosSeat';
 
 const CHAT_TEXT = 1002001;
@@ -41,15 +41,24 @@ const NOT_TO_BE_FOUGHT_TEXT = 1001027;
 const CHAT_OPENS_AT_TEXT = 1106026;
 const TOO_LOW_TEXT = 1106025;
 const NONE = '--';
-const PALACE = 5;
-
+/** Value of `Head` for players without a portrait. */
+const NO_PORTRAIT = 1;
+/** Pages of the controller `c_gift`. */
 enum Favour {
   NONE = 1,
   READY,
   GIVEN,
 }
 
+enum ListTab {
+  HEROES,
+  TROOPS,
+}
+
+/** Number of the leader's post in a legion. */
 const LEADER = 1;
+
+const ACTION_BUTTONS = ['btn_battle', 'self_talk', 'email_send', 'btn_detail', 'btn_activity', 'out_Regiment'] as const;
 
 /** Window with the profile of another player and actions such as chat, mail and challenge. */
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
@@ -103,13 +112,12 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const { view } = this;
     const { selectChange } = record;
     this.uid = record.uid;
-    view.setPage('selectChange', Math.max(selectChange, 0));
-    view.setPage(
-      'power',
-      selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0,
-    );
+    view.setPage('selectChange', Math.max(selectChange, ProfileFor.VIEW));
+    this.isInPalace = selectChange === ProfileFor.PALACE;
+    const isForPost = selectChange > ProfileFor.VIEW && !this.isInPalace;
+    const isLeaderHimself = this.isOwn && LegionData.inst.ownJob === LEADER;
+    view.setPage('power', isForPost && isLeaderHimself ? PostAction.HAND_OVER : PostAction.CHALLENGE_OR_IMPEACH);
     this.seat.display(record);
-    this.isInPalace = selectChange === PALACE;
     this.showFavour();
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
     this.eventInit();
@@ -139,48 +147,43 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
 
   // Showing the profile
 
+  /** Shows the profile. Until it has arrived, the window is empty and its buttons do nothing. */
   private eventInit(): void {
-    const { view, isKnown } = this;
-    for (const action of [
-      'btn_battle',
-      'self_talk',
-      'email_send',
-      'btn_detail',
-      'btn_activity',
-      'out_Regiment',
-    ] as const)
-      view.getChild(action).enabled = isKnown;
-    if (isKnown && CharData.isDisableTextFun()) view.getChild('email_send').enabled = false;
+    const { view, isKnown: hasProfile } = this;
+    for (const button of ACTION_BUTTONS) view.getChild(button).enabled = hasProfile;
+    if (hasProfile && CharData.isDisableTextFun()) view.getChild('email_send').enabled = false;
     this.initUI();
     this.initBtn();
     this.updateMinister();
-    view.setPage('c_tab', 0);
+    view.setPage('c_tab', ListTab.HEROES);
     this.drawList();
-    if (isKnown) this.seat.initChallengeUI();
+    if (hasProfile) this.seat.initChallengeUI();
   }
 
+  /** Writes the player's name, legion, level, post, rank, fame and power, and shows his portrait. */
   private initUI(): void {
     const { view, other, isKnown } = this;
-    const show = (value: unknown) => (isKnown ? String(value) : '');
+    const whenKnown = (value: unknown) => (isKnown ? String(value) : '');
     const legion = LegionData.getLegionSimpleInfo(other.RegimentId);
-    view.getChild('txt_name').text = show(other.Name);
-    view.getChild('txt_vip').text = show(other.Vip);
+    view.getChild('txt_name').text = whenKnown(other.Name);
+    view.getChild('txt_vip').text = whenKnown(other.Vip);
     view.getChild('com_power').getChild('text_power').text =
       isKnown && other.playerPower ? ComFunConfig.frameValue2(other.playerPower) : '0';
-    view.getChild('playerinfo0').text = show(
+    view.getChild('playerinfo0').text = whenKnown(
       legion ? LegionLogic.formatLegionFlagName(other.rName, legion.strIconName) : other.rName,
     );
-    view.getChild('playerinfo1').text = show(other.Lv);
-    view.getChild('com_changeOffice').getChild('playerinfo2').text = show(other.Office);
-    view.getChild('playerinfo3').text = show(other.Rank || NONE);
-    view.getChild('text_fame').text = show(
+    view.getChild('playerinfo1').text = whenKnown(other.Lv);
+    view.getChild('com_changeOffice').getChild('playerinfo2').text = whenKnown(other.Office);
+    view.getChild('playerinfo3').text = whenKnown(other.Rank || NONE);
+    view.getChild('text_fame').text = whenKnown(
       TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame)?.fame ?? NONE,
     );
     const figure = view.getChild('head_player');
-    if (isKnown && other.Head !== 1) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
+    const hasPortrait = isKnown && other.Head !== NO_PORTRAIT;
+    if (hasPortrait) ComFunConfig.createHeroSpineAni(figure, null, other.Head);
     else figure.visible = false;
-    view.setPage('c_ipShow', hostPage.showIpAdd ? 1 : 0);
-    view.getChild('text_ip').text = show(
+    view.setPage('c_ipShow', !!hostPage.showIpAdd);
+    view.getChild('text_ip').text = whenKnown(
       TemplateReader.getLanguageById2(
         Text.LAST_LOGIN,
         other.LoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
@@ -188,14 +191,16 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     );
   }
 
+  /** Shows the buttons that make sense for the shown player: none against himself, few for another server. */
   private initBtn(): void {
     const { view, other, isOwn } = this;
-    const elsewhere = other.serverID !== CharData.m_nServerID;
-    const copies = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
-    view.setPage('state', !isOwn && copies && ActivityLogic.inst.isStart(copies.activityId) ? 1 : 0);
-    view.setPage('c_cross', isOwn || (this.isKnown && elsewhere));
+    const isOnOtherServer = other.serverID !== CharData.m_nServerID;
+    const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
+    const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
+    view.setPage('state', !isOwn && canCopyHeroes);
+    view.setPage('c_cross', isOwn || (this.isKnown && isOnOtherServer));
     view.getChild('out_Regiment').visible = !!this.dismiss && other.isShowOutBtn();
-    view.getChild('btn_detail').visible = !isOwn && !elsewhere;
+    view.getChild('btn_detail').visible = !isOwn && !isOnOtherServer;
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
   }
 
@@ -213,32 +218,35 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   /** Shows the player's post at the court on the button `brn_dachen`. */
   private updateMinister(): void {
     const button = this.view.getChild('brn_dachen');
-    const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
+    const held = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid);
+    const post = held?.[0] ?? 0;
     button.setPage('job', post);
     button.title =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(Text.DYNASTY);
-    button.visible =
-      DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
+    const hasCourt = DynastyLogic.inst.m_data.aryLastGroup.length > 0;
+    button.visible = hasCourt && this.isKnown && this.other.serverID === CharData.m_nServerID;
   }
 
+  /** Called when the player taps the tab of the heroes or the troops. Low players have no troops yet. */
   private getBtnStateChange(): void {
-    const { view } = this;
-    if (
-      view.getController('c_tab').selectedIndex === 1 &&
-      this.other.Lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP)
-    ) {
-      view.setPage('c_tab', 0);
+    const hasTroops = this.other.Lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP);
+    if (this.showsTroops && !hasTroops) {
+      this.view.setPage('c_tab', ListTab.HEROES);
       prompt(NO_TROOPS_TEXT);
       return;
     }
     this.drawList();
   }
 
+  private get showsTroops(): boolean {
+    return this.view.getController('c_tab').selectedIndex === ListTab.TROOPS;
+  }
+
   private drawList(): void {
     const { other, uid: playerUID } = this;
     const list = this.view.getChild('soldier_list');
-    const troops = this.view.getController('c_tab').selectedIndex === 1;
-    const cards = troops
+    const showsTroops = this.showsTroops;
+    const cards = showsTroops
       ? other.Army.map(({ soldierId, soldierUid, lv, star }) => ({
           type: GameDataConfig.COST_TYPE_ARMY,
           itemID: soldierId,
@@ -256,16 +264,17 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
           open: () => ChatLogic.sendViewHeroInfo({ playerUID, heroUID: num(heroUid) }),
         }));
     list.itemRenderer = (index, slot) => {
-      const { lv: itemValue, open, ...card } = cards[index];
+      const { lv: itemValue, open: openDetails, ...card } = cards[index];
       ComSlot.createEx(slot, { ...card, itemValue, heroRank: 1 });
       (slot as UiComponent).offAll(this);
-      (slot as UiComponent).onClick(this, open);
+      (slot as UiComponent).onClick(this, openDetails);
     };
     list.numItems = this.isKnown ? cards.length : 0;
   }
 
   // Challenge, private chat and mail
 
+  /** Challenges the player to a duel: first the own team is chosen. */
   private qiecuo(): void {
     if (!this.other.fight) {
       prompt(NOT_TO_BE_FOUGHT_TEXT);

@@ -15,7 +15,22 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 
-const SMALLEST_BAR = 0.03;
+/** Share of the whole bar that even the smallest value fills, so that it can be seen. */
+const SMALLEST_BAR_SHARE = 0.03;
+/** In a row of the comparison: no text, or no function that must be unlocked. */
+const NONE = -1;
+
+/** Pages of the controller `c_lolor`: the colour of the player's own value. */
+enum Own {
+  HIGHER,
+  EQUAL,
+  LOWER,
+}
+
+function comparisonOf(own: number, other: number): Own {
+  if (own === other) return Own.EQUAL;
+  return own > other ? Own.HIGHER : Own.LOWER;
+}
 /**
  * Milliseconds without a further change before the comparison is requested again. The player may improve a hero in
  * several quick steps, which need only one request.
@@ -71,36 +86,38 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   }
 
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
-    const [own, other, most, title, value, gate] = OtherPlayerDataLogic.CompareData[index];
-    const closed = {
-      L: gate !== -1 && !FunctionManage.inst.IsOpen(gate),
-      R: gate !== -1 && this.otherLv > 0 && FunctionManage.inst.getOpenLV(gate) > this.otherLv,
+    const [own, other, maximum, title, valueText, neededFunction] = OtherPlayerDataLogic.CompareData[index];
+    const isLocked = {
+      L: neededFunction !== NONE && !FunctionManage.inst.IsOpen(neededFunction),
+      R: neededFunction !== NONE && this.otherLv > 0 && FunctionManage.inst.getOpenLV(neededFunction) > this.otherLv,
     };
     item.setPage('c_line', index % 2);
-    item.setPage('c_lolor', own > other ? 0 : own === other ? 1 : 2);
+    item.setPage('c_lolor', comparisonOf(own, other));
     item.getChild('text_title').text = TemplateReader.getLanguageById(title);
     for (const [side, amount] of [
       ['L', own],
       ['R', other],
     ] as const) {
       const bar = item.getChild(`bar_${side}`);
-      bar.max = most;
-      bar.value = closed[side] || !amount ? 0 : Math.max(amount, SMALLEST_BAR * most);
-      item.getChild(`text_prop_${side}`).text = closed[side]
+      bar.max = maximum;
+      bar.value = isLocked[side] || !amount ? 0 : Math.max(amount, SMALLEST_BAR_SHARE * maximum);
+      item.getChild(`text_prop_${side}`).text = isLocked[side]
         ? TemplateReader.getLanguageById(Text.NOT_OPEN)
-        : value === -1
+        : valueText === NONE
           ? ComFunConfig.frameValue(amount)
-          : TemplateReader.getLanguageById2(value, amount);
+          : TemplateReader.getLanguageById2(valueText, amount);
     }
-    const improve = item.getChild('btn_up');
-    improve.visible = !!this.links[index];
-    improve.offAll(this);
-    if (own < other && improve.visible) improve.onClick(this, () => this.getPageUp(index, gate));
+    const improveButton = item.getChild('btn_up');
+    improveButton.visible = !!this.links[index];
+    improveButton.offAll(this);
+    if (own < other && improveButton.visible) improveButton.onClick(this, () => this.getPageUp(index, neededFunction));
   }
 
+  /** Opens the panel in which the player can improve the value of a row, if he has unlocked it. */
   private getPageUp(index: number, gate: number): void {
-    const gates = [index === 0 ? FunctionManageIdx.GETTINGSTRONGER : -1, gate].filter((id) => id !== -1);
-    if (!gates.every((id) => FunctionManage.inst.IsOpenAndPrompt(id))) return;
+    const isPower = index === 0;
+    const neededFunctions = [isPower ? FunctionManageIdx.GETTINGSTRONGER : NONE, gate].filter((id) => id !== NONE);
+    if (!neededFunctions.every((id) => FunctionManage.inst.IsOpenAndPrompt(id))) return;
     const [panel, params = ''] = this.links[index].split('|');
     ManageBasis.PanelManage.Jump(panel, params);
   }

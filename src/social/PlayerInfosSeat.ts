@@ -19,7 +19,7 @@ import type { LegionJobInfosData } from '../legion/legionRecords';
 import { Job, SeatKind } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import type { PlayerInfosData } from './PlayerInfosData';
+import { type PlayerInfosData, PostAction, ProfileFor } from './PlayerInfosData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const YOUR_POWER_TEXT = 601365;
@@ -28,8 +28,8 @@ const LEADER_GIVES_TEXT = 601418;
 const NOT_BELOW_TEXT = 601464;
 const ASK_REVOKE_TEXT = 601587;
 const HELP_TEXT = 9900147;
-const PALACE = 5;
 
+/** A new post for a legion member. */
 interface JobChange {
   uid: number;
   regimentJob: number;
@@ -97,48 +97,55 @@ export class PlayerInfosSeat {
    */
   initChallengeUI(): void {
     const { selectChange } = this.record;
-    if (!selectChange || selectChange === PALACE) return;
+    if (!selectChange || selectChange === ProfileFor.PALACE) return;
     const { view } = this.window;
-    const { other, isOwn } = this;
+    const { other, isOwn: isPlayerHimself } = this;
     this.playerOffice = other.RegimentJob;
     this.showBenefits();
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
-    view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isOwn;
-    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE) view.setPage('power', isOwn);
-    else if (view.getController('power').selectedIndex !== 2) {
-      view.setPage('power', LegionData.inst.isImpeach() ? 0 : 1);
-      view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isOwn;
+    view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isPlayerHimself;
+    // Nobody challenges himself.
+    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE)
+      view.setPage('power', isPlayerHimself ? PostAction.NONE : PostAction.CHALLENGE_OR_IMPEACH);
+    else if (!this.isHandingOver) {
+      view.setPage('power', LegionData.inst.isImpeach() ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
+      view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isPlayerHimself;
     }
   }
 
   /** Shows the benefits of the shown player's post. */
   private showBenefits(): void {
-    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
+    const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
     const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, this.other.RegimentFame);
-    const lines = job && fame ? benefitLines(job, fame) : [];
+    const benefits = post && fame ? benefitLines(post, fame) : [];
     const list = this.window.view.getChild('lis_des');
     list.itemRenderer = (index, item: UiOf<'Common/PlayersInfos.lis_des_item'>) => {
       const title = item.getChild('title');
-      title.text = lines[index];
+      title.text = benefits[index];
       item.height = title.textHeight + 4;
     };
-    list.numItems = lines.length;
+    list.numItems = benefits.length;
   }
 
+  /**
+   * Compares the player with the holder of the post by what the post is given for, power or contribution to the legion.
+   */
   private showWorth(): void {
     const { view } = this.window;
     const { other, isOwn } = this;
     const { myOwnGongxian } = LegionData.inst;
-    const [text, own, holders] =
+    const [label, ownWorth, holdersWorth] =
       this.record.selectJobType === SeatKind.POWER
         ? ([YOUR_POWER_TEXT, CharData.getTotalPower(), other.playerPower] as const)
         : ([YOUR_CONTRIBUTION_TEXT, myOwnGongxian, other.FactionContribution] as const);
-    const colour = own > holders ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('txt_own').text = TemplateReader.getLanguageById2(text, colour, ComFunConfig.frameValue2(own));
+    const colour =
+      ownWorth > holdersWorth ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('txt_own').text = TemplateReader.getLanguageById2(label, colour, ComFunConfig.frameValue2(ownWorth));
     view.getChild('playerinfo0').text = ComFunConfig.frameValue2(isOwn ? myOwnGongxian : other.FactionContribution);
   }
 
+  /** Shows the new post after the legion's members have changed. */
   private refreshOffice(): void {
     const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === this.record.uid);
     if (!member) return;
@@ -151,6 +158,7 @@ export class PlayerInfosSeat {
     if (member.m_nJob === Job.MEMBER) view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = false;
   }
 
+  /** Whether one of the two players has got another post since the window opened. */
   private get hasChanged(): boolean {
     return (
       LegionData.checkLengionJobInfoChange(CharData.playerUid, this.myInfo) ||
@@ -168,15 +176,15 @@ export class PlayerInfosSeat {
   private onClickChallengeJob(): void {
     const { inst } = LegionData;
     const { selectJobType, selectJobNum } = this.record;
-    const wait = inst.contestWait(selectJobNum);
-    const ofPower = selectJobType === SeatKind.POWER;
-    const isAhead = ofPower
+    const secondsToWait = inst.contestWait(selectJobNum);
+    const isForPower = selectJobType === SeatKind.POWER;
+    const isAhead = isForPower
       ? CharData.getTotalPower() > this.other.playerPower
       : inst.myOwnGongxian > this.other.FactionContribution;
     if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
     else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW_TEXT);
-    else if (!isAhead) prompt(ofPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
-    else if (wait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
+    else if (!isAhead) prompt(isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
+    else if (secondsToWait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(secondsToWait));
     else if (this.hasChanged) prompt(Text.POST_CHANGED);
     else
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
@@ -186,6 +194,7 @@ export class PlayerInfosSeat {
       });
   }
 
+  /** Starts the fight for the post after the player has chosen his team. */
   private jobChallengeCommit(): void {
     const { uid, selectJobType, selectJobTitle, selectJobSite } = this.record;
     if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
@@ -197,6 +206,7 @@ export class PlayerInfosSeat {
     }
   }
 
+  /** Explains the rules of challenges. */
   private onClickYaoqiu(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       LgID: HELP_TEXT,
@@ -210,12 +220,15 @@ export class PlayerInfosSeat {
     return this.other.isShowChangeBtn() && this.playerOffice > LegionData.inst.ownJob;
   }
 
+  /** Opens the list in which the player chooses the new holder of a post. */
   private choose(changeJob: number): void {
     const { uid: changeUid, selectJobType: changeJobType, selectJobSite: changeJobSite } = this.record;
-    const seat = changeJob === Job.LEADER ? { changeJobType: 0, changeJobSite: 0 } : { changeJobType, changeJobSite };
-    openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { changeJob, changeUid, ...seat });
+    const chosenSeat =
+      changeJob === Job.LEADER ? { changeJobType: 0, changeJobSite: 0 } : { changeJobType, changeJobSite };
+    openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { changeJob, changeUid, ...chosenSeat });
   }
 
+  /** Gives the shown player's post to somebody else. */
   private excClick(): void {
     if (!this.mayChange) prompt(Text.NOT_YOURS_TO_GIVE);
     else if (this.hasChanged) this.closeOutdated();
@@ -241,12 +254,13 @@ export class PlayerInfosSeat {
     this.m_hChangeHand?.({ uid: this.record.uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 });
   }
 
-  /**
-   * Page 2 of the UI controller `power` means that the leader views his own profile: he chooses his successor. Other
-   * members start the impeachment of the leader.
-   */
+  /** The leader, who views his own profile, chooses his successor. Other members start his impeachment. */
   private onClickTanhe(): void {
-    if (this.window.view.getController('power').selectedIndex === 2) this.choose(Job.LEADER);
+    if (this.isHandingOver) this.choose(Job.LEADER);
     else LegionLogic.sendImpeach();
+  }
+
+  private get isHandingOver(): boolean {
+    return this.window.view.getController('power').selectedIndex === PostAction.HAND_OVER;
   }
 }

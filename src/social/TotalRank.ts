@@ -16,25 +16,38 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
-import { TotalRankData, type TotalRankDataItem, type WireRanks } from './TotalRankData';
+import { TotalRankData, type TotalRankDataItem, type WireRanks, Change } from './TotalRankData';
 import type { TotalRankShowData } from './TotalRankShowData';
 
 type RankRow = RowOf<'Rank'>;
 
-const GROUPS = 6;
-const PLACES = 100;
+const GROUP_COUNT = 6;
+const PLACES_TO_REQUEST = 100;
 const LEGIONS_BY_CITIES = 203;
 /** Id of the ranking whose third value is a percentage. */
 const IN_PERCENT = 202;
-const ARENA = 7;
-const PLACEHOLDER = 1001;
-const HEADER = 56;
-const LINE = 64;
+const ARENA_GROUP = 7;
+const PORTRAIT_OF_VACANT_PLACE = 1001;
+const HEADER_HEIGHT = 56;
+const LINE_HEIGHT = 64;
+
+/** Pages of the controller `cRank`. */
+enum List {
+  FILLED,
+  EMPTY,
+}
+
+/** Pages of the controller `cState`: what is below the list. */
+enum OwnRow {
+  NOT_RANKED,
+  RANKED,
+  ONLY_GRADE,
+}
 
 /** All rankings of the server: groups at the left, the selected ranking at the right. */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
-  private row: RankRow | null = null;
+  private selected: RankRow | null = null;
   private ranking: TotalRankData | null = null;
   /** Whether the ranking was just selected, so that its list must scroll to the top. */
   private isJustSelected = false;
@@ -49,19 +62,19 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   override onDisplay(record: TotalRankShowData | null = null): boolean {
     super.onDisplay(record);
-    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.received);
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.showReceived);
     const tab = record?.tab ?? 0;
-    if (record?.isBack() && this.row) this.showRanking(this.row);
-    else this.openGroup(groupAt(tab > 0 && tab <= GROUPS ? tab : 1), record?.idx);
+    if (record?.isBack() && this.selected) this.showRanking(this.selected);
+    else this.openGroup(groupAt(tab > 0 && tab <= GROUP_COUNT ? tab : 1), record?.idx);
     return true;
   }
 
   protected override onNewDay(): void {
-    if (this.row) this.ask(this.row);
+    if (this.selected) this.requestRanking(this.selected);
   }
 
-  private ask({ ranktype }: RankRow): void {
-    ActivityLogic.sendGetRankInfo(ranktype, PLACES);
+  private requestRanking({ ranktype }: RankRow): void {
+    ActivityLogic.sendGetRankInfo(ranktype, PLACES_TO_REQUEST);
   }
 
   // List of the groups and their rankings
@@ -69,39 +82,39 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private openGroup(group: number, wanted = 0): void {
     this.chosenGroup = group;
     const rows = openRows(group);
-    const row = rows.find(({ id }) => id === 100 * group + wanted) ?? rows[0];
-    if (row) this.showRanking(row);
+    const wantedRow = rows.find(({ id }) => id === 100 * group + wanted) ?? rows[0];
+    if (wantedRow) this.showRanking(wantedRow);
     else this.drawGroups();
   }
 
   private showRanking(row: RankRow): void {
-    this.row = row;
+    this.selected = row;
     this.isJustSelected = true;
     this.drawGroups();
-    this.ask(row);
+    this.requestRanking(row);
   }
 
   private drawGroups(): void {
-    this.view.getChild('lst_tab').numItems = GROUPS;
+    this.view.getChild('lst_tab').numItems = GROUP_COUNT;
   }
 
-  /** Hides a group, with height 0, while none of its rankings is available. */
+  /** Draws a group and, if it is open, its rankings. Hides it, with height 0, while none of them is available. */
   private drawGroup(index: number, item: UiOf<'Rank/rank_group'>): void {
     const group = groupAt(index + 1);
     const rows = openRows(group);
-    const open = group === this.chosenGroup;
+    const isOpen = group === this.chosenGroup;
     item.visible = rows.length > 0;
-    item.height = !rows.length ? 0 : open ? HEADER + LINE * rows.length : HEADER;
+    item.height = !rows.length ? 0 : isOpen ? HEADER_HEIGHT + LINE_HEIGHT * rows.length : HEADER_HEIGHT;
     item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService());
-    item.setPage('c_open', open);
+    item.setPage('c_open', isOpen);
     item.getChild('title').text = groupRow(index + 1)?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));
     const list = item.getChild('list');
-    list.height = LINE * rows.length;
-    list.itemRenderer = (line, button) => ((button as UiButton).title = rows[line].title);
-    list.numItems = open ? rows.length : 0;
-    list.selectedIndex = rows.findIndex(({ id }) => id === this.row?.id);
+    list.height = LINE_HEIGHT * rows.length;
+    list.itemRenderer = (position, button) => ((button as UiButton).title = rows[position].title);
+    list.numItems = isOpen ? rows.length : 0;
+    list.selectedIndex = rows.findIndex(({ id }) => id === this.selected?.id);
     list.offAll(this);
     list.on('clickitem', this, () => this.showRanking(rows[list.selectedIndex]));
   }
@@ -109,54 +122,61 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   // Drawing the selected ranking
 
   /** Called for every received ranking. Ignores rankings that another panel has requested. */
-  private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
-    if (rankType !== Number(this.row?.ranktype)) return;
+  private showReceived({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
+    if (rankType !== Number(this.selected?.ranktype)) return;
     this.ranking = new TotalRankData(rank, CharData.playerUid);
     if (rankType === LEGIONS_BY_CITIES)
       this.ranking.rankByCities(
         new Map(LegionLogic.getLegionCityInfo().map(({ legionID, value }) => [legionID, value])),
       );
-    this.draw(this.row!, this.ranking);
+    this.draw(this.selected!, this.ranking);
   }
 
+  /** Shows the first three places with portraits, the others as a list, and the player's own place below. */
   private draw(row: RankRow, { own, aryRank }: TotalRankData): void {
     const { view } = this;
-    const rest = Math.max(aryRank.length - 3, 0);
+    const otherPlaces = Math.max(aryRank.length - 3, 0);
     for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
-    view.getChild('lst_rank').numItems = rest;
-    if (rest && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
+    view.getChild('lst_rank').numItems = otherPlaces;
+    if (otherPlaces && this.isJustSelected) view.getChild('lst_rank').scrollToView(0);
     this.isJustSelected = false;
-    view.setPage('cRank', rest ? 0 : 1);
+    view.setPage('cRank', otherPlaces ? List.FILLED : List.EMPTY);
     const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
     const banner = view.getChild('com_banner');
     banner.setPage('cState', titles.length - 3);
     titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
     const personal = view.getChild('com_personal');
     personal.setPage('cRanktype', row.type);
-    view.setPage('cState', own.rank ? 1 : 0);
+    view.setPage('cState', own.rank ? OwnRow.RANKED : OwnRow.NOT_RANKED);
     this.fill(personal, own);
     this.drawGrade(own, row.ranktype);
   }
 
+  /**
+   * Shows the player's grade in the rankings of the arena. The server gives players below the last place the rank
+   * `maxLengthRank` + 2: for them only the grade is shown.
+   */
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
     const { view } = this;
-    const grade = Math.floor(rankType / 100) === ARENA ? String(own.addData).split(',')[1] : '';
-    const url = grade ? `${ResConfig.UI_ARENAGRADE}${grade}.png` : '';
-    const outside = Math.floor(rankType / 100) === ARENA && own.rank === ArenaData.maxLengthRank + 2;
-    if (outside) view.setPage('cState', 2);
-    view.getChild('lod_grade').url = outside ? url : '';
-    view.getChild('com_personal').getChild('lod_grade').url = outside ? '' : url;
+    const isArena = Math.floor(rankType / 100) === ARENA_GROUP;
+    const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';
+    const url = arenaGrade ? `${ResConfig.UI_ARENAGRADE}${arenaGrade}.png` : '';
+    const isBelowRanking = isArena && own.rank === ArenaData.maxLengthRank + 2;
+    if (isBelowRanking) view.setPage('cState', OwnRow.ONLY_GRADE);
+    view.getChild('lod_grade').url = isBelowRanking ? url : '';
+    view.getChild('com_personal').getChild('lod_grade').url = isBelowRanking ? '' : url;
   }
 
+  /** Draws one of the first three places. */
   private drawTop(item: UiOf<'Rank/rank_top'>, entry: TotalRankDataItem | undefined): void {
     const slot = item.getChild('com_slot');
-    item.setPage('rankType', Number(this.row?.type));
-    item.setPage('c_State', entry ? 0 : 1);
+    item.setPage('rankType', Number(this.selected?.type));
+    item.setPage('c_State', !entry);
     slot.offAll(this);
     ComFunConfig.updateBlueVipObj(item, entry?.nKXBlueStr ?? '');
     if (!entry) {
-      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PLACEHOLDER}:0`).setOnClick(false);
-      PlayerHeadFrameLogic.updateHead(slot, `${PLACEHOLDER}:0`);
+      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${PORTRAIT_OF_VACANT_PLACE}:0`).setOnClick(false);
+      PlayerHeadFrameLogic.updateHead(slot, `${PORTRAIT_OF_VACANT_PLACE}:0`);
       return;
     }
     PlayerHeadFrameLogic.showHeadOf(slot, entry.strPlayerHead);
@@ -169,7 +189,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     item.offAll(this);
     item.visible = !!entry && entry.rank > 3;
     if (!entry || !item.visible) return;
-    item.setPage('cType', Number(this.row?.type));
+    item.setPage('cType', Number(this.selected?.type));
     item.setPage('c_parity', index % 2);
     item.onClick(this, () => this.openEntry(entry));
     this.fill(item, entry);
@@ -181,9 +201,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     line.getChild('text_1').text = String(entry.rank);
     const head = line.getChild('com_slot_user');
     if (head.visible) PlayerHeadFrameLogic.showHeadOf(head, entry.strPlayerHead);
-    const moved = line.getChild('lod_result');
-    moved.visible = entry.ch !== 0;
-    moved.url = entry.ch <= 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+    const movement = line.getChild('lod_result');
+    movement.visible = entry.ch !== Change.NONE;
+    movement.url = entry.ch <= Change.HIGHER ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
     ComFunConfig.updateBlueVipObj(line, entry.nKXBlueStr);
     this.writeValues(line, entry, ['text_player', 'text_power'], (i) => `text_${i + 2}`);
   }
@@ -198,7 +218,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     [name, power]: [string, string],
     other: (index: number) => string,
   ): void {
-    const row = this.row!;
+    const row = this.selected!;
     const nameAt = row.itsname - 2;
     const powerAt = row.itspower - 2;
     // Rows are reused: clear the texts of the previous ranking.
@@ -211,11 +231,12 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     });
   }
 
+  /** Opens the player of an entry, or the hero in rankings of heroes. */
   private openEntry({ playerUID: uid, addData }: TotalRankDataItem): void {
-    const panel = Number(this.row?.panelid);
+    const panel = Number(this.selected?.panelid);
+    const hasHero = addData !== -1;
     if (panel === PanelManageIdx.COMMON_PLAYER_INFORMATION && uid) openPanel(panel, { uid });
-    if (panel === PanelManageIdx.HERO_SHARE && addData !== -1)
-      OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
+    if (panel === PanelManageIdx.HERO_SHARE && hasHero) OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
   }
 }
 

@@ -4,6 +4,12 @@ import type { Messages } from '../generated/proto/messages';
 export type WireRanks = Messages['ProtoActivity.TemplateRanks'];
 type WireRank = Messages['ProtoActivity.TemplateRank'];
 
+export enum Change {
+  NONE,
+  HIGHER,
+  LOWER,
+}
+
 export interface TotalRankDataItem {
   /** Rank; 0 for not ranked. */
   rank: number;
@@ -16,10 +22,14 @@ export interface TotalRankDataItem {
    * arena grade. -1 for none.
    */
   addData: string | number;
-  /** Change of the rank: 0 none, 1 higher, 2 lower. */
-  ch: number;
+  /** Change of the rank. */
+  ch: Change;
   nKXBlueStr: string;
 }
+
+/** Positions of values in `aryParam` of a legion. */
+const CITIES = 1;
+const POWER = 2;
 
 function itemOf(entry: WireRank): TotalRankDataItem {
   const { rank, headFrame, icon, param, addData, ch, kxBlue } = entry;
@@ -49,10 +59,11 @@ export class TotalRankData {
   /** Sorts legions by their current number of cities, because the server updates its ranking less often. */
   rankByCities(cities: ReadonlyMap<number, number>): void {
     const { own, aryRank } = this;
-    for (const { addData, aryParam } of aryRank) aryParam[1] = String(cities.get(Number(addData)) ?? aryParam[1]);
-    aryRank.sort(
-      (a, b) => Number(b.aryParam[1]) - Number(a.aryParam[1]) || Number(b.aryParam[2]) - Number(a.aryParam[2]),
-    );
+    for (const { addData, aryParam } of aryRank)
+      aryParam[CITIES] = String(cities.get(Number(addData)) ?? aryParam[CITIES]);
+    const difference = (a: TotalRankDataItem, b: TotalRankDataItem, value: number) =>
+      Number(b.aryParam[value]) - Number(a.aryParam[value]);
+    aryRank.sort((a, b) => difference(a, b, CITIES) || difference(a, b, POWER));
     aryRank.forEach((entry, i) => (entry.rank = i + 1));
     const found = aryRank.find(({ addData }) => addData === own.addData);
     own.rank = found?.rank ?? 0;

@@ -8,60 +8,85 @@ const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
  * Creates a function that reads a link value of `needed` whole numbers and up to `optional` more, divided by
  * `separator`. Further fields are ignored. If `known` is set, the third number must be an id in the table `known`.
  */
-function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
+function numbers(separator: string, needed: number, table?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
     const fields = value
       .split(separator)
       .slice(0, needed + optional)
       .map((field, i) => (/^\d+$/.test(field) || (!field && i >= needed) ? Number(field) : Number.NaN));
     if (fields.length < needed || !fields.every(isCount)) return null;
-    return known && !TemplateReader.getTemplateById(known, fields[2]) ? null : fields;
+    return table && !TemplateReader.getTemplateById(table, fields[2]) ? null : fields;
   };
 }
 
+/** "x,y" or "x,y,map". */
 const cell = numbers(',', 2, undefined, 1);
 const uid = numbers(':', 1);
 
 /** Reads an exchange offer such as "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
 const exchange: Read = (value) => {
-  const [offer, given = '', asked = '', end, more] = value.split(',');
-  const items = [given, asked].map((item) => numbers(':', 3)(item));
-  const all = [offer, end].map(Number);
-  if (
-    more !== undefined ||
-    !all.every(isCount) ||
-    items.some((item) => !item || item.length !== 3 || !TemplateReader.getTemplateById('Item', item[1]))
-  )
-    return null;
-  return [all[0], ...items.flatMap((item) => item!), all[1]];
+  const [uid, offered = '', wanted = '', end, unexpected] = value.split(',');
+  const items = [offered, wanted].map((item) => numbers(':', 3)(item));
+  const [offerUid, endTime] = [uid, end].map(Number);
+  const isItem = (item: number[] | null) => !!item && !!TemplateReader.getTemplateById('Item', item[1]);
+  if (unexpected !== undefined || !isCount(offerUid) || !isCount(endTime) || !items.every(isItem)) return null;
+  return [offerUid, ...items.flatMap((item) => item!), endTime];
 };
 
-export const HERO_CARD = 4;
-export const TROOP_CARD = 5;
-export const EQUIPMENT_CARD = 6;
-export const EXCHANGE = 96;
+/** Ids of messages with a link, as in the table `CHAT_LINK`. */
+export enum ChatLink {
+  LEGION = 1,
+  PLACE = 2,
+  HERO = 4,
+  TROOP = 5,
+  EQUIPMENT = 6,
+  RALLY = 7,
+  MONSTER = 11,
+  ASSAULT = 12,
+  CITY = 13,
+  CITY_2 = 15,
+  LEGION_GIFT = 26,
+  CITY_WAR = 27,
+  CITY_WAR_2 = 28,
+  PLANNED_CRUSADE = 67,
+  CRUSADE = 68,
+  ASSAULT_OF_LEGION = 70,
+  CALL_TO_CRUSADE = 71,
+  EXCHANGE = 96,
+  PLACE_2 = 100,
+  LEGION_NEWS = 102,
+  LEGION_NEWS_2 = 103,
+  CALL_TO_ATTACK = 104,
+  CALL_TO_DEFENCE = 105,
+}
+
+/** "city:legion:start time". */
+const crusade = numbers(':', 3);
+/** "room:stage". */
+const assault = numbers(':', 2);
 
 const READERS: Record<number, Read> = {
-  1: uid,
-  2: cell,
-  100: cell,
-  11: cell,
-  [HERO_CARD]: numbers(':', 6, 'Hero', 1),
-  [TROOP_CARD]: numbers(':', 6, 'Army'),
-  [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
-  7: uid,
-  67: numbers(':', 3),
-  68: numbers(':', 3),
-  71: numbers(':', 3),
-  12: numbers(':', 2),
-  70: numbers(':', 2),
-  13: uid,
-  15: uid,
-  27: uid,
-  28: uid,
-  104: uid,
-  105: uid,
-  [EXCHANGE]: exchange,
+  [ChatLink.LEGION]: uid,
+  [ChatLink.PLACE]: cell,
+  [ChatLink.PLACE_2]: cell,
+  [ChatLink.MONSTER]: cell,
+  // "player:hero:table id:rank:level:star:quality"; the quality may be missing.
+  [ChatLink.HERO]: numbers(':', 6, 'Hero', 1),
+  [ChatLink.TROOP]: numbers(':', 6, 'Army'),
+  [ChatLink.EQUIPMENT]: numbers(':', 3, 'Item'),
+  [ChatLink.RALLY]: uid,
+  [ChatLink.PLANNED_CRUSADE]: crusade,
+  [ChatLink.CRUSADE]: crusade,
+  [ChatLink.CALL_TO_CRUSADE]: crusade,
+  [ChatLink.ASSAULT]: assault,
+  [ChatLink.ASSAULT_OF_LEGION]: assault,
+  [ChatLink.CITY]: uid,
+  [ChatLink.CITY_2]: uid,
+  [ChatLink.CITY_WAR]: uid,
+  [ChatLink.CITY_WAR_2]: uid,
+  [ChatLink.CALL_TO_ATTACK]: uid,
+  [ChatLink.CALL_TO_DEFENCE]: uid,
+  [ChatLink.EXCHANGE]: exchange,
 };
 
 /**
@@ -74,4 +99,4 @@ export function readLinkValue(linkId: number, value: string): number[] | null {
 }
 
 export const isCard = (linkId: number): boolean =>
-  linkId === HERO_CARD || linkId === TROOP_CARD || linkId === EQUIPMENT_CARD;
+  linkId === ChatLink.HERO || linkId === ChatLink.TROOP || linkId === ChatLink.EQUIPMENT;

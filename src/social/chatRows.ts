@@ -16,7 +16,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ChatInfo } from './ChatInfo';
-import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, isCard, readLinkValue } from './chatLinks';
+import { ChatLink, isCard, readLinkValue } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
 import { ChatTypeInterface } from './ChatTypeInterface';
 import { followChatLink, followCityLink } from './followChatLink';
@@ -26,9 +26,42 @@ type Card = UiOf<'Chat/ChatItemItem'>;
 type Linked = UiOf<'Chat/btn_LegionChatLinkL'>;
 type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 
-/** Page number of the UI controller `c_state`, which selects the picture of a message about a legion, by link id. */
-const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
-const CRUSADES = [67, 68, 71];
+/** Pages of the controller `c_state`: pictures of messages about a legion. */
+enum LegionCard {
+  PLANNED,
+  CRUSADE,
+  CALL,
+  NEWS,
+}
+const PAGE_OF_LEGION_CARD: Partial<Record<number, LegionCard>> = {
+  [ChatLink.PLANNED_CRUSADE]: LegionCard.PLANNED,
+  [ChatLink.CRUSADE]: LegionCard.CRUSADE,
+  [ChatLink.CALL_TO_CRUSADE]: LegionCard.CRUSADE,
+  [ChatLink.CALL_TO_ATTACK]: LegionCard.CALL,
+  [ChatLink.CALL_TO_DEFENCE]: LegionCard.CALL,
+  [ChatLink.LEGION_NEWS]: LegionCard.NEWS,
+  [ChatLink.LEGION_NEWS_2]: LegionCard.NEWS,
+};
+const CRUSADE_LINKS = [ChatLink.PLANNED_CRUSADE, ChatLink.CRUSADE, ChatLink.CALL_TO_CRUSADE];
+
+/** Pages of the controllers `c_bg` and `c_own`: whether the message, or its crusade, is the player's own. */
+enum Side {
+  OWN,
+  OTHERS,
+}
+
+/** Pages of the controllers `c_VIP` and `c_vip`: the badge, and the level in it. */
+enum Vip {
+  SHOWN,
+  HIDDEN,
+}
+
+/** Pages of the controller `c_tab` of an exchange offer. */
+enum Offer {
+  OPEN,
+  ACCEPTED,
+  TOO_OLD,
+}
 const YOU_HAVE_TEXT = 110195;
 /** Left edge of other players' texts, in pixels. */
 const TEXT_LEFT = 77;
@@ -37,8 +70,8 @@ const TEXT_RIGHT = 363;
 const TEXT_TOP = 38;
 const MARGIN = 20;
 
-const isOwn = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
-const isSystem = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
+const isOwnMessage = (line: ChatInfo) => line.nPlayerUID === CharData.playerUid;
+const isSystemMessage = (line: ChatInfo) => line.nPlayerUID === SysGameConfig.SYSTEM_UID;
 
 /** URL of the UI component that shows the message. */
 export function chatRowUrl(line: ChatInfo | null): string {
@@ -46,17 +79,18 @@ export function chatRowUrl(line: ChatInfo | null): string {
 }
 
 function rowName(line: ChatInfo): string {
-  const own = isOwn(line);
-  if (isSystem(line)) return 'com_system';
-  if (line.nLinkID <= 0) return own ? 'ChatItemOwn' : 'ChatItem';
-  if (isCard(line.nLinkID)) return own ? 'ChatItemItemOwn' : 'ChatItemItem';
-  if (LEGION_CARDS[line.nLinkID] !== undefined) return 'btn_LegionChatLinkL';
-  if (line.nLinkID === EXCHANGE) return own ? 'Chat_exchangeOwn' : 'Chat_exchangeOthers';
-  return own ? 'btn_chatLinkR' : 'btn_chatLinkL';
+  const isOwnLine = isOwnMessage(line);
+  if (isSystemMessage(line)) return 'com_system';
+  if (line.nLinkID <= 0) return isOwnLine ? 'ChatItemOwn' : 'ChatItem';
+  if (isCard(line.nLinkID)) return isOwnLine ? 'ChatItemItemOwn' : 'ChatItemItem';
+  if (PAGE_OF_LEGION_CARD[line.nLinkID] !== undefined) return 'btn_LegionChatLinkL';
+  if (line.nLinkID === ChatLink.EXCHANGE) return isOwnLine ? 'Chat_exchangeOwn' : 'Chat_exchangeOthers';
+  return isOwnLine ? 'btn_chatLinkR' : 'btn_chatLinkL';
 }
 
+/** Draws a message in the row that `chatRowUrl` has chosen for it. */
 export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBasis): void {
-  if (isSystem(line)) {
+  if (isSystemMessage(line)) {
     const label = row.getChild('text_lable');
     label.text = line.getChatText();
     row.height = label.textHeight + 14;
@@ -64,10 +98,11 @@ export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBas
   }
   drawSender(row as Plain, line);
   if (isCard(line.nLinkID)) drawCard(row as Card, line, chat);
-  else if (line.nLinkID === EXCHANGE) drawExchange(row as Exchange, line);
+  else if (line.nLinkID === ChatLink.EXCHANGE) drawExchange(row as Exchange, line);
   else drawText(row as Plain, line, chat);
 }
 
+/** Shows who wrote a message: portrait, office in a city, flag of the legion, name and VIP level. */
 function drawSender(row: Plain, line: ChatInfo): void {
   const head = row.getChild('com_head');
   PlayerHeadFrameLogic.showHeadOf(head, line.strPlayerHead);
@@ -77,26 +112,35 @@ function drawSender(row: Plain, line: ChatInfo): void {
     if (line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER)
       openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
   });
-  const [, , office, level, city] = line.strPlayerHead.split(':');
-  const officer = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, office);
-  row.getChild('text_cityofficer').text =
-    city === undefined
-      ? ''
-      : officer
-        ? `${(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}. ${officer.name}`
-        : TemplateReader.getLanguageById(Text.OFFICER);
-  const rank = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
-  row.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
+  drawCityOffice(row, line.strPlayerHead);
   const flag = row.getChild('com_flag');
   flag.visible = !!line.strFlagName;
   if (line.strFlagName) LegionLogic.updateLeginFlag(flag, line.strFactionFlagInfo, false, line.nFactionID);
-  const name = LEGION_CARDS[line.nLinkID] === undefined ? line.strPlayerName : line.strFactionName;
+  const name = PAGE_OF_LEGION_CARD[line.nLinkID] === undefined ? line.strPlayerName : line.strFactionName;
   row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
-  row.setPage('c_VIP', line.nPlayerVipLv ? 0 : 1);
+  row.setPage('c_VIP', line.nPlayerVipLv ? Vip.SHOWN : Vip.HIDDEN);
   const badge = row.getChild('btn_vip');
   badge.title = String(Math.abs(line.nPlayerVipLv));
-  badge.setPage('c_vip', line.nPlayerVipLv > 0 && line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER ? 0 : 1);
+  // A negative level is kept secret: the badge appears without it.
+  const showsLevel = line.nPlayerVipLv > 0 && line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER;
+  badge.setPage('c_vip', showsLevel ? Vip.SHOWN : Vip.HIDDEN);
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
+}
+
+/** Shows the author's office in a city. `head` is "portrait:frame:office:level:city"; only officers have the last three. */
+function drawCityOffice(row: Plain, head: string): void {
+  const [, , office, level, city] = head.split(':');
+  const officeText = row.getChild('text_cityofficer');
+  const icon = row.getChild('lod_icon');
+  if (city === undefined) {
+    officeText.text = icon.url = '';
+    return;
+  }
+  const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, office);
+  const cityName = TemplateReader.getTemplateById('City', city)?.name ?? '';
+  officeText.text = post ? `${cityName.slice(0, 2)}. ${post.name}` : TemplateReader.getLanguageById(Text.OFFICER);
+  const postLevel = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
+  icon.url = postLevel ? ResConfig.getIconPrestige(postLevel.image) : '';
 }
 
 /** Draws a message with text. Fits the bubble to the text, and the row to the bubble. */
@@ -107,7 +151,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   content.offAll(row);
   content.on('link', row, (target: string) => followCityLink(target, chat));
   if (line.nLinkID <= 0) {
-    content.x = isOwn(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
+    content.x = isOwnMessage(line) ? TEXT_RIGHT - content.textWidth : TEXT_LEFT;
     bubble.setXY(content.x - MARGIN, bubble.y);
     bubble.setSize(content.textWidth + 2 * MARGIN, content.textHeight + MARGIN);
     row.height = TEXT_TOP + content.textHeight + MARGIN / 2 + 4;
@@ -119,31 +163,36 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   button.y = TEXT_TOP + content.textHeight + 6;
   bubble.height = button.y + button.height + 8 - bubble.y;
   row.height = bubble.y + bubble.height + 4;
-  const legion = LEGION_CARDS[line.nLinkID];
-  if (legion === undefined) return;
-  const owner = CRUSADES.includes(line.nLinkID) ? Number(line.strLinkValue.split(':')[1]) : line.nFactionID;
-  card.setPage('c_state', legion);
-  card.setPage('c_own', owner === LegionData.inst.legionID ? 0 : 1);
+  const legionPage = PAGE_OF_LEGION_CARD[line.nLinkID];
+  if (legionPage === undefined) return;
+  const owner = CRUSADE_LINKS.includes(line.nLinkID) ? Number(line.strLinkValue.split(':')[1]) : line.nFactionID;
+  card.setPage('c_state', legionPage);
+  card.setPage('c_own', owner === LegionData.inst.legionID ? Side.OWN : Side.OTHERS);
 }
 
-const CARD_TITLES: Record<number, TextId> = { 4: 1002022, 5: 1002023, 6: 1002024 };
+const CARD_TITLES: Record<number, TextId> = {
+  [ChatLink.HERO]: 1002022,
+  [ChatLink.TROOP]: 1002023,
+  [ChatLink.EQUIPMENT]: 1002024,
+};
 
+/** Draws a message that shows a hero, a troop type or a piece of equipment. A tap opens its details. */
 function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   const card = row.getChild('com_item_info');
-  const [, , itemID, rank, level, star, potential = 0] = readLinkValue(line.nLinkID, line.strLinkValue)!;
-  card.setPage('c_bg', isOwn(line) ? 0 : 1);
-  card.setPage('c_share', line.nLinkID - HERO_CARD);
+  const [, , itemID, rank, level, star, quality = 0] = readLinkValue(line.nLinkID, line.strLinkValue)!;
+  card.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
+  card.setPage('c_share', line.nLinkID - ChatLink.HERO);
   card.title = TemplateReader.getLanguageById(CARD_TITLES[line.nLinkID]);
-  if (line.nLinkID === EQUIPMENT_CARD) {
+  if (line.nLinkID === ChatLink.EQUIPMENT) {
     ComSlot.createEx(card.getChild('com_equip'), { type: GameDataConfig.COST_TYPE_ITEM, itemID, isClick: false });
-  } else if (line.nLinkID === HERO_CARD) {
+  } else if (line.nLinkID === ChatLink.HERO) {
     ComSlot.createEx(card.getChild('com_hero_soldier'), {
       type: GameDataConfig.COST_TYPE_HERO,
       itemID,
       heroRank: rank,
       itemValue: level,
       star,
-      potential,
+      potential: quality,
       isClick: false,
     });
   } else {
@@ -162,11 +211,12 @@ function drawCard(row: Card, line: ChatInfo, chat: ComponentBasis): void {
   });
 }
 
+/** Draws an offer to exchange one item for another. */
 function drawExchange(row: Exchange, line: ChatInfo): void {
-  const offer = row.getChild('com_exchange');
-  const [, ...items] = readLinkValue(EXCHANGE, line.strLinkValue)!;
-  offer.setPage('c_bg', isOwn(line) ? 0 : 1);
-  [offer.getChild('lst_user1'), offer.getChild('lst_user2')].forEach((list, i) => {
+  const offerCard = row.getChild('com_exchange');
+  const [, ...items] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
+  offerCard.setPage('c_bg', isOwnMessage(line) ? Side.OWN : Side.OTHERS);
+  [offerCard.getChild('lst_user1'), offerCard.getChild('lst_user2')].forEach((list, i) => {
     list.itemRenderer = (_index: number, slot: UiObject) =>
       ComSlot.setComSlot(slot as UiComponent, items.slice(3 * i, 3 * i + 3).join(':'));
     list.numItems = 1;
@@ -176,12 +226,19 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
 
 /** Updates the state and the countdown of an exchange offer. Does nothing for other messages. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
-  if (line.nLinkID !== EXCHANGE || isSystem(line)) return;
-  const offer = row.getChild('com_exchange');
-  const [uid, , , , , asked, , end] = readLinkValue(EXCHANGE, line.strLinkValue)!;
-  const left = Math.max(end - CharData.time, 0);
-  offer.setPage('c_tab', ChatLogic.mapItemExchangeUid.has(String(uid)) ? 1 : left ? 0 : 2);
-  offer.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ComFunConfig.frameTimeFM(left));
-  if (!isOwn(line))
-    offer.getChild('text_have').text = TemplateReader.getLanguageById2(YOU_HAVE_TEXT, BagData.inst.getItemNum(asked));
+  if (line.nLinkID !== ChatLink.EXCHANGE || isSystemMessage(line)) return;
+  const offerCard = row.getChild('com_exchange');
+  const [uid, , , , , asked, , end] = readLinkValue(ChatLink.EXCHANGE, line.strLinkValue)!;
+  const secondsLeft = Math.max(end - CharData.time, 0);
+  const isAccepted = ChatLogic.mapItemExchangeUid.has(String(uid));
+  offerCard.setPage('c_tab', isAccepted ? Offer.ACCEPTED : secondsLeft ? Offer.OPEN : Offer.TOO_OLD);
+  offerCard.getChild('text_time').text = TemplateReader.getLanguageById2(
+    Text.PLAIN_VALUE,
+    ComFunConfig.frameTimeFM(secondsLeft),
+  );
+  if (!isOwnMessage(line))
+    offerCard.getChild('text_have').text = TemplateReader.getLanguageById2(
+      YOU_HAVE_TEXT,
+      BagData.inst.getItemNum(asked),
+    );
 }

@@ -12,54 +12,54 @@ type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
  */
 export type Comparison = [own: number, other: number, most: number, title: TextId, value: TextId | -1, gate: number];
 
-const MOST_REPUTATION = 30;
+const HIGHEST_REPUTATION = 30;
 
 /** Number of rows in which the column is neither 0 nor empty. */
-const marked = (rows: readonly object[], column: string) =>
+const countMarked = (rows: readonly object[], column: string) =>
   rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
-const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
+const rowCount = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
   TemplateReader.getTemplateArray(table).length;
 const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0;
 
 export function comparePlayers(own: Info, other: Info): Comparison[] {
   const row = (
     value: (info: Info) => number,
-    most: number,
+    barMaximum: number,
     title: TextId,
-    text: TextId | -1,
-    gate: number,
-  ): Comparison => [value(own), value(other), most, title, text, gate];
-  const reputation =
-    TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0;
+    valueText: TextId | -1,
+    neededFunction: number,
+  ): Comparison => [value(own), value(other), barMaximum, title, valueText, neededFunction];
+  const reputationLevels =
+    TemplateReader.getTemplateById(TemplateReader.REPUTATION, rowCount(TemplateReader.REPUTATION))?.lv ?? 0;
   return [
     row((info) => num(info.power), num(own.power) + num(other.power), 1012011, -1, -1),
     row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, -1),
-    row((info) => info.armyMaxNum, count(TemplateReader.ARMY), Text.TROOP_UNITS, 1012002, F.HOME_CAMP),
+    row((info) => info.armyMaxNum, rowCount(TemplateReader.ARMY), Text.TROOP_UNITS, 1012002, F.HOME_CAMP),
     row(
       (info) => info.titleNum,
-      marked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'),
+      countMarked(TemplateReader.getTemplateArray(TemplateReader.HEAD_FRAME), 'show'),
       1012014,
       1012003,
       F.HEAD_FRAME,
     ),
-    row((info) => info.prestigeLv, Math.min(reputation, MOST_REPUTATION), 1012015, 1012004, F.REPUTATION),
-    row((info) => info.weaponLv, count(TemplateReader.TEMPLE_LEVEL), 1012016, 1012005, F.TEMPLE_ARTIFACT),
+    row((info) => info.prestigeLv, Math.min(reputationLevels, HIGHEST_REPUTATION), 1012015, 1012004, F.REPUTATION),
+    row((info) => info.weaponLv, rowCount(TemplateReader.TEMPLE_LEVEL), 1012016, 1012005, F.TEMPLE_ARTIFACT),
     row(
       (info) => beastLevel(info.horseLv),
-      beastLevel(count(TemplateReader.HORSELV)),
+      beastLevel(rowCount(TemplateReader.HORSELV)),
       1012017,
       1012006,
       F.TEMPLE_GODBEAST,
     ),
     row(
       (info) => info.horseNum,
-      marked(TemplateReader.getTemplateArray(TemplateReader.HORSE), 'isShow'),
+      countMarked(TemplateReader.getTemplateArray(TemplateReader.HORSE), 'isShow'),
       1012018,
       1012007,
       F.TEMPLE_GODBEAST,
     ),
-    row((info) => info.zhanguLv, count(TemplateReader.ZHANGU), 1012019, 1012008, F.TEMPLE_DRUM),
-    row((info) => info.prosperityLv, count(TemplateReader.BUILDING_BOOM), 1012020, 1012009, F.HOME_BOOM),
-    row((info) => info.factionLv, count(TemplateReader.FACTION_LV), 1012022, 1012010, F.LEGION),
+    row((info) => info.zhanguLv, rowCount(TemplateReader.ZHANGU), 1012019, 1012008, F.TEMPLE_DRUM),
+    row((info) => info.prosperityLv, rowCount(TemplateReader.BUILDING_BOOM), 1012020, 1012009, F.HOME_BOOM),
+    row((info) => info.factionLv, rowCount(TemplateReader.FACTION_LV), 1012022, 1012010, F.LEGION),
   ];
 }

@@ -23,7 +23,7 @@ import { CityState } from '../worldmap/cityRules';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { canGoToCity, showCity } from '../worldmap/goToCity';
 import type { ChatInfo } from './ChatInfo';
-import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
+import { ChatLink, readLinkValue } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 import { MessageBoxKind } from '../core/MessageBoxKind';
@@ -31,11 +31,6 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
 const NEEDS_LEVEL_TEXT = 905042;
 const STAGES_BEFORE_TEXT = 905036;
 const EXCHANGE_QUESTION_TEXT = 110191;
-/**
- * Link id of a planned crusade (an attack by the members of one legion). Only members of the legion that plans the
- * crusade can open the link.
- */
-const PLANNED_CRUSADE = 67;
 const CRUSADE_IS_OVER_TEXT = 503074;
 const NOT_NOW_TEXT = 601860;
 
@@ -57,14 +52,18 @@ const toCity: Follow = ([cityId], _line, chat) => {
 };
 
 const toCityWar: Follow = ([cityId], { nLinkID }, chat) => {
-  if ((nLinkID === 27 || nLinkID === 28) && !LegionData.isHaveLegion()) return;
+  const isForLegion = nLinkID === ChatLink.CITY_WAR || nLinkID === ChatLink.CITY_WAR_2;
+  if (isForLegion && !LegionData.isHaveLegion()) return;
   chat.closeInterface();
   ManageBasis.PanelManage.Jump('3:0', `city:${cityId},flashcity:btn_war`);
 };
 
+/** Asks whether to accept an exchange offer. Does nothing if the offer is the player's own, accepted or too old. */
 const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) => {
-  if (ChatLogic.mapItemExchangeUid.has(String(uid)) || line.nPlayerUID === CharData.playerUid || end <= CharData.time)
-    return;
+  const isAccepted = ChatLogic.mapItemExchangeUid.has(String(uid));
+  const isOwn = line.nPlayerUID === CharData.playerUid;
+  if (isAccepted || isOwn || end <= CharData.time) return;
+  /** Colour, name and count of an item, as the question shows them. */
   const named = (id: number, count: number) => {
     const item = TemplateReader.getTemplateById('Item', id)!;
     return [ResConfig.getTxtQulityColor(item.quality), item.name, count];
@@ -82,9 +81,10 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   const { m_data } = InstanceDWLogic.inst;
   const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, passID);
   if (!pass || !m_data) return;
-  if (CharData.lv < pass.userLv && passID > m_data.passID) prompt(NEEDS_LEVEL_TEXT, pass.userLv);
-  else if (passID > m_data.passID + 1) prompt(STAGES_BEFORE_TEXT);
-  else if (m_data.ownRoom && m_data.ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
+  const { passID: lastStageWon, ownRoom } = m_data;
+  if (CharData.lv < pass.userLv && passID > lastStageWon) prompt(NEEDS_LEVEL_TEXT, pass.userLv);
+  else if (passID > lastStageWon + 1) prompt(STAGES_BEFORE_TEXT);
+  else if (ownRoom && ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
   else {
     chat.closeInterface();
     const open = () => {
@@ -98,18 +98,21 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
 
 /** Shows the city of a legion's rally on the legion's map. If the rally is over, only a message appears. */
 const toRally: Follow = ([cityId], _line, chat) => {
-  if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(Text.RALLY_IS_OVER);
+  const isRallyOn = CityData.inst.getCityInfo(cityId)?.m_nFire === 1;
+  if (!isRallyOn) return prompt(Text.RALLY_IS_OVER);
   chat.closeInterface();
   openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.MAP, tabParam: cityId });
 };
 
 /** Opens the plan of a crusade that has not begun, or the city war of a running crusade. */
 const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
-  if (nLinkID === PLANNED_CRUSADE && legion !== LegionData.inst.legionID) return;
+  const isOwnLegion = legion === LegionData.inst.legionID;
+  if (nLinkID === ChatLink.PLANNED_CRUSADE && !isOwnLegion) return;
   if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER_TEXT);
   const city = CityData.inst.getCityInfo(cityId);
-  if (CharData.time < start) {
-    if (!LegionData.isHaveLegion() || LegionData.inst.legionID !== legion) return prompt(NOT_NOW_TEXT);
+  const hasBegun = CharData.time >= start;
+  if (!hasBegun) {
+    if (!LegionData.isHaveLegion() || !isOwnLegion) return prompt(NOT_NOW_TEXT);
     openPanel(PanelManageIdx.LEGION_TF, { tab: cityId });
   } else if (city && city.m_nState !== CityState.PROTECTED) {
     chat.closeInterface();
@@ -118,35 +121,35 @@ const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
 };
 
 const FOLLOW: Record<number, Follow> = {
-  1: ([LegionID], _line, chat) => {
+  [ChatLink.LEGION]: ([LegionID], _line, chat) => {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) return;
     chat.closeInterface();
     openPanel(PanelManageIdx.LEGION_LIST_WND, { LegionID });
   },
-  2: toCell,
-  11: toCell,
-  100: toCell,
-  [HERO_CARD]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
-  [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
-  [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
-  7: toRally,
-  [PLANNED_CRUSADE]: toCrusade,
-  68: toCrusade,
-  71: toCrusade,
-  12: toTeam,
-  70: toTeam,
-  13: toCity,
-  15: toCity,
-  26: (_values, _line, chat) => {
+  [ChatLink.PLACE]: toCell,
+  [ChatLink.MONSTER]: toCell,
+  [ChatLink.PLACE_2]: toCell,
+  [ChatLink.HERO]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
+  [ChatLink.TROOP]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
+  [ChatLink.EQUIPMENT]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
+  [ChatLink.RALLY]: toRally,
+  [ChatLink.PLANNED_CRUSADE]: toCrusade,
+  [ChatLink.CRUSADE]: toCrusade,
+  [ChatLink.CALL_TO_CRUSADE]: toCrusade,
+  [ChatLink.ASSAULT]: toTeam,
+  [ChatLink.ASSAULT_OF_LEGION]: toTeam,
+  [ChatLink.CITY]: toCity,
+  [ChatLink.CITY_2]: toCity,
+  [ChatLink.LEGION_GIFT]: (_values, _line, chat) => {
     if (!LegionData.isHaveLegion()) return;
     chat.closeInterface();
     openPanel(PanelManageIdx.LEGION_INTERIOR_GIFT);
   },
-  27: toCityWar,
-  28: toCityWar,
-  104: toCityWar,
-  105: toCityWar,
-  [EXCHANGE]: exchange,
+  [ChatLink.CITY_WAR]: toCityWar,
+  [ChatLink.CITY_WAR_2]: toCityWar,
+  [ChatLink.CALL_TO_ATTACK]: toCityWar,
+  [ChatLink.CALL_TO_DEFENCE]: toCityWar,
+  [ChatLink.EXCHANGE]: exchange,
 };
 
 /** Runs the action of a message's link, for example opens a panel or a city. */

@@ -12,7 +12,7 @@ import { Callback } from '../engine/Callback';
 import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 
-const RESOURCE_MAP = 0;
+const TREASURE_MAP = 0;
 const FOUR_SERVERS = 3;
 
 /**
@@ -23,43 +23,46 @@ export function followMapLink(target: string): void {
   const [map, at = ''] = target.split(':');
   const cell = at.split(',').map(Number);
   const kind = Number(map);
-  if (kind === RESOURCE_MAP) {
-    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showNamed(cell));
-  } else if (kind <= FOUR_SERVERS) {
-    if (!isFighting(kind)) prompt(Text.NO_TARGET);
-    else
-      go(SceneType.HEGEMONY, () => {
-        const { HegemonyScene } = ManageBasis.classes;
-        HegemonyScene.inst.setMapType(kind);
-        if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
-        showNamed(cell);
-      });
-  }
+  if (kind === TREASURE_MAP) {
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP))
+      changeToScene(SceneType.RMAP, () => showNamedCell(cell));
+  } else if (kind <= FOUR_SERVERS) openWarMap(kind, cell);
 }
 
+function openWarMap(map: number, cell: number[]): void {
+  if (!isFighting(map)) {
+    prompt(Text.NO_TARGET);
+    return;
+  }
+  changeToScene(SceneType.HEGEMONY, () => {
+    const { HegemonyScene } = ManageBasis.classes;
+    HegemonyScene.inst.setMapType(map);
+    if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
+    showNamedCell(cell);
+  });
+}
+
+/** Whether the player's war is fought on this map now. */
 function isFighting(map: number): boolean {
   if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
   // During a season (a contest between several servers), the war between servers uses map 1 and has no groups.
-  const season = !!ManageBasis.CrossServerLogic?.isCrossService();
+  const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
   const activity = ActivityLogic.inst.getDataByDefineType(
-    season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
+    isSeason ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
   );
-  const { inst } = DynastyLogic;
+  if (!activity || !ActivityLogic.inst.isStart(activity.activityId)) return false;
+  const { inst: kingWar } = DynastyLogic;
   const now = CharData.getCurServerTime();
-  return (
-    !!activity &&
-    ActivityLogic.inst.isStart(activity.activityId) &&
-    now >= inst.getStarTime() &&
-    now <= inst.getEndTime() &&
-    (season ? 1 : inst.m_data.getGroupIdx() + 1) === map
-  );
+  const mapOfPlayer = isSeason ? 1 : kingWar.m_data.getGroupIdx() + 1;
+  return now >= kingWar.getStarTime() && now <= kingWar.getEndTime() && mapOfPlayer === map;
 }
 
-function go(scene: SceneType, ready: () => void): void {
+/** Leaves the mailbox for another scene. */
+function changeToScene(scene: SceneType, ready: () => void): void {
   for (const panel of [PanelManageIdx.MAIL_WND, PanelManageIdx.MAIL_DES_WND]) ManageBasis.PanelManage.hidePanel(panel);
   ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, ready));
 }
 
-function showNamed(cell: number[]): void {
+function showNamedCell(cell: number[]): void {
   if (cell.length === 2 && !cell.some(Number.isNaN)) showCell(cell[0], cell[1]);
 }

@@ -20,6 +20,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
+import { ProfileFor } from '../../social/PlayerInfosData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
@@ -39,7 +40,6 @@ const ONLY_MINISTERS_TEXT = 1106096;
 const NO_KING_TEXT = 601938;
 const NOBODY_THERE_TEXT = 1106103;
 const KINGS_ROW = 1;
-const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
 /** Heights of the hall's rows in pixels: the empty space at the top, the king's row, and every row below. */
 const ROW_HEIGHTS = [40, 300, 250] as const;
@@ -258,7 +258,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     respect.offAll(this);
     head.onClick(this, () => {
       if (place.isNpc) prompt(NOBODY_THERE_TEXT);
-      else openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid, selectChange: PROFILE_OF_THE_PALACE });
+      else openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid, selectChange: ProfileFor.PALACE });
     });
     respect.onClick(this, () => {
       if (hasKing()) PalaceLogic.sendCityPosKingGift(KingGift.RESPECT);
