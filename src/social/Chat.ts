@@ -115,6 +115,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     this.m_MaskCom?.setSize(stage.width, stage.height);
   }
 
+  /** Opens the channel or the private chat that `record` names, otherwise the one that was open last. */
   override onDisplay(record: ChatParam | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(E.CHAT_UPDATE, this, this.onChatUpdate);
@@ -123,12 +124,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
     GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.messageReturned);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    // If `record` names no channel, or the player returns to this window, the last selected channel stays selected.
     if (record?.tab && !record.isBack())
       this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginPrivateChat(record) : record.tab;
+    // Sorts the private chats anew: their order is only kept while the window is open.
     this.privateChats = [];
     this.listChannels();
-    if (!this.isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
+    if (!this.isSelectionListed) this.m_nSelectChannel = this.m_aryShowChannelID[0];
     this.view.getTransition('ani_open').play();
     this.showChannel();
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
@@ -138,7 +139,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   override onHide(): void {
     super.onHide();
     ChatLogic.clearLocalContactData();
-    if (this.m_nSelectChannel === Channel.CHAT_TYPE_PRIVATE) [this.m_nSelectChannel] = this.m_aryShowChannelID;
+    // Nobody has written in this private chat, and it was removed above.
+    if (this.m_nSelectChannel === Channel.CHAT_TYPE_PRIVATE) this.m_nSelectChannel = this.m_aryShowChannelID[0];
     ChatLogic.m_nSelectChannel = this.m_nSelectChannel;
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', true]);
     GameEventManager.event(E.CHAT_TYPE_UPDATE, this.m_nSelectChannel);
@@ -162,7 +164,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   /** Whether the player can still read the selected channel. */
-  private get isListed(): boolean {
+  private get isSelectionListed(): boolean {
     const { m_nSelectChannel: channel } = this;
     const isLostLegion = channel === Channel.CHAT_TYPE_LEGION && !LegionData.isHaveLegion();
     return this.m_aryShowChannelID.includes(channel) && !isLostLegion;
@@ -199,6 +201,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     row.setPage('c_select', channel === this.m_nSelectChannel);
   }
 
+  /** Called when the player taps a channel. Requests its messages if none are known. */
   private chooseChannel(channel: number): void {
     const refusal = refusalOf(channel);
     if (refusal) {
@@ -246,11 +249,11 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
     const isOtherChannel = update && update.type !== this.m_nSelectChannel;
     if (isOtherChannel) return;
-    if (!this.isListed) {
+    if (!this.isSelectionListed) {
       // The selected channel is no longer available, for example because the player has left his legion. Text written
       // for this channel must not be sent to another one.
       this.input.blur();
-      [this.m_nSelectChannel] = this.m_aryShowChannelID;
+      this.m_nSelectChannel = this.m_aryShowChannelID[0];
       this.showChannel();
       return;
     }

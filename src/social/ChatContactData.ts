@@ -13,6 +13,7 @@ export class ChatContactData {
   nTimestamp = 0;
   nChannelID: number = ChatTypeInterface.CHAT_TYPE_PRIVATE;
 
+  /** Takes over a private chat of the server's list. */
   init(contact: Messages['ProtoChat.ChatContact']): this {
     return Object.assign(this, {
       nPlayerUID: num(contact.receiverUid),
@@ -24,6 +25,7 @@ export class ChatContactData {
     });
   }
 
+  /** Begins a private chat with the author of a message. */
   initByChatInfo(line: ChatInfo): this {
     return Object.assign(this, {
       nPlayerUID: line.nPlayerUID,

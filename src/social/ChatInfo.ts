@@ -52,7 +52,10 @@ export class ChatInfo {
     const text = message.text.slice(0, longest);
     // A modified client can send an invalid link. Such a message is shown as plain text.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const removeMarkup = !message.playerUid ? (trusted: string) => trusted : isLink ? withoutLinks : safeText;
+    const isFromPlayer = !!message.playerUid;
+    // A link's own text may be coloured, but must not contain further links.
+    const cleanPlayersText = isLink ? withoutLinks : safeText;
+    const removeMarkup = isFromPlayer ? cleanPlayersText : (trusted: string) => trusted;
     const params = message.params.map(removeMarkup);
     Object.assign(this, {
       nChatType: message.channelId,
@@ -75,6 +78,7 @@ export class ChatInfo {
       aryLinkParam: LINKS_WITH_CITY_NAMES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
     if (!isLink) {
+      // An invalid link keeps the text of its table row.
       this.strChatText = this.getChatText();
       this.nLinkID = 0;
     }

@@ -122,6 +122,7 @@ export class ChatLogic {
     GameEventManager.on(E.REQUEST_FAILED, this, this.requestFailed);
   }
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
     ChatLogic.m_data.clearAll();
     ChatLogic.m_contactData = [];
@@ -210,7 +211,10 @@ export class ChatLogic {
     );
   }
 
-  /** Adds requested messages to their channels. The newest messages replace what the channel has. */
+  /**
+   * Adds requested messages to their channels. The newest messages replace what the channel has, and count as read,
+   * except in private chats.
+   */
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const request = Requests.answered as HistoryRequest | undefined;
     if (request?.newest) ChatLogic.data.clear(request.channel);
@@ -480,6 +484,7 @@ export class ChatLogic {
     );
   }
 
+  /** Opens the details of another player's hero. */
   static recvViewHeroInfo(reply: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
     const { heroInfo: heroData, heroYuan, resonanceSkills } = reply;
     if (heroData)

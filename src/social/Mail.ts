@@ -67,6 +67,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     return true;
   }
 
+  /** Shows the mails of the selected kind, or those of the selected page of the battle reports. */
   private update(): void {
     const { view } = this;
     view.setPage('c_kind', this.kind);
@@ -75,6 +76,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     tabs.selectedIndex = this.subTab - 1;
     this.mails = MailLogic.data.getInfoArray(this.kind, this.subTab);
     view.getChild('list_content').numItems = this.mails.length;
+    // The button claims all rewards and marks all mails as read.
     view.getChild('btn_receive').enabled = this.mails.some((mail) => mail.wantsAttention);
     view.setPage('empty', !this.mails.length);
     for (const kind of MAIL_KINDS)
@@ -101,6 +103,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     tab.showRedPoint(MailLogic.isShowRedDotByTab(index + 1));
   }
 
+  /** Draws the row of a mail. A tap marks the mail as read and opens it. */
   private drawMail(index: number, row: UiOf<'Mail/mail_row'>): void {
     const mail = this.mails[index];
     row.setPage('c_type', this.kind === MailLogic.MAIL_TYPE_WAR_REPORT);

@@ -18,19 +18,19 @@ import { mailText, mailTitle } from './mailText';
 const REPLY_TEXT = 1001017;
 const CLAIM_TEXT = 105191;
 const CLAIM_UNTIL_TEXT = 1001028;
-/** Pages of the controller `c_state`: what is below the text. */
-enum Below {
+/** Pages of the controller `c_state`: what is at the lower edge of the mail. */
+enum Footer {
   NOTHING,
   CLAIMED,
   CLAIM_BUTTON,
   REPLY_BUTTON,
   EXPIRED,
 }
-const BELOW = {
-  [Attachment.NONE]: Below.NOTHING,
-  [Attachment.CLAIMED]: Below.CLAIMED,
-  [Attachment.WAITING]: Below.CLAIM_BUTTON,
-  [Attachment.EXPIRED]: Below.EXPIRED,
+const PAGE_OF_REWARDS = {
+  [Attachment.NONE]: Footer.NOTHING,
+  [Attachment.CLAIMED]: Footer.CLAIMED,
+  [Attachment.WAITING]: Footer.CLAIM_BUTTON,
+  [Attachment.EXPIRED]: Footer.EXPIRED,
 };
 
 /** Pages of the controller `c_report`: the button of the battle report. */
@@ -73,13 +73,13 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     return true;
   }
 
-  /** If the mail was deleted in the meantime, the window stays unchanged. */
+  /** Shows the mail. If it was deleted in the meantime, the window stays unchanged. */
   private update(): void {
     const { view, mail } = this;
     if (!mail) return;
     view.getChild('text_sender').text = mail.strMailSenderName;
     view.getChild('text_title').text = mailTitle(mail);
-    view.getChild('com_content').getChild('text_content').text = mailText(mail) + endOfGift(mail);
+    view.getChild('com_content').getChild('text_content').text = mailText(mail) + claimingDeadline(mail);
     const list = view.getChild('list_content');
     list.itemRenderer = (index, slot) => {
       const { nType: type, nID: itemID, nNum: itemValue } = mail.aryItem[index];
@@ -88,13 +88,14 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     list.numItems = mail.aryItem.length;
     list.visible = mail.nAttachmentStatus !== Attachment.NONE;
     const isPersonal = MailLogic.data.getMailType(this.uid) === MailLogic.MAIL_TYPE_PERSONAL;
-    view.setPage('c_state', isPersonal ? Below.REPLY_BUTTON : (BELOW[mail.nAttachmentStatus] ?? Below.NOTHING));
-    const hasReport = !['', '0'].includes(mail.nBattleReportID);
-    const isExpired = mail.nAttachmentStatus === Attachment.EXPIRED;
-    const shown = isExpired ? ReportButton.OF_EXPIRED_MAIL : ReportButton.SHOWN;
-    view.setPage('c_report', hasReport ? shown : ReportButton.NONE);
+    view.setPage(
+      'c_state',
+      isPersonal ? Footer.REPLY_BUTTON : (PAGE_OF_REWARDS[mail.nAttachmentStatus] ?? Footer.NOTHING),
+    );
+    view.setPage('c_report', reportButtonOf(mail));
   }
 
+  /** Opens a new mail to the sender. */
   private reply(): void {
     const { mail } = this;
     if (!mail) return;
@@ -108,11 +109,16 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
   }
 }
 
+function reportButtonOf({ nBattleReportID, nAttachmentStatus }: MailInfo): ReportButton {
+  if (['', '0'].includes(nBattleReportID)) return ReportButton.NONE;
+  return nAttachmentStatus === Attachment.EXPIRED ? ReportButton.OF_EXPIRED_MAIL : ReportButton.SHOWN;
+}
+
 /**
  * Paragraph with the time until which the rewards can be claimed. Empty if there are no unclaimed rewards or no time
  * limit.
  */
-function endOfGift({ nAttachmentStatus, claimUntil }: MailInfo): string {
+function claimingDeadline({ nAttachmentStatus, claimUntil }: MailInfo): string {
   if (nAttachmentStatus !== Attachment.WAITING || !claimUntil) return '';
   const date = TimeUtil.getDateTimeStr(claimUntil, TimeUtil.ymd_hm);
   return `\n\n${TemplateReader.getLanguageById2(CLAIM_UNTIL_TEXT, date)}`;

@@ -38,16 +38,18 @@ export class MailInfo {
     this.init(mail);
   }
 
+  /** Takes over a received mail. */
   init(mail: Messages['ProtoMail.Mail']): void {
-    const safe = mail.senderUid ? safeText : (text: string) => text;
+    // Mails of players could contain markup that imitates links; those of the game may have links.
+    const cleaned = mail.senderUid ? safeText : (text: string) => text;
     this.nMailUID = mail.mailUid;
     this.nReadStatus = mail.readStatus;
     this.nAttachmentStatus = mail.attachmentStatus;
     this.nReceiveTime = num(mail.receiveTime);
-    this.strMailTitle = safe(mail.mailTitle);
+    this.strMailTitle = cleaned(mail.mailTitle);
     this.nMailSenderUID = num(mail.senderUid);
     this.strMailSenderName = mail.senderName;
-    this.strMailContent = safe(mail.content);
+    this.strMailContent = cleaned(mail.content);
     this.nMailTemID = mail.mailDefId;
     this.nBattleReportID = mail.battleReportId;
     this.nSendLegionUID = mail.senderFactionUid;

@@ -39,6 +39,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     this.callback = Callback.of(owner, method, args);
   }
 
+  /** Lists all members of the legion except the player. */
   override onDisplay(record: MailMemberData): boolean {
     super.onDisplay(record);
     this.rows = LegionData.inst.m_aryMember
@@ -61,6 +62,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     warning.visible = !this.rows.length;
   }
 
+  /** Draws a member with a checkbox. */
   private drawRow(index: number, item: UiOf<'Mail/member_row'>): void {
     const row = this.rows[index];
     item.setPage('c_line', index % 2);

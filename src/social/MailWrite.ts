@@ -43,6 +43,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     view.getChild('btn_ok').onClick(this, () => MailLogic.sendWriteMail(this.mail, this.place));
   }
 
+  /** Prepares a mail to a player, to the whole legion, or to members whom the player will choose. */
   override onDisplay(record: MailWriteData): boolean {
     super.onDisplay(record);
     const { view } = this;
@@ -84,6 +85,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     this.letter.text = unsent.content;
   }
 
+  /** Shows the length of the letter and the number of receivers. Without a text or a receiver nothing can be sent. */
   private update(): void {
     const toMembers = this.writeTo === WriteTo.NORMAL;
     // Removes receivers who have left the legion since they were selected.

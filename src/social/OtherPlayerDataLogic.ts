@@ -75,6 +75,7 @@ export class OtherPlayerDataLogic {
     Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context: { uid, heroDefId } });
   }
 
+  /** Keeps a received profile, and opens the hero for which it was requested. */
   static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
     // `Requests.answered` is undefined if the request has timed out. The client then does not know whose profile this
     // reply contains.
@@ -90,6 +91,7 @@ export class OtherPlayerDataLogic {
     return OtherPlayerDataLogic.inst.Heros.find((hero) => hero.defId === defId) ?? null;
   }
 
+  /** Takes over a received profile. */
   init(uid: number, reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
     const RegimentJob = Math.max(reply.factionJob, 0);
     Object.assign(this, {

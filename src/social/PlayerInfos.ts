@@ -106,6 +106,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     return this.uid === CharData.playerUid;
   }
 
+  /** Requests the profile and opens an empty window, which `eventInit` fills when the profile has arrived. */
   override onDisplay(record: PlayerInfosData): boolean {
     super.onDisplay(record);
     if (record.uid === SysGameConfig.SYSTEM_UID) return false;
@@ -242,6 +243,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     return this.view.getController('c_tab').selectedIndex === ListTab.TROOPS;
   }
 
+  /** Lists the player's best heroes or troops. A tap opens their details. */
   private drawList(): void {
     const { other, uid: playerUID } = this;
     const list = this.view.getChild('soldier_list');
@@ -292,6 +294,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     });
   }
 
+  /** Opens a private chat. Both players must have reached the level for it. */
   private privateChat(): void {
     const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.SELF_CHAT);
     if (CharData.lv < level) {

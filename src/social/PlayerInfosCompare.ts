@@ -14,11 +14,10 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+import { NONE } from './comparePlayers';
 
 /** Share of the whole bar that even the smallest value fills, so that it can be seen. */
 const SMALLEST_BAR_SHARE = 0.03;
-/** In a row of the comparison: no text, or no function that must be unlocked. */
-const NONE = -1;
 
 /** Pages of the controller `c_lolor`: the colour of the player's own value. */
 enum Own {
@@ -71,6 +70,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     OtherPlayerDataLogic.renewPlayerCompare();
   }
 
+  /** Shows both players with their power, and the rows of the comparison. */
   private draw(): void {
     const { selfInfo, otherInfo, CompareData } = OtherPlayerDataLogic;
     for (const [side, info] of [
@@ -85,6 +85,10 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     this.view.getChild('lst_prop').numItems = CompareData.length;
   }
 
+  /**
+   * Draws both players' values as bars. A value whose function a player has not unlocked shows "not open". The button
+   * to improve appears if the own value is lower.
+   */
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
     const [own, other, maximum, title, valueText, neededFunction] = OtherPlayerDataLogic.CompareData[index];
     const isLocked = {

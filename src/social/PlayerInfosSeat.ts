@@ -104,12 +104,14 @@ export class PlayerInfosSeat {
     this.showBenefits();
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
+    // Nobody compares himself with himself, or challenges himself.
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isPlayerHimself;
-    // Nobody challenges himself.
-    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE)
+    if (selectChange === ProfileFor.CONTEST)
       view.setPage('power', isPlayerHimself ? PostAction.NONE : PostAction.CHALLENGE_OR_IMPEACH);
+    // The leader who views his own profile keeps the button to choose a successor.
     else if (!this.isHandingOver) {
-      view.setPage('power', LegionData.inst.isImpeach() ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
+      const canImpeach = LegionData.inst.isImpeach();
+      view.setPage('power', canImpeach ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
       view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isPlayerHimself;
     }
   }
@@ -235,6 +237,7 @@ export class PlayerInfosSeat {
     else this.choose(this.playerOffice);
   }
 
+  /** Asks whether to take the post away from the shown player. */
   private revokeClick(): void {
     if (!this.mayChange) prompt(Text.NOT_YOURS_TO_GIVE);
     else if (this.playerOffice === Job.MEMBER) this.closeOutdated();

@@ -184,6 +184,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.writeValues(item, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
   }
 
+  /** Draws one of the places from the fourth on. */
   private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
     const entry = this.ranking?.aryRank[index + 3];
     item.offAll(this);
@@ -195,6 +196,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     this.fill(item, entry);
   }
 
+  /** Fills the row of an entry: place, portrait, movement since yesterday and the values of the ranking. */
   private fill(item: UiOf<'Rank/rank_row'> | UiOf<'Rank/rank_own'>, entry: TotalRankDataItem): void {
     if (!entry.rank) return;
     const line = item as UiOf<'Rank/rank_row'>;
@@ -209,25 +211,31 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   }
 
   /**
-   * Writes the values of an entry. `name` and `power` are the text fields of these two values; `other` returns the text
-   * field of each remaining value.
+   * Writes the values of an entry. `name` and `power` are the text fields of these two values; `otherField` returns the
+   * text field of each remaining value.
    */
   private writeValues(
     item: UiComponent,
     { aryParam }: TotalRankDataItem,
     [name, power]: [string, string],
-    other: (index: number) => string,
+    otherField: (index: number) => string,
   ): void {
-    const row = this.selected!;
-    const nameAt = row.itsname - 2;
-    const powerAt = row.itspower - 2;
+    const ranking = this.selected!;
+    // The table counts the columns of the screen from 1, and the first one is the rank, which is not in `aryParam`.
+    const namePosition = ranking.itsname - 2;
+    const powerPosition = ranking.itspower - 2;
     // Rows are reused: clear the texts of the previous ranking.
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
-    setText(item, name, aryParam[nameAt] ?? '');
-    setText(item, power, aryParam[powerAt] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerAt])));
+    setText(item, name, aryParam[namePosition] ?? '');
+    setText(
+      item,
+      power,
+      aryParam[powerPosition] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerPosition])),
+    );
     aryParam.forEach((value, i) => {
-      if (i === nameAt || i === powerAt) return;
-      setText(item, other(i), row.id === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value);
+      if (i === namePosition || i === powerPosition) return;
+      const isShare = ranking.id === IN_PERCENT && i === 2;
+      setText(item, otherField(i), isShare ? `${(100 * Number(value)).toFixed(1)}%` : value);
     });
   }
 

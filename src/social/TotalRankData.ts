@@ -31,11 +31,13 @@ export interface TotalRankDataItem {
 const CITIES = 1;
 const POWER = 2;
 
+/** Reads a received entry. `param` holds the values of the ranking's columns, divided by ":". */
 function itemOf(entry: WireRank): TotalRankDataItem {
   const { rank, headFrame, icon, param, addData, ch, kxBlue } = entry;
   return {
     rank,
     playerUID: num(entry.playerUid),
+    // Some rankings send "portrait:frame" in one field, others the two separately.
     strPlayerHead: headFrame.includes(':') ? headFrame : `${icon}:${headFrame || 0}`,
     aryParam: param.split(':'),
     addData: addData || -1,

@@ -14,6 +14,9 @@ export type Comparison = [own: number, other: number, most: number, title: TextI
 
 const HIGHEST_REPUTATION = 30;
 
+/** In a row: no text for the value, or no function that must be unlocked. */
+export const NONE = -1;
+
 /** Number of rows in which the column is neither 0 nor empty. */
 const countMarked = (rows: readonly object[], column: string) =>
   rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
@@ -21,6 +24,7 @@ const rowCount = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) 
   TemplateReader.getTemplateArray(table).length;
 const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0;
 
+/** Compares the progress of two players: power, heroes, troops, titles, reputation, temple, beasts, drum, town, legion. */
 export function comparePlayers(own: Info, other: Info): Comparison[] {
   const row = (
     value: (info: Info) => number,
@@ -32,8 +36,10 @@ export function comparePlayers(own: Info, other: Info): Comparison[] {
   const reputationLevels =
     TemplateReader.getTemplateById(TemplateReader.REPUTATION, rowCount(TemplateReader.REPUTATION))?.lv ?? 0;
   return [
-    row((info) => num(info.power), num(own.power) + num(other.power), 1012011, -1, -1),
-    row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, -1),
+    // For each row: the compared value, the value at which its bar is full, the texts of title and value, and the
+    // function that must be unlocked.
+    row((info) => num(info.power), num(own.power) + num(other.power), 1012011, NONE, NONE),
+    row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, NONE),
     row((info) => info.armyMaxNum, rowCount(TemplateReader.ARMY), Text.TROOP_UNITS, 1012002, F.HOME_CAMP),
     row(
       (info) => info.titleNum,

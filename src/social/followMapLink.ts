@@ -29,6 +29,7 @@ export function followMapLink(target: string): void {
   } else if (kind <= FOUR_SERVERS) openWarMap(kind, cell);
 }
 
+/** Opens the map of a war if the player's war is fought there now. */
 function openWarMap(map: number, cell: number[]): void {
   if (!isFighting(map)) {
     prompt(Text.NO_TARGET);

@@ -5,17 +5,20 @@ import type { MailInfo } from './MailInfo';
 /**
  * Template id of mails with a prize for the rank of the player's server. The arguments of their title are server names.
  */
-const PLACE_OF_SERVER = 1120;
+const SERVER_PRIZE_MAIL = 1120;
 
-/** Title of a mail. Mails of the game use the text of their template, mails of players their own. */
+/**
+ * Title of a mail. Mails of players have their own title. Mails of the game have a template, and `strMailTitle` holds
+ * the values for it, such as "3,Highmoor".
+ */
 export function mailTitle(mail: MailInfo): string {
   const { template, nMailTemID, strMailTitle } = mail;
   if (!template) return strMailTitle;
   const values = strMailTitle.split(',');
-  const isOfServer = nMailTemID === PLACE_OF_SERVER;
+  const namesServers = nMailTemID === SERVER_PRIZE_MAIL;
   return ComFunConfig.formateMail(
     template.title,
-    isOfServer ? values.map((name) => CrossServerLogic.inst.asPlayersKnow(name)) : values,
+    namesServers ? values.map((name) => CrossServerLogic.inst.asPlayersKnow(name)) : values,
   );
 }
 
