@@ -29,9 +29,9 @@ export class ChatData {
   addChatInfo(line: ChatInfo): boolean {
     const isOwnNews = line.nPlayerUID === CharData.playerUid && line.nLinkID === LEGION_NEWS_LINK;
     if (line.nChatType === Channel.CHAT_TYPE_LEGION && isOwnNews) return false;
-    const neededLevel =
-      line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
-    if (neededLevel && !FunctionManage.inst.IsOpenEx(neededLevel)) return false;
+    const link = line.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID) : undefined;
+    const isLinkLocked = !!link?.level && !FunctionManage.inst.IsOpenEx(link.level);
+    if (isLinkLocked) return false;
     let ofChannel = this.m_mapData.get(line.nChatType);
     if (!ofChannel) this.m_mapData.set(line.nChatType, (ofChannel = new Map()));
     ofChannel.set(line.nChatID, line);

@@ -50,7 +50,7 @@ export class ChatInfo {
     // Shortens the text, because a modified client could send a message of any length.
     const longest = message.playerUid ? RAW_LENGTH_FACTOR * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     const text = message.text.slice(0, longest);
-    // A modified client can send an invalid link. Such a message is shown as plain text.
+    // A modified client can send an invalid link.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
     const isFromPlayer = !!message.playerUid;
     // A link's own text may be coloured, but must not contain further links.
@@ -78,7 +78,7 @@ export class ChatInfo {
       aryLinkParam: LINKS_WITH_CITY_NAMES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
     if (!isLink) {
-      // An invalid link keeps the text of its table row.
+      // An invalid link shows its text without a button. `getChatText` needs the link's id, so clear it afterwards.
       this.strChatText = this.getChatText();
       this.nLinkID = 0;
     }

@@ -212,24 +212,26 @@ export class ChatLogic {
   }
 
   /**
-   * Adds requested messages to their channels. The newest messages replace what the channel has, and count as read,
-   * except in private chats.
+   * Adds requested messages to their channels. The newest messages replace what the channel has. Requested messages
+   * count as read, except those of a private chat that came while the player was away.
    */
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const request = Requests.answered as HistoryRequest | undefined;
     if (request?.newest) ChatLogic.data.clear(request.channel);
-    const messages = ChatLogic.store(chatMessages, request?.newest);
+    const messages = ChatLogic.store(chatMessages, { dropsOldest: request?.newest });
     for (const channel of new Set(messages.map((line) => line.nChatType))) {
-      // Messages of a private chat that came while the player was away count as unread.
-      const seenNumber = isPrivate(channel) ? savedSeenNumbers()[channel] : ChatLogic.data.getMaxChatID(channel);
-      ChatLogic.updateRedDot(channel, seenNumber);
+      const lastRead = isPrivate(channel) ? savedSeenNumbers()[channel] : ChatLogic.data.getMaxChatID(channel);
+      ChatLogic.updateRedDot(channel, lastRead);
     }
     const changedChannels = new Set([...(request ? [request.channel] : []), ...messages.map((line) => line.nChatType)]);
     for (const type of changedChannels) GameEventManager.event(E.CHAT_UPDATE, { type });
   }
 
-  /** Stores received messages and moves the private chats that they belong to up in the list. */
-  private static store(messages: Messages, trim = false): ChatInfo[] {
+  /**
+   * Stores received messages and moves the private chats that they belong to up in the list. After a request for older
+   * messages, `dropsOldest` must not be set: it would remove them at once.
+   */
+  private static store(messages: Messages, { dropsOldest = false } = {}): ChatInfo[] {
     const stored = messages.map((message) => new ChatInfo().init(message));
     for (const line of stored) {
       const isPrivateMessage = line.nChatType >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
@@ -238,7 +240,7 @@ export class ChatLogic {
       const otherPlayer = line.nPlayerUID === CharData.playerUid ? line.nTargetPlayerUID : line.nPlayerUID;
       ChatLogic.updateContactTimestamp(otherPlayer, line.nChatTimestamp, line.nChatType);
     }
-    ChatLogic.data.updateClientData(trim);
+    ChatLogic.data.updateClientData(dropsOldest);
     return stored;
   }
 
@@ -292,7 +294,7 @@ export class ChatLogic {
    */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
     const newMessages = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
-    const stored = ChatLogic.store(newMessages, true);
+    const stored = ChatLogic.store(newMessages, { dropsOldest: true });
     if (Requests.answered === SHARE) prompt(Text.SHARED);
     ChatLogic.typedArrived();
     if (!stored.length) return;

@@ -50,7 +50,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     view.getChild('btn_receive').onClick(this, () => MailLogic.sendReceiveAllReward(this.kind));
     view
       .getChild('btn_write_mail')
-      .onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.NORMAL }));
+      .onClick(this, () => openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.MEMBERS }));
   }
 
   /** Opens the first kind and the first page that have unread mails, unless `record` names a kind. */

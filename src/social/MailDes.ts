@@ -100,7 +100,7 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     const { mail } = this;
     if (!mail) return;
     openPanel(PanelManageIdx.MAIL_WRITE_WND, {
-      type: WriteTo.PRIVATE,
+      type: WriteTo.PLAYER,
       playerUID: mail.nMailSenderUID,
       playerName: mail.strMailSenderName,
       playerLegionID: mail.nSendLegionUID,

@@ -26,7 +26,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
   private readonly longestLetter = numberSetting(Setting.MAIL_TEXT_LENGTH);
-  private writeTo = WriteTo.NORMAL;
+  private writeTo = WriteTo.MEMBERS;
   private receivers: number[] = [];
 
   constructor() {
@@ -48,22 +48,23 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     super.onDisplay(record);
     const { view } = this;
     this.writeTo = record.type;
-    this.receivers = record.type === WriteTo.PRIVATE ? [record.playerUID] : [];
+    this.receivers = record.type === WriteTo.PLAYER ? [record.playerUID] : [];
     this.title.text = this.letter.text = '';
-    view.getChild('btn_select').visible = record.type === WriteTo.NORMAL;
+    view.getChild('btn_select').visible = record.type === WriteTo.MEMBERS;
     view.getChild('text_surplus_value').text = '';
-    if (record.type === WriteTo.PRIVATE) {
+    if (record.type === WriteTo.PLAYER) {
       const legion = LegionData.getLegionSimpleInfo(record.playerLegionID);
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
       view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION_TEXT);
       view.getChild('text_surplus_value').text =
         `${TemplateReader.getLanguageById(MAILS_LEFT_TEXT)}: ${LegionData.getSurplusMailCount()}`;
+      GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    } else {
+      GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.update);
+      GameEventManager.on(GameEventType.LEGION_EXIT, this, this.update);
     }
-    if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
-    if (record.type === WriteTo.NORMAL)
-      for (const event of [GameEventType.LEGION_MEMBER, GameEventType.LEGION_EXIT])
-        GameEventManager.on(event, this, this.update);
+    // Closes the window when the server has confirmed the mail.
     SentTexts.closeOnArrival(this, this.place, () => this.mail);
     this.restoreUnsent();
     this.update();
@@ -72,7 +73,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
 
   /** Name of the input field for `SentTexts`. The unconfirmed text is kept separately for each receiver or legion. */
   private get place(): string {
-    const to = this.writeTo === WriteTo.PRIVATE ? this.receivers[0] : LegionData.inst.legionID;
+    const to = this.writeTo === WriteTo.PLAYER ? this.receivers[0] : LegionData.inst.legionID;
     return `mail ${this.writeTo} ${to}`;
   }
 
@@ -87,7 +88,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
 
   /** Shows the length of the letter and the number of receivers. Without a text or a receiver nothing can be sent. */
   private update(): void {
-    const toMembers = this.writeTo === WriteTo.NORMAL;
+    const toMembers = this.writeTo === WriteTo.MEMBERS;
     // Removes receivers who have left the legion since they were selected.
     if (toMembers) this.receivers = this.receivers.filter((uid) => LegionData.getLengionJobInfoByUid(uid));
     const { view, receivers } = this;

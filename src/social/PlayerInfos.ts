@@ -63,7 +63,7 @@ const ACTION_BUTTONS = ['btn_battle', 'self_talk', 'email_send', 'btn_detail', '
 /** Window with the profile of another player and actions such as chat, mail and challenge. */
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
-  private dismiss: Callback | null = null;
+  private dismissMember: Callback | null = null;
   /** Part of the window about the shown player's post in the legion. */
   readonly seat = new PlayerInfosSeat(this);
   private isInPalace = false;
@@ -132,17 +132,17 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
 
   override onHide(): void {
     super.onHide();
-    this.dismiss = null;
+    this.dismissMember = null;
     this.seat.hide();
   }
 
   /** Sets the function that dismisses the shown player from the legion. Used by the list of members. */
   onClickOut<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): void {
-    this.dismiss = Callback.of(owner, method, args, false);
+    this.dismissMember = Callback.of(owner, method, args, false);
   }
 
   private outRegiment(): void {
-    this.dismiss?.run();
+    this.dismissMember?.run();
     this.closeInterface();
   }
 
@@ -199,8 +199,9 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const copyActivity = ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
     const canCopyHeroes = !!copyActivity && ActivityLogic.inst.isStart(copyActivity.activityId);
     view.setPage('state', !isOwn && canCopyHeroes);
-    view.setPage('c_cross', isOwn || (this.isKnown && isOnOtherServer));
-    view.getChild('out_Regiment').visible = !!this.dismiss && other.isShowOutBtn();
+    const canWriteToHim = !isOwn && !(this.isKnown && isOnOtherServer);
+    view.setPage('c_cross', !canWriteToHim);
+    view.getChild('out_Regiment').visible = !!this.dismissMember && other.isShowOutBtn();
     view.getChild('btn_detail').visible = !isOwn && !isOnOtherServer;
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
   }
@@ -209,7 +210,8 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private showFavour(): void {
     const { GraceData } = PalaceData.inst;
     const mayGrant = this.isInPalace && MinisterLogic.inst.isKing() && !this.isOwn;
-    this.view.setPage('c_gift', !mayGrant ? Favour.NONE : GraceData.isGrace(this.uid) ? Favour.READY : Favour.GIVEN);
+    const favour = GraceData.isGrace(this.uid) ? Favour.READY : Favour.GIVEN;
+    this.view.setPage('c_gift', mayGrant ? favour : Favour.NONE);
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.FAVOURS_LEFT,
       GraceData.getSurplusGraceValue(),
@@ -313,7 +315,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
 
   private openEmail(): void {
     const { uid: playerUID, Name: playerName, RegimentId: playerLegionID } = this.other;
-    openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.PRIVATE, playerUID, playerName, playerLegionID });
+    openPanel(PanelManageIdx.MAIL_WRITE_WND, { type: WriteTo.PLAYER, playerUID, playerName, playerLegionID });
     this.closeInterface();
   }
 }

@@ -86,8 +86,8 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   }
 
   /**
-   * Draws both players' values as bars. A value whose function a player has not unlocked shows "not open". The button
-   * to improve appears if the own value is lower.
+   * Draws both players' values as bars. A value whose function a player has not unlocked shows "not open". If the own
+   * value is lower, the page of `c_lolor` also shows the button to improve it.
    */
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {
     const [own, other, maximum, title, valueText, neededFunction] = OtherPlayerDataLogic.CompareData[index];
@@ -105,11 +105,11 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
       const bar = item.getChild(`bar_${side}`);
       bar.max = maximum;
       bar.value = isLocked[side] || !amount ? 0 : Math.max(amount, SMALLEST_BAR_SHARE * maximum);
+      const shownAmount =
+        valueText === NONE ? ComFunConfig.frameValue(amount) : TemplateReader.getLanguageById2(valueText, amount);
       item.getChild(`text_prop_${side}`).text = isLocked[side]
         ? TemplateReader.getLanguageById(Text.NOT_OPEN)
-        : valueText === NONE
-          ? ComFunConfig.frameValue(amount)
-          : TemplateReader.getLanguageById2(valueText, amount);
+        : shownAmount;
     }
     const improveButton = item.getChild('btn_up');
     improveButton.visible = !!this.links[index];

@@ -106,14 +106,14 @@ export class PlayerInfosSeat {
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
     // Nobody compares himself with himself, or challenges himself.
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isPlayerHimself;
-    if (selectChange === ProfileFor.CONTEST)
+    if (selectChange === ProfileFor.CONTEST) {
       view.setPage('power', isPlayerHimself ? PostAction.NONE : PostAction.CHALLENGE_OR_IMPEACH);
-    // The leader who views his own profile keeps the button to choose a successor.
-    else if (!this.isHandingOver) {
-      const canImpeach = LegionData.inst.isImpeach();
-      view.setPage('power', canImpeach ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
-      view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isPlayerHimself;
+      return;
     }
+    // The leader who views his own profile keeps the button to choose a successor.
+    if (this.isHandingOver) return;
+    view.setPage('power', LegionData.inst.isImpeach() ? PostAction.CHALLENGE_OR_IMPEACH : PostAction.NONE);
+    view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isPlayerHimself;
   }
 
   /** Shows the benefits of the shown player's post. */

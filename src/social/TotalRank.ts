@@ -24,8 +24,9 @@ type RankRow = RowOf<'Rank'>;
 const GROUP_COUNT = 6;
 const PLACES_TO_REQUEST = 100;
 const LEGIONS_BY_CITIES = 203;
-/** Id of the ranking whose third value is a percentage. */
+/** Id of the ranking with a percentage, and the position of this value. */
 const IN_PERCENT = 202;
+const SHARE_POSITION = 2;
 const ARENA_GROUP = 7;
 const PORTRAIT_OF_VACANT_PLACE = 1001;
 const HEADER_HEIGHT = 56;
@@ -188,6 +189,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private drawLine(index: number, item: UiOf<'Rank/rank_row'>): void {
     const entry = this.ranking?.aryRank[index + 3];
     item.offAll(this);
+    // The first three places are shown above the list.
     item.visible = !!entry && entry.rank > 3;
     if (!entry || !item.visible) return;
     item.setPage('cType', Number(this.selected?.type));
@@ -217,24 +219,24 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private writeValues(
     item: UiComponent,
     { aryParam }: TotalRankDataItem,
-    [name, power]: [string, string],
+    [nameField, powerField]: [string, string],
     otherField: (index: number) => string,
   ): void {
     const ranking = this.selected!;
     // The table counts the columns of the screen from 1, and the first one is the rank, which is not in `aryParam`.
     const namePosition = ranking.itsname - 2;
     const powerPosition = ranking.itspower - 2;
-    // Rows are reused: clear the texts of the previous ranking.
+    // Rows are reused: clear the texts of the previous ranking, in the fields "text2" to "text9" or "text_2" to "text_9".
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
-    setText(item, name, aryParam[namePosition] ?? '');
+    setText(item, nameField, aryParam[namePosition] ?? '');
     setText(
       item,
-      power,
+      powerField,
       aryParam[powerPosition] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerPosition])),
     );
     aryParam.forEach((value, i) => {
       if (i === namePosition || i === powerPosition) return;
-      const isShare = ranking.id === IN_PERCENT && i === 2;
+      const isShare = ranking.id === IN_PERCENT && i === SHARE_POSITION;
       setText(item, otherField(i), isShare ? `${(100 * Number(value)).toFixed(1)}%` : value);
     });
   }

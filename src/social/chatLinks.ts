@@ -6,27 +6,31 @@ const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
 /**
  * Creates a function that reads a link value of `needed` whole numbers and up to `optional` more, divided by
- * `separator`. Further fields are ignored. If `known` is set, the third number must be an id in the table `known`.
+ * `separator`, such as "12,7" or "12,7,1". An empty optional field counts as 0, further fields are ignored. If `table` is
+ * set, the third number must be an id in this table.
  */
-function numbers(separator: string, needed: number, table?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
+function numbersReader(separator: string, needed: number, table?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
     const fields = value
       .split(separator)
       .slice(0, needed + optional)
-      .map((field, i) => (/^\d+$/.test(field) || (!field && i >= needed) ? Number(field) : Number.NaN));
+      .map((field, i) => {
+        const isEmptyOptional = !field && i >= needed;
+        return isEmptyOptional || /^\d+$/.test(field) ? Number(field) : Number.NaN;
+      });
     if (fields.length < needed || !fields.every(isCount)) return null;
     return table && !TemplateReader.getTemplateById(table, fields[2]) ? null : fields;
   };
 }
 
 /** "x,y" or "x,y,map". */
-const cell = numbers(',', 2, undefined, 1);
-const uid = numbers(':', 1);
+const cell = numbersReader(',', 2, undefined, 1);
+const uid = numbersReader(':', 1);
 
 /** Reads an exchange offer such as "77,3:20301:5,3:10001:50,1760000000": uid, offered item, wanted item, end time. */
 const exchange: Read = (value) => {
   const [uid, offered = '', wanted = '', end, unexpected] = value.split(',');
-  const items = [offered, wanted].map((item) => numbers(':', 3)(item));
+  const items = [offered, wanted].map((item) => numbersReader(':', 3)(item));
   const [offerUid, endTime] = [uid, end].map(Number);
   const isItem = (item: number[] | null) => !!item && !!TemplateReader.getTemplateById('Item', item[1]);
   if (unexpected !== undefined || !isCount(offerUid) || !isCount(endTime) || !items.every(isItem)) return null;
@@ -61,9 +65,9 @@ export enum ChatLink {
 }
 
 /** "city:legion:start time". */
-const crusade = numbers(':', 3);
+const crusade = numbersReader(':', 3);
 /** "room:stage". */
-const assault = numbers(':', 2);
+const assault = numbersReader(':', 2);
 
 const READERS: Record<number, Read> = {
   [ChatLink.LEGION]: uid,
@@ -71,9 +75,9 @@ const READERS: Record<number, Read> = {
   [ChatLink.PLACE_2]: cell,
   [ChatLink.MONSTER]: cell,
   // "player:hero:table id:rank:level:star:quality"; the quality may be missing.
-  [ChatLink.HERO]: numbers(':', 6, 'Hero', 1),
-  [ChatLink.TROOP]: numbers(':', 6, 'Army'),
-  [ChatLink.EQUIPMENT]: numbers(':', 3, 'Item'),
+  [ChatLink.HERO]: numbersReader(':', 6, 'Hero', 1),
+  [ChatLink.TROOP]: numbersReader(':', 6, 'Army'),
+  [ChatLink.EQUIPMENT]: numbersReader(':', 3, 'Item'),
   [ChatLink.RALLY]: uid,
   [ChatLink.PLANNED_CRUSADE]: crusade,
   [ChatLink.CRUSADE]: crusade,

@@ -104,26 +104,27 @@ export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBas
 
 /** Shows who wrote a message: portrait, office in a city, flag of the legion, name and VIP level. */
 function drawSender(row: Plain, line: ChatInfo): void {
+  const isCrossServer = line.nChatType === ChatTypeInterface.CHAT_TYPE_CROSS_SERVER;
   const head = row.getChild('com_head');
   PlayerHeadFrameLogic.showHeadOf(head, line.strPlayerHead);
   head.offAll(row);
   head.onClick(row, (info) => {
     info.stop();
-    if (line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER)
-      openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
+    // This server has no profiles of players of other servers.
+    if (!isCrossServer) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: line.nPlayerUID });
   });
   drawCityOffice(row, line.strPlayerHead);
   const flag = row.getChild('com_flag');
   flag.visible = !!line.strFlagName;
   if (line.strFlagName) LegionLogic.updateLeginFlag(flag, line.strFactionFlagInfo, false, line.nFactionID);
-  const name = PAGE_OF_LEGION_CARD[line.nLinkID] === undefined ? line.strPlayerName : line.strFactionName;
+  const isFromLegion = PAGE_OF_LEGION_CARD[line.nLinkID] !== undefined;
+  const name = isFromLegion ? line.strFactionName : line.strPlayerName;
   row.getChild('text_name').text = line.strFlagName ? ComFunConfig.getFormatName(line.strFlagName, name) : name;
   row.setPage('c_VIP', line.nPlayerVipLv ? Vip.SHOWN : Vip.HIDDEN);
   const badge = row.getChild('btn_vip');
   badge.title = String(Math.abs(line.nPlayerVipLv));
   // A negative level is kept secret: the badge appears without it.
-  const showsLevel = line.nPlayerVipLv > 0 && line.nChatType !== ChatTypeInterface.CHAT_TYPE_CROSS_SERVER;
-  badge.setPage('c_vip', showsLevel ? Vip.SHOWN : Vip.HIDDEN);
+  badge.setPage('c_vip', line.nPlayerVipLv > 0 && !isCrossServer ? Vip.SHOWN : Vip.HIDDEN);
   ComFunConfig.updateBlueVipObj(row, line.nKXBlueStr);
 }
 

@@ -22,12 +22,17 @@ export function citiesToTokens(text: string): string {
     .filter(({ name }) => name)
     .map(({ name }) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
   const tokens = text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
-    if (isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at))) return found;
+    const isPartOfWord = isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at));
+    if (isPartOfWord) return found;
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
-  // `tokensToLinks` adds the city's number and brackets, so remove those that the player has typed.
-  return tokens
+  return withoutTypedNumbers(tokens);
+}
+
+/** Removes a city's number and brackets if the player has typed them: `tokensToLinks` adds them. */
+function withoutTypedNumbers(text: string): string {
+  return text
     .replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
       number === idOf(digits) ? city : found,
     )

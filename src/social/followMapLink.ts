@@ -45,6 +45,7 @@ function openWarMap(map: number, cell: number[]): void {
 
 /** Whether the player's war is fought on this map now. */
 function isFighting(map: number): boolean {
+  // `variant` returns this map only while the war of four servers is running.
   if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
   // During a season (a contest between several servers), the war between servers uses map 1 and has no groups.
   const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
@@ -54,8 +55,9 @@ function isFighting(map: number): boolean {
   if (!activity || !ActivityLogic.inst.isStart(activity.activityId)) return false;
   const { inst: kingWar } = DynastyLogic;
   const now = CharData.getCurServerTime();
+  const isWarTime = now >= kingWar.getStarTime() && now <= kingWar.getEndTime();
   const mapOfPlayer = isSeason ? 1 : kingWar.m_data.getGroupIdx() + 1;
-  return now >= kingWar.getStarTime() && now <= kingWar.getEndTime() && mapOfPlayer === map;
+  return isWarTime && mapOfPlayer === map;
 }
 
 /** Leaves the mailbox for another scene. */

@@ -200,7 +200,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
     { m_nUID: 21, m_strName: 'Wulf' },
     { m_nUID: 22, m_strName: 'Anneke' },
   ] as LegionMemberData[];
-  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.MEMBERS });
   world.advance(50);
   const view = viewOf(Idx.MAIL_WRITE_WND);
   const text = childAt(view, 'com_content_input/input_content') as never as { write(text: string): void; text: string };
@@ -237,7 +237,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
     [m_nID, 'Meet me'],
   ] as const) {
     LegionData.inst.m_nID = legion;
-    openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+    openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.MEMBERS });
     expect([text.text, send.enabled]).toEqual([draft, !!draft]);
   }
   send.dispatch('click');
@@ -254,7 +254,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
   send.dispatch('click');
   arrives();
   expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
-  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.MEMBERS });
   expect(text.text).toBe('');
 });
 

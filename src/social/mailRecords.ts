@@ -5,8 +5,8 @@ import { ComPublicData } from '../core/ComPublicData';
  * (`LEGION`).
  */
 export enum WriteTo {
-  NORMAL,
-  PRIVATE,
+  MEMBERS,
+  PLAYER,
   LEGION,
 }
 
@@ -15,7 +15,7 @@ export class MailDesData extends ComPublicData {
 }
 
 export class MailWriteData extends ComPublicData {
-  type = WriteTo.NORMAL;
+  type = WriteTo.MEMBERS;
   playerUID = 0;
   playerName = '';
   playerLegionID = 0;
