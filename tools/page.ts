@@ -1,3 +1,5 @@
+import { hostname } from 'node:os';
+import { setTimeout as wait } from 'node:timers/promises';
 import { createServer, type Plugin } from 'vite';
 import { StartError } from '../server/core/StartError';
 import { hostServices, picturesOnDemand } from './hostServices';
@@ -14,6 +16,13 @@ export interface SourcePage extends Page {
   /** Restarts the web server, which would not notice that the content folder was deleted and built again. */
   restart(): Promise<void>;
 }
+
+/**
+ * The names under which other devices may open the page, beside IP addresses. All other names stay blocked: a foreign
+ * website could give this machine's address to its own name, and would then be able to read the sources.
+ */
+const machine = hostname().toLowerCase();
+const OWN_NAMES = [machine, `${machine}.local`];
 
 /** Throws if a folder has a "#" in its name: the bundler ignores everything after it. */
 export function needPathWithoutHash(): void {
@@ -32,12 +41,19 @@ export async function servePage({
   host = '127.0.0.1',
   bundled = false,
 } = {}): Promise<SourcePage> {
+  let hasBuildFailed = false;
   const services: Plugin = {
     name: 'services',
+    buildStart: () => void (hasBuildFailed = false),
+    buildEnd: (error) => void (hasBuildFailed = !!error),
     configureServer: (server) => {
-      // Until the first bundle is ready, the web server answers with a page that waits for the bundle. This works only
-      // for the full file name, so "/" is replaced by "/index.html".
-      server.middlewares.use((request, _response, next) => {
+      // Until the first bundle is ready, the web server answers with an error, or with a page that reloads itself. So
+      // requests for a page wait for the bundle. If its build fails, browsers get that page: it shows the error.
+      server.middlewares.use(async (request, _response, next) => {
+        const isPage = /^\/([^?]*\.html)?(\?|$)/.test(request.url ?? '');
+        const bundle = server.environments.client.bundledDev;
+        while (isPage && bundle && !bundle.hasBuildOutput && !hasBuildFailed) await wait(20);
+        // The page with the error exists only under the full file name.
         if (request.headers.accept?.includes('text/html'))
           request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');
         next();
@@ -54,6 +70,7 @@ export async function servePage({
       port,
       strictPort: port > 0,
       host,
+      allowedHosts: OWN_NAMES,
       hmr: port > 0 ? undefined : false,
       warmup: { clientFiles: ['./main.ts', '../src/app/game.ts'] },
     },
@@ -65,7 +82,7 @@ export async function servePage({
   await server.listen();
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
   // The first bundle takes a second; until then there is no page.
-  while (bundled && (await fetch(url)).status === 404) await new Promise((resolve) => setTimeout(resolve, 50));
+  while (bundled && (await fetch(url)).status === 404) await wait(50);
   return {
     url,
     reload: () => server.ws.send({ type: 'full-reload' }),

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { writeWhole } from './content/files';
 import { hashMessages, MADE_FROM, SCHEMAS } from './content/messages';
 
@@ -58,7 +58,9 @@ const WIRE_FORMS: Record<string, [form: number, call: string]> = {
 const madeFrom = hashMessages();
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
 const build = ['node_modules/@bufbuild/buf/bin/buf', 'build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
-const { status, error } = spawnSync(process.execPath, build, { stdio: 'inherit' });
+// By default the compiler uses a cache in the home folder, and fails if it cannot write there.
+const env = { ...process.env, BUF_CACHE_DIR: resolve('.cache/buf') };
+const { status, error } = spawnSync(process.execPath, build, { stdio: 'inherit', env });
 if (error) throw error;
 // The compiler of the schema has already printed what is wrong, and where.
 if (status) process.exit(status);

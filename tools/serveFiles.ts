@@ -16,6 +16,15 @@ const TYPES: Record<string, string> = {
   '.ttf': 'font/ttf',
 };
 
+/** Whether the path of an address can be read. Paths such as "/%", "/%00" and "//" would end the server with an error. */
+function isReadable(address: string): boolean {
+  try {
+    return URL.canParse(address, 'http://localhost') && !decodeURIComponent(address.split('?')[0]).includes('\0');
+  } catch {
+    return false;
+  }
+}
+
 /** Starts a plain web server. Requests go to the services first, then to the first of the folders that has the file. */
 export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
   const file = (request: IncomingMessage, response: ServerResponse) => {
@@ -35,6 +44,10 @@ export async function serveFiles(folders: string[], services: Service[] = [], po
     createReadStream(found).pipe(response);
   };
   const server = createServer((request, response) => {
+    if (!isReadable(request.url ?? '/')) {
+      response.writeHead(400).end();
+      return;
+    }
     const tryServices = (left: Service[]): void => {
       const [service, ...others] = left;
       if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : tryServices(others)));

@@ -1,7 +1,7 @@
 // Runs before any package is installed, so it uses only Node's own modules.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -33,6 +33,19 @@ function isSupported(version) {
   return major >= 24 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19);
 }
 
+/** Whether npm can write to its cache. The scripts that npm runs get the cache's path in `npm_config_cache`. */
+function isCacheWritable() {
+  const cache = process.env.npm_config_cache;
+  if (!cache) return true;
+  try {
+    mkdirSync(cache, { recursive: true });
+    accessSync(cache, constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /**
  * Runs npm and waits for its end, even after Ctrl+C: npm then removes unfinished packages, which would disturb the next
  * installation.
@@ -44,6 +57,8 @@ async function install() {
   // `--include=dev` installs the tools even with NODE_ENV=production. `--no-workspaces` is needed if this folder is
   // inside another package, which may count this folder as one of its workspaces.
   args.push('--include=dev', '--no-workspaces');
+  // Containers that run with another user id have no writable home folder, where the cache usually is.
+  if (!isCacheWritable()) args.push('--cache=.cache/npm');
   // npm gets its own process group. Otherwise Ctrl+C would reach it twice, and the second signal would end it while it
   // cleans up.
   const npm = spawn('npm', args, {

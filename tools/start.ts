@@ -22,6 +22,8 @@ const LAST_PORT = 65_535;
 const SETTLE_MS = 200;
 /** The files from which the content is built. */
 const CONTENT_SOURCES = /^(content|src\/proto\/schema|tools\/content)\//;
+/** The pages themselves. When only their scripts change, the web server updates open pages by itself. */
+const PAGES = /^host\/.*\.html$/;
 /** The file that a build of the content writes last. */
 const LAST_BUILT_FILE = 'build/version.json';
 
@@ -41,7 +43,7 @@ async function start(): Promise<void> {
   await needFreePort(port + 1);
   needUnusedFolder();
   let timer: NodeJS.Timeout | undefined;
-  const changes = new Changes(['content', 'server', 'src', 'tools'], scheduleUpdate);
+  const changes = new Changes(['content', 'host', 'server', 'src', 'tools'], scheduleUpdate);
   let updates = startGame(changes);
   function scheduleUpdate(): void {
     clearTimeout(timer);
@@ -69,9 +71,11 @@ const changedFiles = new Set<string>();
 async function applyChanges(changes: Changes): Promise<void> {
   const wasDeleted = !existsSync(LAST_BUILT_FILE);
   let isBuilt = false;
+  let isPageChanged = false;
   for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
     for (const file of files) changedFiles.add(file);
     if (files.some((file) => CONTENT_SOURCES.test(file))) isBuilt = (await rebuildContent()) || isBuilt;
+    isPageChanged ||= files.some((file) => PAGES.test(file));
   }
   if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
   if (wasDeleted) await page.restart();
@@ -82,7 +86,7 @@ async function applyChanges(changes: Changes): Promise<void> {
     console.log(`game server: restarting, because ${reason} has changed`);
     if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
   }
-  if (reason || isBuilt) page.reload();
+  if (reason || isBuilt || isPageChanged) page.reload();
 }
 
 /**

@@ -8,8 +8,6 @@ import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, endWar, handOver } from './cities';
-// Imported before `autoWars`, because handlers run in the order of import: in each second, city wars must run before
-// the automatic orders.
 import { joinWar } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
@@ -180,6 +178,8 @@ it('sends a waiting group into battle before a city without guards is lost', () 
   city.garrison = 0;
   run(AutoState.CITY, { num: 30, citySet: cities });
   joinWar(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+  // The group joins at once, so it does not matter whether wars or automatic orders run first in the next second.
+  expect(group().state).toBe(HeroState.CITY_WAR);
   pass(5);
   expect([group().state, city.state]).toEqual([HeroState.CITY_WAR, CityState.FOUGHT_FOR]);
 });

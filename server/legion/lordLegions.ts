@@ -175,7 +175,7 @@ function dismissForRoom(server: GameServer, legion: Legion): void {
  * second accounts could drive out all computer players, for example before a King War. Officers can still dismiss
  * members themselves.
  */
-const MOST_NEWCOMERS_A_DAY = 5;
+const MOST_NEWCOMERS_A_DAY = 10;
 
 const newcomersToday = (server: GameServer, legion: Legion): number =>
   playersOf(legion).filter((uid) => server.now - legion.members[uid].joined < DAY).length;

@@ -277,7 +277,7 @@ it("computer players leave a player's full legion for new members, except in a w
   expect(everyLegion(server), 'nobody has played there for two weeks').toHaveLength(3);
 });
 
-it("computer players in a player's legion make room for a few new members at once, but not for many", async () => {
+it("computer players in a player's legion make room for ten new members at once, but not for many", async () => {
   const server = await worldWith(60);
   passSecond(server);
   for (const other of everyLegion(server))
@@ -293,13 +293,13 @@ it("computer players in a player's legion make room for a few new members at onc
     const context = new Context(server, newPlayer(passport));
     allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
   };
-  // All three friends join within the same second.
-  for (const friend of ['livia', 'marcus', 'gaius']) join(friend);
+  // All ten friends join within the same second.
+  for (let i = 0; i < 10; i++) join(`friend ${i}`);
   for (let i = 0; i < 20; i++) {
     if (!isLegionFull(own)) join(`second account ${i}`);
     passSecond(server);
   }
-  expect(Object.keys(own.members).map(Number).filter(isComputerPlayer).length).toBeGreaterThan(12);
+  expect(Object.keys(own.members).map(Number).filter(isComputerPlayer).length).toBeGreaterThan(5);
 });
 
 it('lists each computer player in one legion only, and repairs the lists of older worlds', async () => {

@@ -61,9 +61,8 @@ it('loads every newer version once and in order, also one that is announced duri
   boxes[0].okHandler.run();
   expect(state()).toEqual([11, true, true]);
   announce('12,15');
-  await world.settle();
-  await world.settle();
-  expect([fetched, state(), boxes.length]).toEqual([['12', '13', '14', '15'], [15, false, false], 1]);
+  await expect.poll(state).toEqual([15, false, false]);
+  expect([fetched, boxes.length]).toEqual([['12', '13', '14', '15'], 1]);
   expect(TemplateReader.getTemplateArray<string>('Tips').map((row) => row.id)).toEqual([15]);
 });
 
@@ -71,8 +70,7 @@ it('closes if an archive cannot be loaded, and offers the version again', async 
   archives.delete('12');
   announce('12,13');
   boxes[0].okHandler.run();
-  await world.settle();
-  expect(state()).toEqual([11, false, false]);
+  await expect.poll(state).toEqual([11, false, false]);
   announce('12,13');
   expect(boxes.length).toBe(2);
 });

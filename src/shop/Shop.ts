@@ -154,12 +154,19 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     view.getChild('btn_activity').selected = usesCards();
     this.m_aryShop = this.listed();
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
-    goods.getChild('com_empty').visible = !this.m_aryShop.length;
+    goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
     goods.getChild('text_des').text = type.des;
     this.showRefresh();
     view.setPage('cRes', type.res);
     this.setTitle({ strTitle: type.name });
     this.updateTime();
+  }
+
+  /** Whether the server has sent which goods are on sale. The tables have all goods of the caravan, but not today's. */
+  private get areGoodsKnown(): boolean {
+    const shopType = this.m_nSelectShopType;
+    if (shopType === D.SHOP_TYPE_CROSS) return ShopLogic.getShopData(shopType).cycle > 0;
+    return ShopLogic.inst.m_mapShopData.has(shopType);
   }
 
   private listed(): ShopItemData[] {

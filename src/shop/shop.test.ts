@@ -172,6 +172,17 @@ it('knows fixed lists right after the login, and offers no refresh before its pr
   expect([ShopLogic.getShopData(GEMS).aryItem.length, refresh.effectivelyVisible]).toEqual([1, false]);
 });
 
+it.each([MARKET, CARAVAN])('calls shop %i empty only after the server has sent its goods', (type) => {
+  ShopLogic.inst.clearData();
+  ShopLogic.inst.receiveLogin();
+  openPanel(Idx.SHOP_DLG, { tab: type });
+  const notice = childAt(viewOf(Idx.SHOP_DLG), 'com_shop_item/com_empty');
+  expect(notice.effectivelyVisible).toBe(false);
+  const shop = { type, freeTimes: 0, costTimes: 0, cycle: BigInt(now + DAY), tab: 0, PlayerShopItemInfo: [] };
+  ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [shop] });
+  expect(notice.effectivelyVisible).toBe(true);
+});
+
 it('resets purchases that the server omits on a new day', () => {
   const gems = (PlayerShopItemInfo: object[]) =>
     Requests._received(Proto.API.ProtoShop_ShopGetShopInfoReq, sent.length, 1, () =>

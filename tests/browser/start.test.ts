@@ -22,6 +22,16 @@ test('the bundled page opens the login', async () => {
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.LOGIN);
 });
 
+test('a request that arrives as soon as the port opens gets the game', async () => {
+  const unused = await serveFiles([]);
+  await unused.close();
+  const site = servePage({ port: Number(new URL(unused.url).port), bundled: true });
+  onTestFinished(async () => (await site).close());
+  let response: Response | undefined;
+  while (!response) response = await fetch(unused.url).catch(() => undefined);
+  expect(await response.text()).toContain('War of Cities</title>');
+});
+
 test('the published game loads few bytes and lets a player in, also from a subfolder of its host', async () => {
   const host = dataFolder();
   // Publish the game in a separate process, which frees its memory at the end. `publish.ts` fails if the start of the

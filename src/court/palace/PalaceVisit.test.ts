@@ -7,21 +7,40 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { World } from '../../engine/testing/headless';
 import '../../fieldmap/register';
 import '../../hero/register';
+import { LegionData } from '../../legion/LegionData';
 import '../../legion/register';
 import { decode } from '../../proto/Proto';
-import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  table,
+  viewOf,
+} from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { CityData } from '../../worldmap/CityData';
 import '../../worldmap/register';
 import { MinisterLogic } from '../MinisterLogic';
+import { PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
 import '../register';
 
+const GOOD_TREASURE = 101;
+const BEST_TREASURE = 102;
 let world: World;
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels();
+  world = startPanels({
+    HlMapKingdomTreasure: table(
+      'id type lv worldlv range area desc',
+      [GOOD_TREASURE, 1, 1, 100, '5101:8', '44:190', ''],
+      [BEST_TREASURE, 1, 2, 100, '5101:12', '44:190', ''],
+    ),
+  });
   catchRequests();
   Object.assign(ManageBasis, {
     CrossServerLogic: { isCrossService: () => false, getOwnServiceID: () => 1 },
@@ -102,5 +121,25 @@ it("fades the old place of the king's treasure out before the new one appears", 
     [true, false],
     [false, false],
     [false, true],
+  ]);
+});
+
+it("shows the chests of the king's treasure, and sells searches only while there are better chests", () => {
+  const { PALACE_TREASURE } = PanelManageIdx;
+  vi.spyOn(LegionData, 'getServerKingUID').mockReturnValue(1);
+  LegionData.AllLegionSimpleInfo = { 1: { strIconName: 'WLV', leaderName: 'Edador' } as never };
+  PalaceData.inst.clearData();
+  const unopened = { treasureOpenTime: 0n, treasureLimitTime: BigInt(1e15), treasureAreaStr: '' };
+  const COSTS = 1;
+  const UNAVAILABLE = 2;
+  const shown = [GOOD_TREASURE, BEST_TREASURE].map((treasureId) => {
+    PalaceLogic.recvGetFactionKingTreasureInfo({ ...unopened, treasureId, refreshTreasureNum: 3 } as never);
+    openPanel(PALACE_TREASURE, { isResp: true });
+    const view = viewOf(PALACE_TREASURE);
+    return [childAt(rowOf(view, 'lst_item', 0), 'text_num').text, pageOf(view, 'c_num')];
+  });
+  expect(shown).toEqual([
+    ['8', COSTS],
+    ['12', UNAVAILABLE],
   ]);
 });

@@ -43,7 +43,10 @@ export interface World {
   advance(ms: number, frameMs?: number): void;
   /** Runs one frame. */
   frame(ms?: number): void;
-  /** Waits until promises, such as those of loads, have settled. */
+  /**
+   * Waits until promises, such as those of loads, have settled. Does not wait for timers: wait for their effect with
+   * `expect.poll`.
+   */
   settle(): Promise<void>;
   click(x: number, y: number): void;
   /** Clicks the middle of an object. */
@@ -74,9 +77,7 @@ export function startHeadless(width = 1334, height = 750): World {
     advance(ms, frameMs = 1000 / 60) {
       for (let left = ms; left > 0.001; left -= frameMs) frame(Math.min(frameMs, left));
     },
-    async settle() {
-      for (let i = 0; i < 20; i++) await new Promise((resolve) => setImmediate(resolve));
-    },
+    settle: () => new Promise((resolve) => setImmediate(resolve)),
     click,
     tap(object) {
       const { x, y } = placeOf(object).middle;

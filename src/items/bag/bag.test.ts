@@ -4,6 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiInput } from '../../engine/ui/UiInput';
@@ -123,6 +124,7 @@ beforeAll(async () => {
   world = startPanels(
     {
       Item,
+      Army: table('id quality needSoul', [101, 3, PACK], [102, 3, HYMN], [103, 4, LETTER]),
       ChooseBox: table('id item', [1, '3:1:5,3:2:5'], [2, '3:4:1']),
       HBuff: table('id gp functionID time', [11, 11, 0, 60], [12, 12, 0, 60], [31, 31, 50300, 60]),
     },
@@ -301,6 +303,16 @@ it('lists for an exchange the souls that the player owns, and all that he can re
   const rule = exchangeRule({ data: '0,0,4,10' } as never);
   expect(exchangeChoices(rule, true, '')).toEqual([`3:${b}:10`, `3:${a}:7`]);
   expect(exchangeChoices(rule, false, `3:${b}:10`)).toEqual([`3:${a}:10`, `3:${c}:10`]);
+});
+
+it('offers only souls of troop types with the required quality for an exchange of such souls', () => {
+  Object.assign(ManageBasis.classes, {
+    CampData: { inst: { getCampAllCanSee: () => TemplateReader.getTemplateArray('Army') } },
+  });
+  for (const soul of [PACK, LETTER]) hold(soul, 7);
+  const rule = exchangeRule({ data: '0,1,3,5' } as never);
+  expect(exchangeChoices(rule, true, '')).toEqual([`3:${PACK}:5`]);
+  expect(exchangeChoices(rule, false, `3:${PACK}:5`)).toEqual([`3:${HYMN}:5`]);
 });
 
 describe('the page of the bag', () => {
