@@ -25,12 +25,13 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
     );
   }
 
+  /** Shows the name of the shop and its goods. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.setTitle({
-      strTitle: TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '',
-    });
-    ShopLogic.getShopData(SHOP_TYPE_ARMY, true);
+    const shopName = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '';
+    this.setTitle({ strTitle: shopName });
+    // Only when the window opens: later, goods that sell out keep their place, so that taps hit the right row.
+    ShopLogic.sortGoods(SHOP_TYPE_ARMY);
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;

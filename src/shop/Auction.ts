@@ -11,8 +11,10 @@ import { AuctionMain } from './AuctionMain';
 import type { AuctionParam } from './auctionRecords';
 
 const HELP_TEXT = 9900139;
-const KIND = 'ui://Auction/tab_kind';
+const KIND_BUTTON = 'ui://Auction/tab_kind';
+/** Number of a group. A group has an id such as 100, its kinds have the ids 101, 102 and so on. */
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
+const isKind = ({ id }: AuctionRow) => id % 100 !== 0;
 
 /**
  * The auction house. At the left is a tree with groups of goods and the kinds in each group. At the right are the
@@ -21,16 +23,17 @@ const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly listings = new AuctionMain();
   private readonly overview = new AuctionDefault();
-  private page: AuctionMain | AuctionDefault | null = null;
-  private row: AuctionRow | null = null;
+  private shownPage: AuctionMain | AuctionDefault | null = null;
+  /** Selected group or kind. */
+  private shownEntry: AuctionRow | null = null;
   /** Last `auctionType` that was not 0: the group that is auctioned now or was auctioned last. */
-  private lastType = 0;
+  private lastAuctionedGroup = 0;
 
   constructor() {
     super('Auction/Auction');
     const tree = this.view.getChild('lst_tab');
     tree.treeNodeRender = this.drawNode;
-    tree.on('clicknode', this, this.choose);
+    tree.on('clicknode', this, this.openNode);
     for (const page of [this.listings, this.overview]) {
       page.visible = false;
       this.view.addChild(page);
@@ -39,18 +42,18 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   /**
-   * Without `IsRecv`, only requests the state of the auction. When the reply has arrived, the window is opened again
-   * with `IsRecv`.
+   * Without `IsRecv`, only requests the player's rewards and the state of the auction. When the state has arrived, the
+   * window is opened again with `IsRecv`.
    */
   override onDisplay(record: AuctionParam | null = null): boolean {
     if (!record?.IsRecv) {
       AuctionLogic.sendSuccessAuctionItem();
-      AuctionLogic.sendRemoveAmbush(true);
+      AuctionLogic.sendRemoveAmbush({ opensWindow: true });
       return false;
     }
     super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, this, this.UpData);
-    this.row = null;
+    this.shownEntry = null;
     this.UpData();
     AuctionLogic.sendEnterAuction();
     return true;
@@ -59,7 +62,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   override onHide(): void {
     super.onHide();
     AuctionLogic.sendExistAuction();
-    this.page?.onHide();
+    this.shownPage?.onHide();
   }
 
   override socketReconnect(): void {
@@ -71,9 +74,11 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Fits both pages to their place in the window. */
   override resize(): void {
     super.resize();
     const place = this.view?.getChild('load_main');
+    // The constructor of the base class calls `resize` before the pages exist.
     if (!place || !this.overview) return;
     for (const page of [this.listings, this.overview]) {
       page.setXY(place.x, place.y);
@@ -82,58 +87,68 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   /**
-   * Rebuilds the tree and keeps the selected group. If the selected group was auctioned last, the group that is
-   * auctioned now is selected instead.
+   * Rebuilds the tree when the window opens and when an auction begins or ends. Only the group that is auctioned now
+   * has kinds to open.
    */
   private UpData(): void {
-    const { TreeNode, auctionType } = AuctionData.inst;
+    const { TreeNode, auctionType: auctionedGroup } = AuctionData.inst;
     const tree = this.view.getChild('lst_tab');
-    const { row } = this;
     tree.rootNode.removeChildren();
     for (const [group, kinds] of TreeNode) {
-      const runs = group.id === auctionType;
-      const node = tree.rootNode.addChild(new UiTreeNode(runs));
-      node.data = group;
-      if (runs) for (const kind of kinds) node.addChild(new UiTreeNode(false, KIND)).data = kind;
+      const isAuctioned = group.id === auctionedGroup;
+      const groupNode = tree.rootNode.addChild(new UiTreeNode(isAuctioned));
+      groupNode.data = group;
+      if (isAuctioned) for (const kind of kinds) groupNode.addChild(new UiTreeNode(false, KIND_BUTTON)).data = kind;
     }
-    const { children } = tree.rootNode;
-    const running = children.find(({ data }) => Number(data.id) === auctionType);
-    const own = row && children.find(({ data }) => groupOf(data) === groupOf(row));
-    const wasThere = !!row && groupOf(row) === groupOf({ id: this.lastType });
-    const shown = wasThere ? (running ?? own) : (own ?? running);
-    this.lastType = auctionType || this.lastType;
-    const same = shown?.children.find(({ data }) => data === row);
-    const node = same ?? shown ?? children[0];
+    const node = this.nodeToSelect(tree.rootNode.children);
+    this.lastAuctionedGroup = auctionedGroup || this.lastAuctionedGroup;
     if (node) tree.selectNode(node);
   }
 
-  private choose(node: UiTreeNode): void {
-    const tree = this.view.getChild('lst_tab');
-    if (node.parent === tree.rootNode) {
-      for (const other of tree.rootNode.children) other.expanded = other === node && other.children.length > 0;
-      tree.refresh();
-      if (node.children.length) {
-        tree.selectNode(node.children[0]);
-        return;
-      }
-    }
-    this.show(node.data as AuctionRow);
+  /** The entry of the rebuilt tree that is selected: the player's last choice if possible. */
+  private nodeToSelect(groups: readonly UiTreeNode[]): UiTreeNode | undefined {
+    const { shownEntry } = this;
+    const auctioned = groups.find(({ data }) => Number(data.id) === AuctionData.inst.auctionType);
+    if (!shownEntry) return auctioned ?? groups[0];
+    const shown = groups.find(({ data }) => groupOf(data) === groupOf(shownEntry));
+    // A player who was looking at the running auction is taken to the next one when it begins.
+    const wasAtAuction = groupOf(shownEntry) === groupOf({ id: this.lastAuctionedGroup });
+    const group = wasAtAuction ? (auctioned ?? shown) : (shown ?? auctioned);
+    const shownKind = group?.children.find(({ data }) => data === shownEntry);
+    return shownKind ?? group ?? groups[0];
   }
 
-  private show(row: AuctionRow): void {
-    this.page?.onHide();
-    if (row !== this.row) this.listings.done = AuctionData.inst.done;
-    this.row = row;
-    this.page = row.id % 100 ? this.listings : this.overview;
-    for (const page of [this.listings, this.overview]) page.visible = page === this.page;
-    this.page.AuctionTm = row;
-    this.page.onDisplay();
+  /** Called when an entry of the tree is selected. Selecting a group that has kinds selects its first kind. */
+  private openNode(node: UiTreeNode): void {
+    const tree = this.view.getChild('lst_tab');
+    const isGroup = node.parent === tree.rootNode;
+    if (isGroup) {
+      for (const group of tree.rootNode.children) group.expanded = group === node && group.children.length > 0;
+      tree.refresh();
+    }
+    const [firstKind] = node.children;
+    if (firstKind) tree.selectNode(firstKind);
+    else this.showPage(node.data as AuctionRow);
+  }
+
+  /** Shows the listings of a kind, or the overview of a group. */
+  private showPage(entry: AuctionRow): void {
+    this.shownPage?.onHide();
+    // While a kind stays selected, listings that end keep their place, so that taps hit the right row.
+    if (entry !== this.shownEntry) this.listings.endedListings = AuctionData.inst.endedListings;
+    this.shownEntry = entry;
+    this.shownPage = isKind(entry) ? this.listings : this.overview;
+    for (const page of [this.listings, this.overview]) page.visible = page === this.shownPage;
+    this.shownPage.AuctionTm = entry;
+    this.shownPage.onDisplay();
+    // Marks the selected group.
     this.view.getChild('lst_tab').refresh();
   }
 
   private drawNode = (node: UiTreeNode, cell: UiComponent): void => {
     const title = cell.findChild('title');
     if (title) title.text = node.data.title;
-    if (node.level === 0) cell.setPage('c_selected', this.row && groupOf(node.data) === groupOf(this.row) ? 1 : 0);
+    const isGroup = node.level === 0;
+    if (isGroup) cell.setPage('c_selected', !!this.shownEntry && groupOf(node.data) === groupOf(this.shownEntry));
   };
 }

@@ -11,10 +11,9 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
-import type { AuctionBuyTipsParam } from './auctionRecords';
+import { type AuctionBuyTipsParam, Offer } from './auctionRecords';
 import { buyPrice } from './auctionRow';
 
-const BID = 0;
 const BID_QUESTION_TEXT = 1016032;
 const BUY_QUESTION_TEXT = 1016013;
 
@@ -28,12 +27,14 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     this.view.getChild('butn_cancel_ltx').onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Shows the item and the price. If the player has turned off the question, sends his bid or purchase at once. */
   override onDisplay(record: AuctionBuyTipsParam): boolean {
     this.TipsData = record;
     const listing = AuctionData.inst.listingOf(record.auctionUid);
     if (!listing || CharData.isShortOfGold(record.price)) return false;
-    if (MessageBox.IsPopupHide(this.question, record.price)) {
-      this.send();
+    const isQuestionOff = MessageBox.IsPopupHide(this.question, record.price);
+    if (isQuestionOff) {
+      this.sendOffer();
       return false;
     }
     super.onDisplay(record);
@@ -41,8 +42,9 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     const { itemId, num } = listing.auctionTM;
     ComSlot.setComSlot(view.getChild('com_things'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
     view.setPage('Show', record.type);
+    const questionId = record.type === Offer.BID ? BID_QUESTION_TEXT : BUY_QUESTION_TEXT;
     view.getChild('text_cost').text = TemplateReader.getLanguageById2(
-      record.type === BID ? BID_QUESTION_TEXT : BUY_QUESTION_TEXT,
+      questionId,
       ComFunConfig.frameValue(record.price),
     );
     view.getChild('butn_check').selected = false;
@@ -58,24 +60,26 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   private closeOutdated(): void {
     const { type, auctionUid, price } = this.TipsData;
     const listing = AuctionData.inst.listingOf(auctionUid);
-    if (!listing || listing.isOver || (type !== BID && price !== buyPrice(listing))) this.closeInterface();
+    const isOver = !listing || listing.isOver;
+    if (isOver || (type === Offer.BUY && price !== buyPrice(listing))) this.closeInterface();
   }
 
   private get question(): MessageBoxID {
-    return this.TipsData.type === BID ? MessageBoxID.AUCTION_BID : MessageBoxID.AUCTION_BUY;
+    return this.TipsData.type === Offer.BID ? MessageBoxID.AUCTION_BID : MessageBoxID.AUCTION_BUY;
   }
 
   private BuyItem(): void {
     const { type, price } = this.TipsData;
+    const turnsQuestionOff = this.view.getChild('butn_check').selected;
     // Each bid is higher than the last one, so `Infinity` turns off the question for bids of any price.
-    if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, type === BID ? Infinity : price);
-    this.send();
+    if (turnsQuestionOff) MessageBox.hidePopup(this.question, type === Offer.BID ? Infinity : price);
+    this.sendOffer();
     this.closeInterfaceAndRestore();
   }
 
-  private send(): void {
+  private sendOffer(): void {
     const { type, auctionUid, price } = this.TipsData;
-    if (type === BID) AuctionLogic.sendBiddingAuctionItem(auctionUid, price);
+    if (type === Offer.BID) AuctionLogic.sendBiddingAuctionItem(auctionUid, price);
     else AuctionLogic.sendTakeAuctionItem(auctionUid);
   }
 }

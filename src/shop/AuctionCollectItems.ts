@@ -6,7 +6,7 @@ import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { AuctionData } from './AuctionData';
+import { AuctionData, isClaimed } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import { drawThing, thingOf } from './auctionRow';
 
@@ -22,9 +22,9 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    const records = AuctionData.inst.playerAuctionInfo;
-    const open = records.findIndex(({ receiveAuctionStatus }) => !Number(receiveAuctionStatus));
-    if (records.length) this.view.getChild('list_lq').scrollToView(Math.max(0, open));
+    const rewards = AuctionData.inst.playerAuctionInfo;
+    const firstToClaim = rewards.findIndex((reward) => !isClaimed(reward));
+    if (rewards.length) this.view.getChild('list_lq').scrollToView(Math.max(0, firstToClaim));
     GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.update);
     return true;
   }
@@ -35,24 +35,26 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
     this.view.getChild('com_none').visible = !length;
   }
 
-  private drawRecord(index: number, item: UiOf<'Auction/Auctionlqwp.list_lq_item'>): void {
-    const record = AuctionData.inst.playerAuctionInfo[index];
-    const { auctionId, auctionItemStr, auctionType, price, playerAuctionUid } = record;
-    const slot = item.getChild('com_things');
-    const name = item.getChild('text_name');
-    if (auctionId) {
+  /** Draws a won item, or the gold that the player gets as his share of an auction's proceeds. */
+  private drawRecord(index: number, row: UiOf<'Auction/Auctionlqwp.list_lq_item'>): void {
+    const reward = AuctionData.inst.playerAuctionInfo[index];
+    const { auctionId, auctionItemStr, auctionType, price, playerAuctionUid } = reward;
+    const slot = row.getChild('com_things');
+    const name = row.getChild('text_name');
+    const isWonItem = !!auctionId;
+    if (isWonItem) {
       drawThing(slot, name, ...thingOf(auctionItemStr));
     } else {
       drawThing(slot, name, GameDataConfig.RESOURCE_ID_GOLD, price);
-      const group = TemplateReader.getTemplateById(TemplateReader.AUCTION, auctionType)?.title ?? '';
-      name.text = group + TemplateReader.getLanguageById(PAYOUT_TEXT);
+      const auctionedGroup = TemplateReader.getTemplateById(TemplateReader.AUCTION, auctionType)?.title ?? '';
+      name.text = auctionedGroup + TemplateReader.getLanguageById(PAYOUT_TEXT);
     }
-    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(record.auctionEndTime), TimeUtil.ymd_hm);
-    const button = item.getChild('btn_lq');
-    const isOpen = !Number(record.receiveAuctionStatus);
-    button.enabled = isOpen;
-    button.title = TemplateReader.getLanguageById(isOpen ? Text.CLAIM : Text.CLAIMED);
+    row.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(reward.auctionEndTime), TimeUtil.ymd_hm);
+    const button = row.getChild('btn_lq');
+    const canClaim = !isClaimed(reward);
+    button.enabled = canClaim;
+    button.title = TemplateReader.getLanguageById(canClaim ? Text.CLAIM : Text.CLAIMED);
     button.offAll(this);
-    if (isOpen) button.onClick(this, () => AuctionLogic.sendReceiveAuctionItem(playerAuctionUid, slot));
+    if (canClaim) button.onClick(this, () => AuctionLogic.sendReceiveAuctionItem(playerAuctionUid, slot));
   }
 }

@@ -16,22 +16,26 @@ import { shareOf } from './auctionRules';
 export type AuctionRow = RowOf<typeof TemplateReader.AUCTION>;
 export type AuctionRecord = Messages['ProtoAuction.PlayerAuctionInfo'];
 
+/** When a group is auctioned: values of the column `scope`. A season is a contest between several servers. */
 const ONLY_IN_SEASON = 1;
-const ONLY_OUTSIDE = 2;
+const ONLY_OUTSIDE_SEASON = 2;
 const NEVER = 3;
+const FIRST_GROUP = 100;
 const SUNDAY = 0;
 const SATURDAY = 6;
 
 /** Pages of the controller "c_zt", which shows the state of a listing for this player. */
 enum ListingState {
-  FREE = 0,
-  LEADS = 1,
-  OUTBID = 2,
-  WON = 3,
-  LOST = 4,
-  OVER = 5,
-  PREVIEW = 6,
-  TAKEN = 7,
+  WITHOUT_BIDS,
+  PLAYER_LEADS,
+  PLAYER_WAS_OUTBID,
+  PLAYER_HAS_WON,
+  PLAYER_HAS_LOST,
+  /** Has ended without a bid of the player. */
+  OVER,
+  BEFORE_BIDDING,
+  /** Another player leads, and the player has not bid. */
+  OTHER_LEADS,
 }
 
 /** State of the running auction, and the player's bids. */
@@ -55,17 +59,22 @@ export class AuctionData {
   TodayShare = 0;
   /** Share of the proceeds that each participant would get if the auction ended now. */
   CurrTodayShare = 0;
+  /** Uids of the players who have bid. They share the proceeds. */
   participantsMap = new Set<number>();
   /** `AAuctionUid`: uids of listings that the player watches. `BAuctionUid`: uids of listings that he has bid on. */
   AAuctionUid = new Set<number>();
   BAuctionUid = new Set<number>();
+  /** Items that the player has won and his shares of the proceeds, also those that he has already claimed. */
   playerAuctionInfo: AuctionRecord[] = [];
   /** Results of the player's earlier bids. Null if they must be requested. */
   playerAuctionRecording: AuctionRecord[] | null = null;
+  /** Whether the shares are higher because the auction takes place at a weekend. */
   IsAddition = false;
   /** Whether the player's own leading bid is deducted from the price for buying at once. */
   ownBidCounts = false;
+  /** Whether a listing that the player watches or has bid on has changed since he last looked at his bids. */
   MyBidRedPoint = false;
+  /** Time at which the player has claimed today's gift; 0 if he has not. */
   DayRewardTime = 0;
 
   receiveLogin(): void {
@@ -77,23 +86,30 @@ export class AuctionData {
     Object.assign(this, new AuctionData());
   }
 
+  /**
+   * Reads the groups that are auctioned now, in a season or outside, from the table. Groups have the ids 100, 200 and so
+   * on. The kinds of group 100 have the ids 101, 102 and so on.
+   */
   AuctionInfoUpData(): void {
     this.TreeNode = new Map();
     const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
-    const closed = [NEVER, CrossServerLogic.inst.isCrossService() ? ONLY_OUTSIDE : ONLY_IN_SEASON];
-    for (let group = rowOf(100); group; group = rowOf(group.id + 100)) {
-      if (closed.includes(group.scope)) continue;
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    const closedScopes = [NEVER, isSeason ? ONLY_OUTSIDE_SEASON : ONLY_IN_SEASON];
+    for (let group = rowOf(FIRST_GROUP); group; group = rowOf(group.id + 100)) {
+      if (closedScopes.includes(group.scope)) continue;
       const kinds: AuctionRow[] = [];
       for (let kind = rowOf(group.id + 1); kind; kind = rowOf(kind.id + 1)) kinds.push(kind);
       this.TreeNode.set(group, kinds);
     }
   }
 
+  /** Replaces everything that is known about the auction by a reply of the server. */
   setState(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
     const start = num(reply.auctionStartTime);
     const end = num(reply.auctionEndTime);
-    const day = new Date();
-    TimeUtil.setTime(day, start * 1000);
+    const isOver = end < CharData.time;
+    const startDate = new Date();
+    TimeUtil.setTime(startDate, start * 1000);
     Object.assign(this, {
       MyBidRedPoint: false,
       AuctionStartTime: start,
@@ -101,13 +117,13 @@ export class AuctionData {
       AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
       // Some servers send the type of the last auction even after its end: use 0 (no auction) then.
-      auctionType: end < CharData.time ? 0 : reply.auctionType,
+      auctionType: isOver ? 0 : reply.auctionType,
       ownBidCounts: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),
       AAuctionUid: new Set(splitList(reply.attentionAuctionUidStr).map(Number)),
       BAuctionUid: new Set(splitList(reply.bidingAuctionUidStr).map(Number)),
       participantsMap: new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid))),
-      IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(day)),
+      IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate)),
       playerAuctionRecording: null,
     });
     this.setAllAuctionInfo(reply.auctionInfo);
@@ -115,6 +131,7 @@ export class AuctionData {
 
   // Listings of the running auction
 
+  /** Replaces the listings, grouped by their kind. Leaves out items that are missing in the client's tables. */
   setAllAuctionInfo(listings: readonly Messages['ProtoAuction.AuctionInfo'][]): void {
     this.AllAuctionInfo = new Map();
     for (const info of listings) {
@@ -150,35 +167,38 @@ export class AuctionData {
     });
   }
 
-  isMine(uid: number): boolean {
+  /** Whether the player watches a listing or has bid on it. */
+  isFollowed(uid: number): boolean {
     return this.BAuctionUid.has(uid) || this.AAuctionUid.has(uid);
   }
 
   /** Uids of ended listings that the player watched or had bid on. */
-  get done(): Set<number> {
-    return new Set(
-      this.listings.filter((one) => one.isOver && this.isMine(one.auctionUid)).map((one) => one.auctionUid),
-    );
+  get endedListings(): Set<number> {
+    const ended = this.listings.filter(({ isOver, auctionUid }) => isOver && this.isFollowed(auctionUid));
+    return new Set(ended.map(({ auctionUid }) => auctionUid));
   }
 
   /**
-   * Sorts by quality, best first. Listings in `done` come last. Listings that end while the page is open keep their
+   * Sorts by quality, best first. Listings in `lastOnes` come last. Listings that end while the page is open keep their
    * place, so that taps hit the right row.
    */
-  inOrder(listings: readonly AuctionInfoClass[], done: ReadonlySet<number>): AuctionInfoClass[] {
-    const isDone = (one: AuctionInfoClass) => Number(done.has(one.auctionUid));
-    return [...listings].sort((a, b) => isDone(a) - isDone(b) || b.itemTM.quality - a.itemTM.quality);
+  inOrder(listings: readonly AuctionInfoClass[], lastOnes: ReadonlySet<number>): AuctionInfoClass[] {
+    const isLast = ({ auctionUid }: AuctionInfoClass) => Number(lastOnes.has(auctionUid));
+    return [...listings].sort((a, b) => isLast(a) - isLast(b) || b.itemTM.quality - a.itemTM.quality);
   }
 
+  /** What a listing's row shows to this player, for example that he leads or was outbid. */
   stateOf(listing: AuctionInfoClass): ListingState {
-    if (CharData.time <= this.AuctionEstimatedTime) return ListingState.PREVIEW;
-    const leads = listing.auctionPlayerUid === CharData.playerUid;
-    if (!this.BAuctionUid.has(listing.auctionUid)) {
+    const hasBiddingBegun = CharData.time > this.AuctionEstimatedTime;
+    if (!hasBiddingBegun) return ListingState.BEFORE_BIDDING;
+    const hasPlayerBid = this.BAuctionUid.has(listing.auctionUid);
+    if (!hasPlayerBid) {
       if (listing.isOver) return ListingState.OVER;
-      return listing.auctionPlayerUid ? ListingState.TAKEN : ListingState.FREE;
+      return listing.auctionPlayerUid ? ListingState.OTHER_LEADS : ListingState.WITHOUT_BIDS;
     }
-    if (listing.isOver) return leads ? ListingState.WON : ListingState.LOST;
-    return leads ? ListingState.LEADS : ListingState.OUTBID;
+    const isPlayerFirst = listing.auctionPlayerUid === CharData.playerUid;
+    if (listing.isOver) return isPlayerFirst ? ListingState.PLAYER_HAS_WON : ListingState.PLAYER_HAS_LOST;
+    return isPlayerFirst ? ListingState.PLAYER_LEADS : ListingState.PLAYER_WAS_OUTBID;
   }
 
   setFocusOnAuction(uid: number, status: number): void {
@@ -211,8 +231,9 @@ export class AuctionData {
     GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
   }
 
+  /** Whether the player has rewards to claim. */
   IsSuccessAuctionItem(): boolean {
-    return this.playerAuctionInfo.some(({ receiveAuctionStatus }) => !Number(receiveAuctionStatus));
+    return this.playerAuctionInfo.some((reward) => !isClaimed(reward));
   }
 
   // State of the auction's shortcut on the main interface
@@ -226,6 +247,8 @@ export class AuctionData {
     return !this.DayRewardTime || this.IsSuccessAuctionItem() || (this.IsAuctionOpen() && this.MyBidRedPoint);
   }
 }
+
+export const isClaimed = ({ receiveAuctionStatus }: AuctionRecord): boolean => !!Number(receiveAuctionStatus);
 
 export const newestFirst = (records: readonly AuctionRecord[]): AuctionRecord[] =>
   [...records].sort((a, b) => Number(b.auctionEndTime - a.auctionEndTime));

@@ -12,8 +12,12 @@ import { AuctionLogic } from './AuctionLogic';
 import { drawThing } from './auctionRow';
 
 const POSSIBLE_TEXT = 1016014;
-const CLAIMABLE = 1;
-const CLAIMED = 2;
+/** Pages of the controller "cState", which shows whether today's gift is claimed. */
+enum DailyGift {
+  CLAIMABLE = 1,
+  CLAIMED,
+}
+/** Number of a group. A group has an id such as 100, its kinds have the ids 101, 102 and so on. */
 const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
 
 /**
@@ -35,26 +39,29 @@ export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
     });
   }
 
+  /** Shows the items of the group `AuctionTm`, and how much its participants usually get and have got today. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view, AuctionTm: group } = this;
+    // The items of all kinds in this group, best first.
     this.ItemInfo = TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS)
-      .filter(({ type }) => groupOf(type) === groupOf(group.id))
+      .filter(({ type: kind }) => groupOf(kind) === groupOf(group.id))
       .sort((a, b) => qualityOf(b.itemId) - qualityOf(a.itemId));
     view.getChild('list_show').numItems = this.ItemInfo.length;
     view.getChild('test_minfh').text = group.fhmin;
     view.getChild('test_maxfh').text = group.fhmax;
     view.getChild('test_fh').text = ComFunConfig.frameValue(AuctionData.inst.TodayShare);
     view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE_TEXT, group.title);
-    this.showMarks();
-    GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.showMarks);
-    GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.showMarks);
+    this.showClaims();
+    GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.showClaims);
+    GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.showClaims);
     return true;
   }
 
-  private showMarks(): void {
+  private showClaims(): void {
     this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
-    this.view.getChild('com_box').setPage('cState', AuctionData.inst.DayRewardTime ? CLAIMED : CLAIMABLE);
+    const hasClaimedGift = AuctionData.inst.DayRewardTime > 0;
+    this.view.getChild('com_box').setPage('cState', hasClaimedGift ? DailyGift.CLAIMED : DailyGift.CLAIMABLE);
   }
 
   private drawItem(index: number, item: UiOf<'Auction/AuctionDefault.list_show_item'>): void {

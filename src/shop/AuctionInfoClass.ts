@@ -4,7 +4,7 @@ import { itemRow } from '../items/itemRow';
 import type { Messages } from '../generated/proto/messages';
 
 type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
-const OVER = 2;
+const STATUS_OVER = 2;
 
 /** A listing: an auctioned item with its price and the player who has made the highest bid. */
 export class AuctionInfoClass {
@@ -18,14 +18,14 @@ export class AuctionInfoClass {
 
   constructor(readonly auctionTM: RowOf<typeof TemplateReader.AUCTION_THINGS>) {}
 
-  /** Returns null if the client's tables lack the auctioned item. */
+  /** Creates a listing from the server's record. Returns null if the client's tables lack the auctioned item. */
   static of(info: ListingInfo): AuctionInfoClass | null {
-    const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, info.auctionId);
-    if (!thing || !itemRow(thing.itemId)) {
+    const row = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, info.auctionId);
+    if (!row || !itemRow(row.itemId)) {
       console.warn(`the tables lack the auctioned thing ${info.auctionId}`);
       return null;
     }
-    const listing = new AuctionInfoClass(thing);
+    const listing = new AuctionInfoClass(row);
     listing.setData(info);
     return listing;
   }
@@ -39,7 +39,7 @@ export class AuctionInfoClass {
   }
 
   get isOver(): boolean {
-    return this.auctionStatus === OVER;
+    return this.auctionStatus === STATUS_OVER;
   }
 
   get itemTM() {

@@ -19,12 +19,15 @@ import { AuctionData } from './AuctionData';
 const { API } = Proto;
 const YOU_WERE_OUTBID_TEXT = 1016033;
 const YOU_ARE_WATCHING_TEXT = 1016036;
-const OUTBID = 1;
+/** `status` in the reply to a bid that came too late: another player has already bid this price. */
+const WAS_OUTBID = 1;
+/** `status` of a request to watch a listing. */
 const WATCH = 0;
 const STOP_WATCHING = 1;
 
 /** Requests and replies of the auction house. */
 export class AuctionLogic {
+  /** Uid of the listing that the player has last started or stopped watching. */
   private static lastWatched = 0;
 
   static receiveLogin(): void {
@@ -42,19 +45,21 @@ export class AuctionLogic {
 
   // State of the auction
 
-  /** Requests the state of the auction. With `opens` the auction house opens after the reply. */
-  static sendRemoveAmbush(opens = false): void {
-    const context = opens ? { scene: ManageBasis.SceneManage.CurrSceneID } : undefined;
-    Requests.send(API.ProtoAuction_AuctionGetAuctionInfoReq, null, { context, wait: opens ? 1 : 0 });
+  /** Requests the state of the auction. With `opensWindow` the auction house opens after the reply. */
+  static sendRemoveAmbush({ opensWindow = false } = {}): void {
+    const context = opensWindow ? { sceneToOpenIn: ManageBasis.SceneManage.CurrSceneID } : undefined;
+    Requests.send(API.ProtoAuction_AuctionGetAuctionInfoReq, null, { context, wait: opensWindow ? 1 : 0 });
   }
 
+  /**
+   * Updates the auction house. The server also pushes this message when an auction begins or ends. If the player has
+   * requested the state to open the auction house, opens it, unless he has left the scene meanwhile.
+   */
   static recvRemoveAmbush(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
     AuctionData.inst.setState(reply);
-    const asked = Requests.answered as { scene: number } | undefined;
-    if (
-      asked?.scene === ManageBasis.SceneManage.CurrSceneID &&
-      !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION)
-    )
+    const request = Requests.answered as { sceneToOpenIn: number } | undefined;
+    const opensWindow = request?.sceneToOpenIn === ManageBasis.SceneManage.CurrSceneID;
+    if (opensWindow && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION))
       openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
@@ -76,18 +81,22 @@ export class AuctionLogic {
 
   /** Updates a listing. The server pushes this message when a listing has changed, for example by a bid. */
   static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
-    const { auctionInfo: info, auctionEndTime } = push;
-    if (!info) return;
+    const { auctionInfo: listing, auctionEndTime } = push;
+    if (!listing) return;
     const { inst } = AuctionData;
-    const uid = num(info.auctionUid);
-    const leads = num(info.auctionPlayerUid) === CharData.playerUid;
-    if (leads) inst.BAuctionUid.add(uid);
+    const { BAuctionUid: listingsWithOwnBid } = inst;
+    const uid = num(listing.auctionUid);
+    const isPlayerFirst = num(listing.auctionPlayerUid) === CharData.playerUid;
+    if (isPlayerFirst) listingsWithOwnBid.add(uid);
+    // A late bid extends the auction.
     if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
-    inst.setAuctionInfo(info);
-    if (!inst.isMine(uid)) return;
-    if (inst.BAuctionUid.has(uid) && inst.listingOf(uid)?.isOver) AuctionLogic.reloadRecords();
+    inst.setAuctionInfo(listing);
+    if (!inst.isFollowed(uid)) return;
+    const isBidDecided = listingsWithOwnBid.has(uid) && inst.listingOf(uid)?.isOver;
+    if (isBidDecided) AuctionLogic.reloadRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
-    if (leads) return;
+    // A red dot on the button to the player's bids reports what other players have done.
+    if (isPlayerFirst) return;
     inst.MyBidRedPoint = true;
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
   }
@@ -100,7 +109,7 @@ export class AuctionLogic {
   }
 
   static recvBiddingAuctionItem({ status }: Reply<'ProtoAuction_AuctionBiddingAuctionItemReq'>): void {
-    if (status === OUTBID) prompt(YOU_WERE_OUTBID_TEXT);
+    if (status === WAS_OUTBID) prompt(YOU_WERE_OUTBID_TEXT);
   }
 
   static sendTakeAuctionItem(uid: number): void {
@@ -118,11 +127,13 @@ export class AuctionLogic {
     Requests.send(API.ProtoAuction_AuctionFocusOnAuctionItemReq, body, { once: uid, context: { uid, status } });
   }
 
+  /** The player now watches a listing, or no longer watches it. */
   static recvFocusOnAuctionItem(): void {
-    const asked = Requests.answered as { uid: number; status: number } | undefined;
-    if (asked) AuctionData.inst.setFocusOnAuction(asked.uid, asked.status);
-    if (asked?.status === WATCH) {
+    const request = Requests.answered as { uid: number; status: number } | undefined;
+    if (request) AuctionData.inst.setFocusOnAuction(request.uid, request.status);
+    if (request?.status === WATCH) {
       prompt(YOU_ARE_WATCHING_TEXT);
+      // Leads the player to his bids, where the listing appears now.
       AuctionData.inst.MyBidRedPoint = true;
       GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
     }
@@ -179,15 +190,15 @@ export class AuctionLogic {
     );
   }
 
+  /** The player has claimed a won item, or gold as his share of the proceeds: shows how it flies to the bag. */
   static recvReceiveAuctionItem(reply: Reply<'ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq'>): void {
-    const record = reply.playerAuctionInfo;
+    const claimed = reply.playerAuctionInfo;
     const slot = Requests.answered as UiObject | undefined;
-    if (!record) return;
-    const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, record.auctionId);
-    const gold = `${GameDataConfig.RESOURCE_ID_GOLD}:${record.price}`;
-    if (slot)
-      flyRewards([`${GameDataConfig.COST_TYPE_ITEM}:${thing ? `${thing.itemId}:${thing.num}` : gold}`], () => slot);
-    AuctionData.inst.setSuccessAuctionItem(record);
+    if (!claimed) return;
+    const wonItem = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, claimed.auctionId);
+    const { itemId, num: count } = wonItem ?? { itemId: GameDataConfig.RESOURCE_ID_GOLD, num: claimed.price };
+    if (slot) flyRewards([`${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${count}`], () => slot);
+    AuctionData.inst.setSuccessAuctionItem(claimed);
     GameEventManager.eventMsg(API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq, reply);
   }
 

@@ -17,7 +17,12 @@ import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
 import { drawListing } from './auctionRow';
 
-const TICK = 300;
+const MS_BETWEEN_UPDATES = 300;
+/** Pages of the controller "c_join". */
+enum Participation {
+  SHARE,
+  NOT_TAKING_PART,
+}
 const WITH_BONUS_TEXT = 1016019;
 const TAKE_PART_TEXT = 1016037;
 
@@ -25,7 +30,7 @@ const TAKE_PART_TEXT = 1016037;
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
   AuctionTm!: AuctionRow;
   /** Uids of the player's listings that had ended when this kind was selected. They are listed last. */
-  done: ReadonlySet<number> = new Set();
+  endedListings: ReadonlySet<number> = new Set();
   private AuctionInfoArr: AuctionInfoClass[] = [];
   private wasBidding = false;
 
@@ -37,17 +42,18 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     view.getChild('btn_lqwp').onClick(this, () => openPanel(PanelManageIdx.AUCTION_COLLECTITEMS));
   }
 
+  /** Shows the listings of the selected kind, `AuctionTm`. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = AuctionData;
-    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.done);
+    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.endedListings);
     this.RecvUpData();
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;
     for (const type of [AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION])
       GameEventManager.on(type, this, this.RecvUpData);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.ShowMyBidResP);
     this.TimeUpData();
-    timer.loop(TICK, this, this.TimeUpData);
+    timer.loop(MS_BETWEEN_UPDATES, this, this.TimeUpData);
     return true;
   }
 
@@ -58,35 +64,34 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
 
   private RecvUpData(): void {
     this.view.getChild('list_pm').numItems = this.AuctionInfoArr.length;
-    this.markBids();
+    this.showBidsDot();
     this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
     this.ParticipantsUpData();
   }
 
   /** Updates the red dot on the button for the player's bids, unless the window with his bids is open. */
   private ShowMyBidResP(): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) this.markBids();
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) this.showBidsDot();
   }
 
-  private markBids(): void {
+  private showBidsDot(): void {
     this.view.getChild('btn_wdjp').showRedPoint(AuctionData.inst.MyBidRedPoint);
   }
 
+  /** Shows the player's share of the proceeds. A player who has not bid gets none, so he is invited to bid. */
   private ParticipantsUpData(): void {
-    const { participantsMap, CurrTodayShare, IsAddition } = AuctionData.inst;
+    const { participantsMap, CurrTodayShare, IsAddition: isWeekend } = AuctionData.inst;
     const takesPart = participantsMap.has(CharData.playerUid);
     const share = takesPart ? CurrTodayShare : 0;
-    this.view.setPage('c_join', takesPart ? 0 : 1);
+    const weekendBonus = `${numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 100}%`;
+    this.view.setPage('c_join', takesPart ? Participation.SHARE : Participation.NOT_TAKING_PART);
     this.view.getChild('txt_nojoin').text = TemplateReader.getLanguageById(TAKE_PART_TEXT);
-    this.view.getChild('txt_participantsNum').text = IsAddition
-      ? TemplateReader.getLanguageById2(
-          WITH_BONUS_TEXT,
-          share,
-          `${numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 100}%`,
-        )
+    this.view.getChild('txt_participantsNum').text = isWeekend
+      ? TemplateReader.getLanguageById2(WITH_BONUS_TEXT, share, weekendBonus)
       : String(share);
   }
 
+  /** Shows how much time is left until the bidding begins or ends. */
   private TimeUpData(): void {
     const clock = auctionClock();
     if (!clock) {
@@ -96,16 +101,17 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     }
     this.view.getChild('text_djs').text = clock.caption;
     this.view.getChild('text_time').text = clock.left;
-    if (clock.isBidding === this.wasBidding) return;
+    const hasBiddingBegun = clock.isBidding && !this.wasBidding;
     this.wasBidding = clock.isBidding;
-    if (!clock.isBidding) return;
+    if (!hasBiddingBegun) return;
+    // Updates red dots, and redraws the listings, which now have their buttons to bid and to buy.
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
   }
 
   private openBids(): void {
     AuctionData.inst.MyBidRedPoint = false;
-    this.markBids();
+    this.showBidsDot();
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
     AuctionLogic.showRecords();
   }

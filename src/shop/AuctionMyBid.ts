@@ -25,19 +25,22 @@ export class AuctionMyBid extends QF_Window<'Auction/Auctionwdjp'> {
       page.view.setSize(place.width, place.height);
     }
     const tabs = view.getChild('list_jp');
-    tabs.on('clickitem', this, () => this.show(tabs.selectedIndex));
+    tabs.on('clickitem', this, () => this.showPage(tabs.selectedIndex));
   }
 
+  /** Shows the current bids while an auction takes place, otherwise the results. */
   override onDisplay(record: AuctionMyBidParam): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.show(AuctionData.inst.AuctionEndTime > CharData.time ? BIDS : RECORD);
-    GameEventManager.on(
-      GameEventType.AUCTION_RECORD_UPDATA,
-      this,
-      () => (record.AuctionInfo = AuctionData.inst.playerAuctionRecording ?? []),
-    );
+    const isAuctionOver = AuctionData.inst.AuctionEndTime <= CharData.time;
+    this.showPage(isAuctionOver ? RECORD : BIDS);
+    GameEventManager.on(GameEventType.AUCTION_RECORD_UPDATA, this, this.keepResults);
     return true;
+  }
+
+  /** Keeps new results for the next time when the player selects their page. An open page updates itself. */
+  private keepResults(): void {
+    this.record.AuctionInfo = AuctionData.inst.playerAuctionRecording ?? [];
   }
 
   override onHide(): void {
@@ -45,7 +48,7 @@ export class AuctionMyBid extends QF_Window<'Auction/Auctionwdjp'> {
     for (const page of this.pages) page.onHide();
   }
 
-  private show(index: number): void {
+  private showPage(index: number): void {
     this.view.getChild('list_jp').selectedIndex = index;
     this.pages.forEach((page, i) => {
       page.onHide();

@@ -7,10 +7,13 @@ import { AuctionData } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { drawListing } from './auctionRow';
 
-const TICK = 300;
-const NOTHING = 0;
-const LISTED = 1;
-const OVER = 2;
+const MS_BETWEEN_UPDATES = 300;
+/** Pages of the controller "c_show". */
+enum Bids {
+  NONE,
+  LISTED,
+  AUCTION_OVER,
+}
 
 /** Listings that the player has bid on or watches. */
 export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
@@ -20,7 +23,8 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
    * because their buttons depend on it.
    */
   private wasBidding?: boolean;
-  private done: ReadonlySet<number> = new Set();
+  /** Uids of the player's listings that had ended when the page was opened. They are listed last. */
+  private endedListings: ReadonlySet<number> = new Set();
 
   constructor() {
     super('Auction/com_jp');
@@ -31,11 +35,11 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.done = AuctionData.inst.done;
+    this.endedListings = AuctionData.inst.endedListings;
     this.update();
     GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.update);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA, this, this.update);
-    timer.loop(TICK, this, this.TimeUpData);
+    timer.loop(MS_BETWEEN_UPDATES, this, this.TimeUpData);
     return true;
   }
 
@@ -46,10 +50,8 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
 
   private update(): void {
     const { inst } = AuctionData;
-    this.AuctionInfoArr = inst.inOrder(
-      inst.listings.filter(({ auctionUid }) => inst.isMine(auctionUid)),
-      this.done,
-    );
+    const ownListings = inst.listings.filter(({ auctionUid }) => inst.isFollowed(auctionUid));
+    this.AuctionInfoArr = inst.inOrder(ownListings, this.endedListings);
     this.wasBidding = auctionClock()?.isBidding;
     this.view.getChild('list_things').numItems = this.AuctionInfoArr.length;
     this.TimeUpData();
@@ -58,7 +60,8 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private TimeUpData(): void {
     const clock = auctionClock();
     if (clock?.isBidding !== this.wasBidding) return this.update();
-    this.view.setPage('c_show', !clock ? OVER : this.AuctionInfoArr.length ? LISTED : NOTHING);
+    const bids = this.AuctionInfoArr.length ? Bids.LISTED : Bids.NONE;
+    this.view.setPage('c_show', clock ? bids : Bids.AUCTION_OVER);
     this.view.getChild('text_djs').text = clock?.caption ?? '';
     this.view.getChild('text_time').text = clock?.left ?? '';
   }

@@ -8,7 +8,7 @@ import type { AuctionMyBidParam } from './auctionRecords';
 import { drawThing, thingOf } from './auctionRow';
 
 /** Page of the controller "c_bz" by `auctionStatus`: 0 outbid, 1 won, 2 bought at once. */
-const PAGES = [2, 0, 1];
+const RESULT_PAGES = [2, 0, 1];
 
 /** Results of the player's earlier bids. */
 export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
@@ -21,14 +21,14 @@ export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
 
   override onDisplay(record: AuctionMyBidParam): boolean {
     super.onDisplay(record);
-    this.fill(record.AuctionInfo);
+    this.showRecords(record.AuctionInfo);
     GameEventManager.on(GameEventType.AUCTION_RECORD_UPDATA, this, () =>
-      this.fill(AuctionData.inst.playerAuctionRecording ?? []),
+      this.showRecords(AuctionData.inst.playerAuctionRecording ?? []),
     );
     return true;
   }
 
-  private fill(records: readonly AuctionRecord[]): void {
+  private showRecords(records: readonly AuctionRecord[]): void {
     this.records = newestFirst(records);
     this.view.getChild('list_pmjl').numItems = this.records.length;
     this.view.getChild('com_none').visible = !this.records.length;
@@ -39,6 +39,6 @@ export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
     drawThing(item.getChild('com_things'), item.getChild('text_name'), ...thingOf(auctionItemStr));
     item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(auctionEndTime), TimeUtil.ymd_hm);
     item.getChild('text_jg').text = String(price);
-    item.setPage('c_bz', PAGES[Number(auctionStatus)] ?? 0);
+    item.setPage('c_bz', RESULT_PAGES[Number(auctionStatus)] ?? 0);
   }
 }

@@ -23,13 +23,25 @@ import { CARDS, cardTerms, daysLeft, LIFE, MONTH, renewalRefusal, WEEK } from '.
 import { type Product, RechargeLogic } from './RechargeLogic';
 
 const KINDS = [WEEK, MONTH, LIFE];
+/** Hero on the picture of the life card. */
 const LIFE_HERO = 2024;
-const QUICKER = `${GameDataConfig.COST_TYPE_ITEM}:10037:-1`;
+/** Item that only explains, in a slot, that cards bring privileges. The count -1 is not shown. */
+const PRIVILEGE_ITEM = `${GameDataConfig.COST_TYPE_ITEM}:10037:-1`;
+/** Setting with the number of additional automatic dispatches that the week card gives. */
 const MORE_DISPATCHES = 105042;
+const MORE_DISPATCHES_TEXT = 110179;
+const SECOND_BUILDING_QUEUE_TEXT = 713048;
+const OWNED_FOR_EVER_TEXT = 1003037;
+const LASTS_FOR_EVER_TEXT = 1003036;
+const RUNS_FOR_DAYS_TEXT = 1003034;
+const DAYS_LEFT_TEXT = 1003035;
 
-const FOR_SALE = 0;
-const HELD = 1;
-const FIRST_WEEK = 2;
+/** Pages of the controller "c_buy", which marks a card. */
+enum Mark {
+  NONE,
+  OWNED,
+  FIRST_WEEK,
+}
 
 type Row = UiOf<'Recharge/Card.lst_card_item'>;
 
@@ -56,9 +68,9 @@ export class Card extends Page<'Recharge/Card'> {
   }
 
   upDate(): void {
-    this.m_aryCard = KINDS.flatMap((kind) => RechargeLogic.getRechargeData(CARDS, [kind])).filter(
-      ({ fun, count }) => fun !== LIFE || count > 0 || GameConfig.iosVerify,
-    );
+    // The life card is shown only to players who own it, and while an app store reviews the game.
+    const isListed = (card: Product) => card.fun !== LIFE || isOwned(card) || GameConfig.iosVerify;
+    this.m_aryCard = KINDS.flatMap((kind) => RechargeLogic.getRechargeData(CARDS, [kind])).filter(isListed);
     this.timeUpdate();
   }
 
@@ -66,44 +78,33 @@ export class Card extends Page<'Recharge/Card'> {
     this.view.getChild('lst_card').numItems = this.m_aryCard.length;
   }
 
+  /** Draws a card with its remaining time, what it gives, and the button to buy or renew it. */
   private onRenderRechargeCard(index: number, item: Row): void {
     const card = this.m_aryCard[index];
-    const { id, fun, num, money, data, expire } = card;
-    const { days, task } = cardTerms(data);
-    const remainingDays = daysLeft(expire, CharData.time);
-    const isFirstWeek = fun === WEEK && remainingDays > 0 && expire === RechargeLogic.FirstTime;
-    const isHeld = fun === LIFE ? card.count > 0 : remainingDays > 0 && !isFirstWeek;
-    item.setPage('c_name', KINDS.indexOf(fun));
-    item.setPage(
-      'c_buy',
-      isHeld ? HELD : fun === WEEK && hasFreeWeek(remainingDays, isFirstWeek) ? FIRST_WEEK : FOR_SALE,
-    );
-    item.getChild('text_time').text = timeText(fun, isHeld, days, isHeld || isFirstWeek ? remainingDays : 0);
-    item.getChild('text_gift').text = String(money);
-    this.showHeroOf(item, fun);
-    ComSlot.setComSlot(item.getChild('btn_quick'), QUICKER, true);
-    const rewards = splitList(TemplateReader.getTemplateById(TemplateReader.MISSION, task)?.rewards);
-    (['btn_item2', 'btn_item3'] as const).forEach((name, i) => {
-      const slot = item.getChild(name);
-      slot.visible = !!rewards[i];
-      if (rewards[i]) ComSlot.setComSlot(slot, rewards[i], true);
-    });
-    item.getChild('text_tips11').text = privilegeOf(fun);
-    const refusal = isHeld ? renewalRefusal(fun, remainingDays, TemplateReader.getGameConfig(Setting.CARD_RENEWAL)) : 0;
+    const { id, fun: kind, num: price, money: gold } = card;
+    item.setPage('c_name', KINDS.indexOf(kind));
+    item.setPage('c_buy', markOf(card));
+    item.getChild('text_time').text = timeText(card);
+    item.getChild('text_gift').text = String(gold);
+    item.getChild('text_tips11').text = privilegeOf(kind);
+    this.showHeroOf(item, kind);
+    showItems(item, card);
     const button = item.getChild('btn_buy');
-    button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, num);
-    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, num);
+    button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
+    // Replaces the price on servers where players pay with colour gold.
+    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, price);
     button.offAll(this);
-    button.onClick(this, this.gotoPay, [id, refusal]);
+    button.onClick(this, this.gotoPay, [id, refusalFor(card)]);
   }
 
-  private showHeroOf(item: Row, fun: number): void {
+  private showHeroOf(item: Row, kind: number): void {
     const hero = item.getChild('com_hero');
-    hero.getChild('lod_hero').url = fun === LIFE ? ResConfig.getHeroPicUrl(LIFE_HERO, 'a') : '';
+    hero.getChild('lod_hero').url = kind === LIFE ? ResConfig.getHeroPicUrl(LIFE_HERO, 'a') : '';
     hero.offAll(this);
-    if (fun === LIFE) hero.onClick(this, this.showHero, [LIFE_HERO]);
+    if (kind === LIFE) hero.onClick(this, this.showHero, [LIFE_HERO]);
   }
 
+  /** Starts the payment. `refusal` is the text that says why the player cannot renew the card yet; 0 if he can. */
   gotoPay(cardId: number | string, refusal: TextId): void {
     if (refusal) prompt(refusal);
     else RechargeLogic.sendPlayerRechargeReq({ id: Number(cardId) });
@@ -114,20 +115,62 @@ export class Card extends Page<'Recharge/Card'> {
   }
 }
 
+const remainingDays = ({ expire }: Product): number => daysLeft(expire, CharData.time);
+
+/** Whether this week card is in its free first week. */
+function isInFirstWeek(card: Product): boolean {
+  return card.fun === WEEK && remainingDays(card) > 0 && card.expire === RechargeLogic.FirstTime;
+}
+
+/** Whether the player has bought this card and it still runs. The free first week does not count. */
+function isOwned(card: Product): boolean {
+  return card.fun === LIFE ? card.count > 0 : remainingDays(card) > 0 && !isInFirstWeek(card);
+}
+
+function markOf(card: Product): Mark {
+  if (isOwned(card)) return Mark.OWNED;
+  return card.fun === WEEK && hasFreeWeek(card) ? Mark.FIRST_WEEK : Mark.NONE;
+}
+
 /** Whether the week card is shown with a free week. The server offers a free week only while `IsFirst` is 0. */
-function hasFreeWeek(left: number, isFirstWeek: boolean): boolean {
+function hasFreeWeek(weekCard: Product): boolean {
+  if (RechargeLogic.IsFirst) return false;
   const { stateRYTX, isGetPrerogative } = ActivityPrivilegeLogic.inst.m_data;
-  const isGiven = stateRYTX === GloryState.RUNNING && isGetPrerogative === 1;
-  return !RechargeLogic.IsFirst && (!left || (isFirstWeek && isGiven));
+  const isPrivilegeGift = stateRYTX === GloryState.RUNNING && isGetPrerogative === 1;
+  return !remainingDays(weekCard) || (isInFirstWeek(weekCard) && isPrivilegeGift);
 }
 
-function timeText(fun: number, isHeld: boolean, days: number, left: number): string {
-  if (fun === LIFE) return TemplateReader.getLanguageById(isHeld ? 1003037 : 1003036);
-  if (!left) return TemplateReader.getLanguageById2(1003034, days);
-  return TemplateReader.getLanguageById2(1003035, `[color=${GameDataConfig.RGB_C_JiaChengColor}]${left}[/color]`);
+/** How long a card runs or, if it is running, how many days are left. */
+function timeText(card: Product): string {
+  if (card.fun === LIFE)
+    return TemplateReader.getLanguageById(isOwned(card) ? OWNED_FOR_EVER_TEXT : LASTS_FOR_EVER_TEXT);
+  const left = remainingDays(card);
+  if (!left) return TemplateReader.getLanguageById2(RUNS_FOR_DAYS_TEXT, cardTerms(card.data).days);
+  const colouredDays = `[color=${GameDataConfig.RGB_C_JiaChengColor}]${left}[/color]`;
+  return TemplateReader.getLanguageById2(DAYS_LEFT_TEXT, colouredDays);
 }
 
-function privilegeOf(fun: number): string {
-  if (fun === WEEK) return TemplateReader.getLanguageById2(110179, TemplateReader.getGameConfig(MORE_DISPATCHES));
-  return fun === MONTH ? TemplateReader.getLanguageById(713048) : '';
+/** Text about what a card permits, besides its items and gold. */
+function privilegeOf(kind: number): string {
+  if (kind === WEEK)
+    return TemplateReader.getLanguageById2(MORE_DISPATCHES_TEXT, TemplateReader.getGameConfig(MORE_DISPATCHES));
+  return kind === MONTH ? TemplateReader.getLanguageById(SECOND_BUILDING_QUEUE_TEXT) : '';
+}
+
+/** Shows what a card gives: its privilege, and the items of each day. */
+function showItems(item: Row, card: Product): void {
+  ComSlot.setComSlot(item.getChild('btn_quick'), PRIVILEGE_ITEM, true);
+  const dailyTask = TemplateReader.getTemplateById(TemplateReader.MISSION, cardTerms(card.data).task);
+  const rewards = splitList(dailyTask?.rewards);
+  (['btn_item2', 'btn_item3'] as const).forEach((name, i) => {
+    const slot = item.getChild(name);
+    slot.visible = !!rewards[i];
+    if (rewards[i]) ComSlot.setComSlot(slot, rewards[i], true);
+  });
+}
+
+/** Text that says why the player cannot renew a card yet; 0 if he can buy it. */
+function refusalFor(card: Product): TextId {
+  if (!isOwned(card)) return 0;
+  return renewalRefusal(card.fun, remainingDays(card), TemplateReader.getGameConfig(Setting.CARD_RENEWAL));
 }

@@ -18,13 +18,40 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { CommonGiftDetailData } from './CommonGiftDetailData';
-import { CommonGiftDetailLogic as Kind, type GiftItem, type GiftSection } from './CommonGiftDetailLogic';
+import { CommonGiftDetailLogic as Kind, type GiftItem, type GiftSection, type HorseRow } from './CommonGiftDetailLogic';
 
-const MOST_COPIED = 105050;
-const SPIRIT = 'ui://UIAni/ani_godSprite';
+const MOST_COPIES_SHOWN = 105050;
+const ARTIFACT_SPIRIT = 'ui://UIAni/ani_godSprite';
 const FIRST_TROOP_KIND = Kind.TYPE_ARMY_STAR;
+const TACTIC_UPGRADE_TEXT = 108484;
+const NEW_TACTIC_TEXT = 108495;
+const MILITARY_RANK_TEXT = 108488;
+const ARTIFACT_LEVEL_TEXT = 108499;
+const ARTIFACT_NAME_TEXT = 108500;
+const LEVEL_TEXT = 108494;
+const POWER_OF_OFFICE_TEXT = 108552;
+const NEW_BEAST_TEXT = 108497;
+const BEAST_LEVEL_TEXT = 108498;
+const BEAST_STARS_TEXT = 108496;
 
-type Name =
+/** Types of tactics: for heroes or for troops. */
+const HERO_TACTICS = 1;
+const TROOP_TACTICS = 2;
+
+/** Pages of the controller "c_state" in `com_godweapon`. */
+enum ArtifactPage {
+  LEVEL,
+  REFINEMENT,
+}
+
+/** Pages of the controller "c_state" in `com_horse`. */
+enum BeastPage {
+  NEW,
+  LEVEL,
+  STARS,
+}
+
+type SectionName =
   | 'com_hero'
   | 'com_copy'
   | 'com_method'
@@ -34,7 +61,7 @@ type Name =
   | 'com_MinisterPower';
 
 /** Name of the component that draws a section, by kind. Kinds that are missing here use `com_hero`. */
-const COMPONENTS: Partial<Record<number, Name>> = {
+const COMPONENTS: Partial<Record<number, SectionName>> = {
   [Kind.TYPE_ZHENFA]: 'com_method',
   [Kind.TYPE_SHENSHOU_UP]: 'com_horse',
   [Kind.TYPE_SHENSHOU_ACTIVE]: 'com_horse',
@@ -60,8 +87,8 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   ];
 
   private sections: GiftSection[] = [];
-  private readonly idle = new Map<Name, UiComponent[]>();
-  private readonly used: [Name, UiComponent][] = [];
+  private readonly unusedComponents = new Map<SectionName, UiComponent[]>();
+  private readonly shownComponents: [SectionName, UiComponent][] = [];
 
   constructor() {
     super('PayGift/com_gift');
@@ -77,40 +104,44 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
 
   override onHide(): void {
     super.onHide();
-    this.putBack();
+    this.removeComponents();
     this.view.getChild('lst_tips').numItems = 0;
   }
 
-  private putBack(): void {
-    for (const [name, component] of this.used.splice(0)) {
+  private removeComponents(): void {
+    for (const [name, component] of this.shownComponents.splice(0)) {
       component.removeFromParent();
-      this.idle.set(name, [...(this.idle.get(name) ?? []), component]);
+      this.unusedComponents.set(name, [...(this.unusedComponents.get(name) ?? []), component]);
     }
   }
 
-  private drawSection(index: number, cell: UiOf<'PayGift/com_gift.lst_tips_item'>): void {
+  /** Draws a use of items: a picture of what they improve, and below it those items of the gift that do so. */
+  private drawSection(index: number, row: UiOf<'PayGift/com_gift.lst_tips_item'>): void {
     const [kind, items] = this.sections[index];
     const name = COMPONENTS[kind] ?? 'com_hero';
-    const component = this.idle.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
-    this.used.push([name, component]);
-    fill(name, component, kind, items);
-    const place = cell.getChild('lod');
-    component.setXY(place.x, place.y);
-    cell.addChild(component);
-    fillRewards(cell.getChild('lst_item'), items.map((item) => item.join(':')).join(','));
+    const picture = this.unusedComponents.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
+    this.shownComponents.push([name, picture]);
+    fillSection(name, picture, kind, items);
+    const place = row.getChild('lod');
+    picture.setXY(place.x, place.y);
+    row.addChild(picture);
+    fillRewards(row.getChild('lst_item'), items.map((item) => item.join(':')).join(','));
   }
 }
 
-function fill(name: Name, component: UiComponent, kind: number, items: GiftItem[]): void {
+/** Draws the picture of a section: heroes, a tactic, an artifact and so on, depending on what the items are used for. */
+function fillSection(name: SectionName, component: UiComponent, kind: number, items: GiftItem[]): void {
   if (name === 'com_hero') showUnits(component as UiOf<'PayGift/com_hero'>, kind, items);
-  else if (name === 'com_copy') showCopied(component as UiOf<'PayGift/com_copy'>, items);
+  else if (name === 'com_copy') showCopyTargets(component as UiOf<'PayGift/com_copy'>, items);
   else if (name === 'com_method') showTactic(component as UiOf<'PayGift/com_method'>, items);
-  else if (name === 'com_military') showRank(component as UiOf<'PayGift/com_military'>);
-  else if (name === 'com_godweapon') showArtifact(component as UiOf<'PayGift/com_godweapon'>, kind);
-  else if (name === 'com_MinisterPower') showPower(component as UiOf<'PayGift/com_MinisterPower'>);
+  else if (name === 'com_military') showMilitaryRank(component as UiOf<'PayGift/com_military'>);
+  else if (kind === Kind.TYPE_SHENQI_ZHULI) showArtifactLevel(component as UiOf<'PayGift/com_godweapon'>);
+  else if (kind === Kind.TYPE_SHENQI_CUILIAN) showRefinedArtifact(component as UiOf<'PayGift/com_godweapon'>);
+  else if (name === 'com_MinisterPower') showOfficePower(component as UiOf<'PayGift/com_MinisterPower'>);
   else showBeast(component as UiOf<'PayGift/com_horse'>, kind, items);
 }
 
+/** Lists heroes or troop types. `type` is `ComSlot.HERO` or `ComSlot.ARMY`. */
 function drawUnits(list: UiList, type: number, units: readonly Unit[]): void {
   list.itemRenderer = (index: number, slot: UiComponent) => {
     const { id, lv, star } = units[index];
@@ -119,6 +150,7 @@ function drawUnits(list: UiList, type: number, units: readonly Unit[]): void {
   list.numItems = units.length;
 }
 
+/** Shows the player's heroes or troop types that the items can improve. */
 function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftItem[]): void {
   section.getChild('title').text = TemplateReader.getLanguageById(CommonGiftDetail.LANGUAID[kind]);
   const isTroop = kind >= FIRST_TROOP_KIND;
@@ -126,78 +158,87 @@ function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftI
   drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, units);
 }
 
-/** Shows the heroes or troop types that the item can copy. The `data` of the item contains their kind and grade. */
-function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
+/**
+ * Shows some of the heroes or troop types that the item can copy. The item's `data` says which: "heroquality:grade" or
+ * "armyquality:grade".
+ */
+function showCopyTargets(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
   const [what, grade] = (itemRow(items[0]?.[1])?.data ?? '').split(':');
-  const isTroop = what === 'armyquality';
-  const units: Unit[] = isTroop
+  const copiesTroops = what === 'armyquality';
+  const units: Unit[] = copiesTroops
     ? CampData.inst.getArmyData().filter(({ quality }) => quality === Number(grade))
     : Object.values(HeroData.getHero()).filter(({ potential }) => potential === Number(grade));
-  const shown = units.slice(0, numberSetting(MOST_COPIED)).map(({ id }) => ({ id, lv: 1, star: 0 }));
-  drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, shown);
+  const shown = units.slice(0, numberSetting(MOST_COPIES_SHOWN)).map(({ id }) => ({ id, lv: 1, star: 0 }));
+  drawUnits(section.getChild('lst_hero'), copiesTroops ? ComSlot.ARMY : ComSlot.HERO, shown);
 }
 
+/** Shows a tactic that the items can unlock or upgrade. */
 function showTactic(section: UiOf<'PayGift/com_method'>, items: GiftItem[]): void {
-  const found = TacticalData.inst.getItemSuggestByType(1, items) ?? TacticalData.inst.getItemSuggestByType(2, items);
-  if (!found) return;
-  const [row, level, star, most = 0] = found;
-  section.getChild('title').text = TemplateReader.getLanguageById(level ? 108484 : 108495);
-  section.getChild('lod_method').url = ResConfig.getTacticalIcon(row.icon);
-  section.getChild('text_method_lv').text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, level);
-  showStars(section.getChild('com_method_star'), star, most);
-  section.getChild('com_method_star').visible = level > 0;
+  const { inst } = TacticalData;
+  const suggestion = inst.getItemSuggestByType(HERO_TACTICS, items) ?? inst.getItemSuggestByType(TROOP_TACTICS, items);
+  if (!suggestion) return;
+  const [tactic, level, stars, mostStars = 0] = suggestion;
+  const isUnlocked = level > 0;
+  section.getChild('title').text = TemplateReader.getLanguageById(isUnlocked ? TACTIC_UPGRADE_TEXT : NEW_TACTIC_TEXT);
+  section.getChild('lod_method').url = ResConfig.getTacticalIcon(tactic.icon);
+  section.getChild('text_method_lv').text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, tactic.name, level);
+  showStars(section.getChild('com_method_star'), stars, mostStars);
+  section.getChild('com_method_star').visible = isUnlocked;
 }
 
-function showRank(section: UiOf<'PayGift/com_military'>): void {
+/** Shows the player's military rank. The last two digits of its id are its stars. */
+function showMilitaryRank(section: UiOf<'PayGift/com_military'>): void {
   const id = MilitaryLogic.inst.m_nTemID;
-  section.getChild('title').text = TemplateReader.getLanguageById(108488);
+  const stars = id % 100;
+  // Each rank has a row for every number of stars, from 0.
+  const mostStars = rowsOfRank(rankOf(id)).length - 1;
+  section.getChild('title').text = TemplateReader.getLanguageById(MILITARY_RANK_TEXT);
   section.getChild('lod_military').url = ResConfig.getMilitaryIcon(rankOf(id));
   section.getChild('text_military_lv').text = TemplateReader.getTemplateById(TemplateReader.MILITARY, id)?.name ?? '';
-  showStars(section.getChild('com_starMilitary'), id % 100, rowsOfRank(rankOf(id)).length - 1);
+  showStars(section.getChild('com_starMilitary'), stars, mostStars);
 }
 
-/** Draws `most` stars, of which the first `star` are filled. */
-function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: number): void {
+/** Draws `most` stars, of which the first `filled` are filled. */
+function showStars(places: UiOf<'PayGift/star_places'>, filled: number, most: number): void {
   const list = places.getChild('lst_star');
   list.itemRenderer = (index: number, place: UiOf<'PayGift/star_places.lst_star_item'>) =>
-    place.setPage('c_type', index < star);
+    place.setPage('c_type', index < filled);
   list.numItems = most;
 }
 
-/**
- * For `TYPE_SHENQI_ZHULI`, shows the level that all artifacts share; otherwise, the artifact with the highest
- * refinement.
- */
-function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): void {
-  const isLevel = kind === Kind.TYPE_SHENQI_ZHULI;
-  section.setPage('c_state', isLevel ? 0 : 1);
-  if (isLevel) {
-    section.getChild('title').text = TemplateReader.getLanguageById(108499);
-    section.getChild('lod_godweapon').url = SPIRIT;
-    section.getChild('text_godweapon_lv').text = TemplateReader.getLanguageById2(108494, TempleArtifactLogic.ArtiLv);
-    return;
-  }
+/** Shows the level that all artifacts share. */
+function showArtifactLevel(section: UiOf<'PayGift/com_godweapon'>): void {
+  section.setPage('c_state', ArtifactPage.LEVEL);
+  section.getChild('title').text = TemplateReader.getLanguageById(ARTIFACT_LEVEL_TEXT);
+  section.getChild('lod_godweapon').url = ARTIFACT_SPIRIT;
+  section.getChild('text_godweapon_lv').text = TemplateReader.getLanguageById2(LEVEL_TEXT, TempleArtifactLogic.ArtiLv);
+}
+
+/** Shows the player's artifact with the highest refinement. */
+function showRefinedArtifact(section: UiOf<'PayGift/com_godweapon'>): void {
+  section.setPage('c_state', ArtifactPage.REFINEMENT);
   const best = TempleArtifactLogic.getCuiLianLv();
   const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, best?.id);
   if (!best || !row) return;
-  section.getChild('title').text = TemplateReader.getLanguageById2(108500, row.name);
+  section.getChild('title').text = TemplateReader.getLanguageById2(ARTIFACT_NAME_TEXT, row.name);
   section.getChild('lod_godweapon').url = ResConfig.getIconTempleWeaponUrl(best.id);
   section.getChild('text_godweapon_name').text = row.name;
   section.getChild('com_godweapon_star').setPage('c_star', best.rank);
 }
 
 /** Shows the office at court with the lowest power, among the offices whose power can still be raised. */
-function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
-  const [weakest] = posts()
+function showOfficePower(section: UiOf<'PayGift/com_MinisterPower'>): void {
+  const canRise = ({ power }: { power: number }) => !!powerRow(power + 1);
+  const [weakestOffice] = posts()
     .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))
-    .filter(({ power }) => powerRow(power + 1))
+    .filter(canRise)
     .sort((a, b) => levelOf(a.power) - levelOf(b.power));
-  const row = powerRow(weakest?.power);
-  if (!row) return;
-  section.setPage('c_minister', weakest.id - 1);
-  section.getChild('title').text = TemplateReader.getLanguageById2(108552, weakest.name);
-  section.getChild('text_MinisterPower_lv').text = row.name;
-  section.getChild('com_MinisterPower_star').setPage('c_star', row.star);
+  const power = powerRow(weakestOffice?.power);
+  if (!power) return;
+  section.setPage('c_minister', weakestOffice.id - 1);
+  section.getChild('title').text = TemplateReader.getLanguageById2(POWER_OF_OFFICE_TEXT, weakestOffice.name);
+  section.getChild('text_MinisterPower_lv').text = power.name;
+  section.getChild('com_MinisterPower_star').setPage('c_star', power.star);
 }
 
 /**
@@ -206,22 +247,33 @@ function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
  */
 const levelOf = (power: number) => Number(String(power).slice(1));
 
+/** Titles and pages of the sections for god beasts, by kind. */
+const BEAST_SECTIONS: Partial<Record<number, [title: TextId, page: BeastPage]>> = {
+  [Kind.TYPE_SHENSHOU_ACTIVE]: [NEW_BEAST_TEXT, BeastPage.NEW],
+  [Kind.TYPE_SHENSHOU_UP]: [BEAST_LEVEL_TEXT, BeastPage.LEVEL],
+  [Kind.TYPE_SHENSHOU_UPSTAR]: [BEAST_STARS_TEXT, BeastPage.STARS],
+};
+
+/** Shows a god beast (a mount) that the items can activate or improve. */
 function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {
-  const grows = kind === Kind.TYPE_SHENSHOU_UPSTAR ? Kind.inst.godHorseCanStarUp(items) : undefined;
-  const beast =
-    kind === Kind.TYPE_SHENSHOU_ACTIVE
-      ? Kind.inst.godHorseCanActivity(items)
-      : (grows?.[0] ?? TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel));
-  const [title, page]: [TextId, number] =
-    kind === Kind.TYPE_SHENSHOU_ACTIVE ? [108497, 0] : kind === Kind.TYPE_SHENSHOU_UP ? [108498, 1] : [108496, 2];
+  const [beast, stars] = beastFor(kind, items);
+  const [title, page] = BEAST_SECTIONS[kind]!;
   section.getChild('title').text = TemplateReader.getLanguageById(title);
   section.setPage('c_state', page);
-  section.getChild('text_horse_lv').text = String(
-    TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv ?? '',
-  );
-  section.getChild('com_star').setPage('c_star', grows?.[1] ?? 0);
+  const level = TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv;
+  section.getChild('text_horse_lv').text = String(level ?? '');
+  section.getChild('com_star').setPage('c_star', stars);
   if (beast)
     ComSlot.setComSlot(section.getChild('com_slot_horse'), `${ComSlot.HORSE}:${beast.id}:0`, false)
       .setShowName(true)
       .setName(beast.name);
+}
+
+/** The god beast that is shown for the items, and its stars if the items can raise them. */
+function beastFor(kind: number, items: GiftItem[]): [beast: HorseRow | undefined, stars: number] {
+  if (kind === Kind.TYPE_SHENSHOU_ACTIVE) return [Kind.inst.godHorseCanActivity(items), 0];
+  const beastToRaise = kind === Kind.TYPE_SHENSHOU_UPSTAR ? Kind.inst.godHorseCanStarUp(items) : undefined;
+  // All god beasts share one level, so any of them can be shown for it.
+  const selectedBeast = TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel);
+  return beastToRaise ?? [selectedBeast, 0];
 }

@@ -11,14 +11,14 @@ export type GiftItem = string[];
  * Section of the gift details: a use of items (`kind`, one of the `TYPE_` constants) and the gift's items for this use.
  */
 export type GiftSection = [kind: number, items: GiftItem[]];
-type HorseRow = RowOf<typeof TemplateReader.HORSE>;
+export type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
 /**
  * Item type of resources such as gold and silver. The gift details do not list what they can be used for, because they
  * have too many uses.
  */
-const RESOURCE = 1;
-const SOULS: readonly number[] = [
+const RESOURCE_TYPE = 1;
+const HERO_SOULS: readonly number[] = [
   D.HERO_SOUL,
   D.HERO_USESOUL,
   D.HERO_LEGENGDSOUL,
@@ -59,78 +59,49 @@ export class CommonGiftDetailLogic {
   static readonly TYPE_MINISTER_POWER = 17;
   static readonly TYPE_COPY = 18;
 
-  /** Groups the items of a gift by their use. Returns the sections in ascending order of `kind`. */
+  /**
+   * Groups the items of a gift by their use. Returns the sections in ascending order of `kind`. `rewards`:
+   * "reward,reward|box,box". From each box the player chooses one reward, so all its contents are included.
+   */
   getInitData(rewards: string): GiftSection[] {
-    const [fixed, boxes = ''] = rewards.split('|');
-    const items = [...splitList(fixed), ...splitList(boxes).flatMap((box) => choicesOf(box))].map((entry) =>
-      entry.split(':'),
-    );
+    const [fixedRewards, boxes = ''] = rewards.split('|');
+    const possibleRewards = [...splitList(fixedRewards), ...splitList(boxes).flatMap((box) => choicesOf(box))];
     const sections = new Map<number, GiftItem[]>();
-    for (const item of items) {
-      const kind = Number(item[0]) === D.COST_TYPE_ITEM ? this.kindOf(item) : null;
+    for (const item of possibleRewards.map((reward) => reward.split(':'))) {
+      const isItem = Number(item[0]) === D.COST_TYPE_ITEM;
+      const kind = isItem ? this.kindOf(item) : null;
       if (kind !== null) sections.set(kind, [...(sections.get(kind) ?? []), item]);
     }
     return [...sections].sort(([a], [b]) => a - b);
   }
 
+  /** What an item is used for, as one of the `TYPE_` constants; null if the gift details do not list its use. */
   private kindOf(item: GiftItem): number | null {
     const id = Number(item[1]);
     const row = itemRow(id);
     const Kind = CommonGiftDetailLogic;
-    if (!row || row.type === RESOURCE) return null;
-    if (/^(hero|army)quality:/.test(row.data)) return Kind.TYPE_COPY;
-    if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
+    if (!row || row.type === RESOURCE_TYPE) return null;
+    const copiesUnits = /^(hero|army)quality:/.test(row.data);
+    if (copiesUnits) return Kind.TYPE_COPY;
+    if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || HERO_SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
     if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
     if (row.type === D.HERO_TALENT_STO) return Kind.TYPE_HERO_TIANFU;
     if (row.type === D.ITEM_TYPE_MOUNTS_FRAGMENT)
       return this.godHorseCanActivity([item]) ? Kind.TYPE_SHENSHOU_ACTIVE : Kind.TYPE_SHENSHOU_UPSTAR;
-    switch (id) {
-      case D.HERO_JX_STONE:
-      case D.HERO_JX_STONEPIECE:
-        return Kind.TYPE_HERO_JUEXING;
-      case D.HERO_SKILL_ID:
-        return Kind.TYPE_HERO_SKILL;
-      case D.ARMY_JXSTONE:
-      case D.ARMY_JXSTONE_PIECE:
-        return Kind.TYPE_ARMY_JUEXING;
-      case D.ARMY_XILIAN_ITEM:
-        return Kind.TYPE_ARMY_XILIAN;
-      case D.ARMY_ZHUFU_ITEM:
-        return Kind.TYPE_ARMY_JIACHI;
-    }
-    const T = TemplateReader;
-    const costs: [number, string[]][] = [
-      [
-        Kind.TYPE_HERO_JINJIE,
-        T.getTemplateArray(T.HEROTRAIN).flatMap(({ item1, item2, item3, item4 }) => [item1, item2, item3, item4]),
-      ],
-      [
-        Kind.TYPE_ZHENFA,
-        [
-          ...T.getTemplateArray(T.METHOD).map(({ cost }) => cost),
-          ...T.getTemplateArray(T.METHOD_ITEM).map(({ upCost }) => upCost),
-        ],
-      ],
-      [Kind.TYPE_SHENSHOU_UP, T.getTemplateArray(T.HORSELV).map(({ cost }) => cost)],
-      [Kind.TYPE_JUNXIAN, T.getTemplateArray(T.MILITARY).map(({ upCost }) => upCost)],
-      [Kind.TYPE_SHENQI_ZHULI, T.getTemplateArray(T.TEMPLE_LEVEL).map(({ cost }) => cost)],
-      [
-        Kind.TYPE_SHENQI_CUILIAN,
-        [...T.getTemplateArray(T.TEMPLEWEPCL), ...T.getTemplateArray(T.TEMPLEWEPCL_UPGRADE)].map(({ cost }) => cost),
-      ],
-      [Kind.TYPE_MINISTER_POWER, T.getTemplateArray(T.MINISTERPOWER).map(({ cost }) => cost)],
-    ];
-    return costs.find(([, texts]) => texts.some((text) => firstItem(text) === id))?.[0] ?? null;
+    return KINDS_OF_ITEMS.get(id) ?? improvementPaidWith(id);
   }
 
   /**
    * The first beast (a mount) that the player does not own and could activate with these items and those in his bag.
    */
   godHorseCanActivity(items: readonly GiftItem[]): HorseRow | undefined {
-    return beasts().find(({ id, assembleItem }) => {
-      const [, item, count] = assembleItem.split(':').map(Number);
-      const given = items.filter((one) => Number(one[1]) === item).reduce((sum, one) => sum + Number(one[2]), 0);
-      return given > 0 && !(id in CharData.m_mountStar) && CharData.getResValue(item) + given >= count;
+    return beasts().find(({ id: beast, assembleItem }) => {
+      const [, neededItem, neededCount] = assembleItem.split(':').map(Number);
+      const givenCount = items
+        .filter(([, id]) => Number(id) === neededItem)
+        .reduce((sum, [, , count]) => sum + Number(count), 0);
+      const isOwned = beast in CharData.m_mountStar;
+      return givenCount > 0 && !isOwned && CharData.getResValue(neededItem) + givenCount >= neededCount;
     });
   }
 
@@ -141,5 +112,49 @@ export class CommonGiftDetailLogic {
   }
 }
 
+/** Kinds of items that have a single use. */
+const KINDS_OF_ITEMS = new Map<number, number>([
+  // Awakening of heroes.
+  [D.HERO_JX_STONE, CommonGiftDetailLogic.TYPE_HERO_JUEXING],
+  [D.HERO_JX_STONEPIECE, CommonGiftDetailLogic.TYPE_HERO_JUEXING],
+  [D.HERO_SKILL_ID, CommonGiftDetailLogic.TYPE_HERO_SKILL],
+  // Awakening, refinement and support of troop types.
+  [D.ARMY_JXSTONE, CommonGiftDetailLogic.TYPE_ARMY_JUEXING],
+  [D.ARMY_JXSTONE_PIECE, CommonGiftDetailLogic.TYPE_ARMY_JUEXING],
+  [D.ARMY_XILIAN_ITEM, CommonGiftDetailLogic.TYPE_ARMY_XILIAN],
+  [D.ARMY_ZHUFU_ITEM, CommonGiftDetailLogic.TYPE_ARMY_JIACHI],
+]);
+
+/** The kind of improvement that costs this item; null if there is none. */
+function improvementPaidWith(item: number): number | null {
+  const improvement = improvementCosts().find(([, costs]) => costs.some((cost) => firstItemOf(cost) === item));
+  return improvement?.[0] ?? null;
+}
+
+/** The prices of improvements whose items can only be found in the tables, by kind of section. */
+function improvementCosts(): [kind: number, costs: string[]][] {
+  const Kind = CommonGiftDetailLogic;
+  const T = TemplateReader;
+  const heroTraining = T.getTemplateArray(T.HEROTRAIN).flatMap((row) => [row.item1, row.item2, row.item3, row.item4]);
+  const newTactics = T.getTemplateArray(T.METHOD).map(({ cost }) => cost);
+  const tacticUpgrades = T.getTemplateArray(T.METHOD_ITEM).map(({ upCost }) => upCost);
+  const beastLevels = T.getTemplateArray(T.HORSELV).map(({ cost }) => cost);
+  const militaryRanks = T.getTemplateArray(T.MILITARY).map(({ upCost }) => upCost);
+  const artifactLevels = T.getTemplateArray(T.TEMPLE_LEVEL).map(({ cost }) => cost);
+  const refinementTables = [...T.getTemplateArray(T.TEMPLEWEPCL), ...T.getTemplateArray(T.TEMPLEWEPCL_UPGRADE)];
+  const artifactRefinements = refinementTables.map(({ cost }) => cost);
+  const officePowers = T.getTemplateArray(T.MINISTERPOWER).map(({ cost }) => cost);
+  return [
+    [Kind.TYPE_HERO_JINJIE, heroTraining],
+    [Kind.TYPE_ZHENFA, [...newTactics, ...tacticUpgrades]],
+    [Kind.TYPE_SHENSHOU_UP, beastLevels],
+    [Kind.TYPE_JUNXIAN, militaryRanks],
+    [Kind.TYPE_SHENQI_ZHULI, artifactLevels],
+    [Kind.TYPE_SHENQI_CUILIAN, artifactRefinements],
+    [Kind.TYPE_MINISTER_POWER, officePowers],
+  ];
+}
+
 const beasts = () => TemplateReader.getTemplateArray(TemplateReader.HORSE);
-const firstItem = (cost: string) => Number(cost.split(',')[0].split(':')[1]);
+/** Id of the first item in a price: "type:id:count,…". */
+const firstItemOf = (cost: string) => Number(cost.split(',')[0].split(':')[1]);

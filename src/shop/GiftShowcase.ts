@@ -11,6 +11,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { Skeleton } from '../engine/Skeleton';
+import { clamp } from '../engine/clamp';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
@@ -18,15 +19,37 @@ import { PubLogic } from '../recruit/PubLogic';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
 
-type GiftRow = RowOf<typeof TemplateReader.PAY_GIFT>;
+export type GiftRow = RowOf<typeof TemplateReader.PAY_GIFT>;
 
 /** Placeholder in tables for the hero or troop type that the tavern (where heroes are recruited) features. */
 const FEATURED = 'pub';
-const FIRST_HERO = 1023;
-const FIRST_TROOP = 109;
-const NOT_OPEN = 6;
+const DEFAULT_HERO = 1023;
+const DEFAULT_TROOP = 109;
+/** Page of the controller "c_type" if the player has not unlocked the advertised feature. */
+const NOT_UNLOCKED_PAGE = 6;
+/** Pool of the troop types that the tavern's best draw can bring. */
 const TROOP_POOL = 7;
 const BEST_GRADE = 6;
+
+/** Pages of the controller "c_see": the arrows to other pages. */
+enum Arrows {
+  NONE,
+  LEFT,
+  BOTH,
+  RIGHT,
+}
+
+/** Page of the controller "c_info" without the info button. */
+const WITHOUT_INFO = 0;
+
+/** What is inserted into the text of a page. */
+enum Inserted {
+  AMOUNT = '1',
+  HERO_NAME = '2',
+  TROOP_NAME = '3',
+  BEAST_NAME = '4',
+  ITEM_NAME = '5',
+}
 
 /** What the info button of a page shows: uses of the gift's items, an equipment suit, or a hero or troop type. */
 enum Details {
@@ -37,9 +60,10 @@ enum Details {
 
 /** Pages of pictures and texts that advertise the content of a gift. */
 export class GiftShowcase {
-  m_nPubShowHeroID = FIRST_HERO;
-  m_nPubShowArmyID = FIRST_TROOP;
+  m_nPubShowHeroID = DEFAULT_HERO;
+  m_nPubShowArmyID = DEFAULT_TROOP;
   private gift: GiftRow | null = null;
+  /** Pictures of the pages, each with its kind and an argument, such as the id of a hero. */
   private m_aryLod: string[][] = [];
   private page = 0;
   private readonly figure = new Skeleton();
@@ -48,66 +72,80 @@ export class GiftShowcase {
     const holder = view.getChild('lod_spine');
     holder.node.addChild(this.figure);
     this.figure.position.set(holder.width / 2, holder.height);
-    view.getChild('btn_left').onClick(this, () => this.turnTo(this.page - 1));
-    view.getChild('btn_right').onClick(this, () => this.turnTo(this.page + 1));
-    view.getChild('btn_info').onClick(this, () => this.info?.());
+    view.getChild('btn_left').onClick(this, () => this.showPage(this.page - 1));
+    view.getChild('btn_right').onClick(this, () => this.showPage(this.page + 1));
+    view.getChild('btn_info').onClick(this, () => this.openDetails?.());
   }
 
   /**
-   * Chooses the hero and the troop type that are shown for the placeholder `FEATURED`. Called each time the window
-   * opens.
+   * Chooses the hero and the troop type that are shown for the placeholder `FEATURED`: those of recruitment events,
+   * otherwise those that the tavern shows. Called each time the window opens.
    */
   chooseFeatured(): void {
-    const ofEvent = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
-    this.m_nPubShowHeroID = ofEvent || PubLogic.inst.m_randomHero || FIRST_HERO;
-    const troop = ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
-    if (!troop && !PubLogic.inst.m_randomArmy) {
-      const best = PubLogic.getArmyFromKaku(TROOP_POOL, BEST_GRADE);
-      PubLogic.inst.m_randomArmy = best[Math.floor(Math.random() * best.length)] ?? 0;
+    const tavern = PubLogic.inst;
+    const eventHero = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
+    this.m_nPubShowHeroID = eventHero || tavern.m_randomHero || DEFAULT_HERO;
+    const eventTroop = ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
+    if (!eventTroop && !tavern.m_randomArmy) {
+      const bestTroops = PubLogic.getArmyFromKaku(TROOP_POOL, BEST_GRADE);
+      // Stored in the tavern, so that it shows the same troop type when the player goes there.
+      tavern.m_randomArmy = bestTroops[Math.floor(Math.random() * bestTroops.length)] ?? 0;
     }
-    this.m_nPubShowArmyID = troop || PubLogic.inst.m_randomArmy || FIRST_TROOP;
+    this.m_nPubShowArmyID = eventTroop || tavern.m_randomArmy || DEFAULT_TROOP;
   }
 
+  /** Shows the first page of a gift. The column `lod` lists the pictures of the pages: "hero:pub,item:20121". */
   show(gift: GiftRow): void {
     this.gift = gift;
-    this.m_aryLod = splitList(gift.lod).map((entry) => entry.split(':'));
-    this.turnTo(0);
+    this.m_aryLod = splitList(gift.lod).map((picture) => picture.split(':'));
+    this.showPage(0);
   }
 
   /**
-   * Page of a controller for this gift, from the column `c_controller` of its table row; 0 if the column does not name
-   * the controller.
+   * Page of a controller for this gift, from the column `c_controller` ("controller:page,…") of its table row; 0 if the
+   * column does not name the controller.
    */
-  private pageOf(controller: string): number {
+  private controllerPage(controller: string): number {
     const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
     return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
   }
 
-  private turnTo(page: number): void {
-    const last = Math.max(0, this.m_aryLod.length - 1);
-    this.page = Math.min(Math.max(page, 0), last);
-    const hasBefore = this.page > 0;
-    const hasNext = this.page < last;
+  /** Shows a page of the gift: its picture, texts and buttons. */
+  private showPage(page: number): void {
+    const lastPage = Math.max(0, this.m_aryLod.length - 1);
+    this.page = clamp(page, 0, lastPage);
     const { view } = this;
-    view.setPage('c_see', hasBefore ? (hasNext ? 2 : 1) : hasNext ? 3 : 0);
-    view.setPage('c_type', this.pageOf('c_type'));
-    view.setPage('c_info', this.info ? this.pageOf('c_info') : 0);
+    view.setPage('c_see', this.arrows);
+    view.setPage('c_type', this.controllerPage('c_type'));
+    view.setPage('c_info', this.openDetails ? this.controllerPage('c_info') : WITHOUT_INFO);
+    this.drawPicture();
+    this.drawTexts();
+  }
+
+  private get arrows(): Arrows {
+    const hasPrevious = this.page > 0;
+    const hasNext = this.page < this.m_aryLod.length - 1;
+    if (hasPrevious && hasNext) return Arrows.BOTH;
+    if (hasPrevious) return Arrows.LEFT;
+    return hasNext ? Arrows.RIGHT : Arrows.NONE;
+  }
+
+  /**
+   * Shows the hero, troop type, item or other picture of the current page. If the player has not unlocked the feature to
+   * which it belongs, a notice takes its place.
+   */
+  private drawPicture(): void {
+    const { view } = this;
     view.getChild('lod_item').url = '';
     view.getChild('btn_slot').visible = false;
     this.figure.visible = false;
     const [kind, argument] = this.m_aryLod[this.page] ?? [];
-    this.drawPicture(kind, argument);
-    this.drawTexts();
-  }
-
-  private drawPicture(kind: string | undefined, argument: string): void {
-    const { view } = this;
     switch (kind) {
       case 'hero':
-        this.showFigure(ResConfig.getHeroSpineAni(this.heroOf(argument)), isOpen(FunctionManageIdx.HERO_LV));
+        this.showFigure(ResConfig.getHeroSpineAni(this.heroIdOf(argument)), isOpen(FunctionManageIdx.HERO_LV));
         break;
       case 'army':
-        this.showFigure(ResConfig.getHeroSpineAni(this.troopOf(argument)), isOpen(FunctionManageIdx.HOME_CAMP));
+        this.showFigure(ResConfig.getHeroSpineAni(this.troopIdOf(argument)), isOpen(FunctionManageIdx.HOME_CAMP));
         break;
       case 'item':
         view.getChild('btn_slot').visible = true;
@@ -120,7 +158,7 @@ export class GiftShowcase {
         const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel);
         if (beast && isOpen(FunctionManageIdx.TEMPLE_GODBEAST))
           view.getChild('lod_item').url = ResConfig.getHorseImgUrl(beast.avatar);
-        else view.setPage('c_type', NOT_OPEN);
+        else view.setPage('c_type', NOT_UNLOCKED_PAGE);
         break;
       }
       case 'spine':
@@ -128,30 +166,36 @@ export class GiftShowcase {
     }
   }
 
-  private showFigure(url: string, isKnown: boolean): void {
-    if (!isKnown) {
-      this.view.setPage('c_type', NOT_OPEN);
+  /** Plays the animation of a figure, or says that the player has not unlocked the feature to which it belongs. */
+  private showFigure(url: string, isUnlocked: boolean): void {
+    if (!isUnlocked) {
+      this.view.setPage('c_type', NOT_UNLOCKED_PAGE);
       return;
     }
-    const shown = this.m_aryLod[this.page];
-    const loaded = () => {
-      // If the player has selected another gift or page during the load, do not show this figure.
-      if (shown !== this.m_aryLod[this.page]) return;
+    const picture = this.m_aryLod[this.page];
+    const onLoaded = () => {
+      const hasPageChanged = picture !== this.m_aryLod[this.page];
+      if (hasPageChanged) return;
       this.figure.visible = true;
       this.figure.play(0, true);
     };
-    this.figure.load(url, Callback.of(null, loaded));
+    this.figure.load(url, Callback.of(null, onLoaded));
   }
 
-  private heroOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowHeroID : Number(argument));
-  private troopOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowArmyID : Number(argument));
+  private heroIdOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowHeroID : Number(argument));
+  private troopIdOf = (argument: string) => (argument === FEATURED ? this.m_nPubShowArmyID : Number(argument));
 
+  /**
+   * Writes the name and title of the current page, and shows the grade of its hero or troop type. The column `ui_text`
+   * has the form "name:kind:argument:text,title:kind:argument:text;…", with ";" between the pages.
+   */
   private drawTexts(): void {
     const grade = this.view.getChild('lod_quilty');
     grade.url = '';
     const texts = { name: '', title: '' };
     const pages = splitList(this.gift?.ui_text, ';');
-    for (const entry of splitList(pages[Math.min(this.page, pages.length - 1)])) {
+    const textsOfPage = splitList(pages[Math.min(this.page, pages.length - 1)]);
+    for (const entry of textsOfPage) {
       const [target, kind, argument, text] = entry.split(':');
       const [value, quality] = this.valueOf(kind, argument);
       if (quality) ComFunConfig.getzZICON(grade, quality);
@@ -169,42 +213,46 @@ export class GiftShowcase {
   private valueOf(kind: string, argument: string): [value: string | null, quality?: number] {
     const T = TemplateReader;
     switch (kind) {
-      case '1':
+      case Inserted.AMOUNT:
         return [this.gift?.zlup ?? ''];
-      case '2': {
-        const hero = T.getTemplateById(T.HERO, this.heroOf(argument));
+      case Inserted.HERO_NAME: {
+        const hero = T.getTemplateById(T.HERO, this.heroIdOf(argument));
         return [hero?.name ?? null, hero?.potential];
       }
-      case '3': {
-        const troop = T.getTemplateById(T.ARMY, this.troopOf(argument));
+      case Inserted.TROOP_NAME: {
+        const troop = T.getTemplateById(T.ARMY, this.troopIdOf(argument));
         return [troop?.name ?? null, troop?.quality];
       }
-      case '4':
+      case Inserted.BEAST_NAME:
         return [T.getTemplateById(T.HORSE, argument)?.name ?? ''];
-      case '5':
+      case Inserted.ITEM_NAME:
         return [itemRow(argument)?.name ?? ''];
       default:
         return [''];
     }
   }
 
-  /** Function that opens the details of the current page; null if there are none. */
-  private get info(): (() => void) | null {
+  /**
+   * Function that opens the details of the current page; null if there are none. The second number in the column `openDetails`
+   * ("0:2") says which details the gift has.
+   */
+  private get openDetails(): (() => void) | null {
     const [kind, argument] = this.m_aryLod[this.page] ?? [];
     const { rewards = '', info = '' } = this.gift ?? {};
     const details = Number(info.split(':')[1] ?? 0);
-    if (details === Details.GIFT) return hasDetail(rewards) ? () => showGiftDetail(rewards) : null;
+    if (details === Details.GIFT) return hasGiftDetail(rewards) ? () => showGiftDetail(rewards) : null;
     if (details === Details.SUIT && kind === 'item') return () => showSuit(argument);
     if (details === Details.UNIT && kind === 'hero')
-      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroOf(argument), shareType: 1, isMax: true });
+      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroIdOf(argument), shareType: 1, isMax: true });
     if (details === Details.UNIT && kind === 'army')
-      return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopOf(argument), isPreview: true });
+      return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopIdOf(argument), isPreview: true });
     return null;
   }
 }
 
-const hasDetail = (rewards: string) => CommonGiftDetailLogic.inst.getInitData(rewards).length > 0;
+const hasGiftDetail = (rewards: string) => CommonGiftDetailLogic.inst.getInitData(rewards).length > 0;
 
+/** Opens the window that explains what the rewards of a gift can be used for, if there is anything to explain. */
 export function showGiftDetail(rewards: string): void {
   const itemTypeArr = CommonGiftDetailLogic.inst.getInitData(rewards);
   if (itemTypeArr.length) openPanel(PanelManageIdx.COMMON_GIFT_DETAIL, { itemTypeArr });
@@ -214,9 +262,11 @@ export function showGiftDetail(rewards: string): void {
  * Shows the equipment suit to which the first item of a choice box (an item whose content the player chooses) belongs.
  */
 function showSuit(box: string): void {
-  const first = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item)[0];
-  const id = Number(first?.split(':')[1]);
-  const suitInfo = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, Math.floor(id / 10) % 100);
-  const quality = itemRow(id)?.quality ?? 0;
+  const [firstItem] = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item);
+  const itemId = Number(firstItem?.split(':')[1]);
+  // The two digits before the last one in the id of equipment are the number of its suit.
+  const suitNumber = Math.floor(itemId / 10) % 100;
+  const suitInfo = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, suitNumber);
+  const quality = itemRow(itemId)?.quality ?? 0;
   if (suitInfo) openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo, quality });
 }

@@ -17,7 +17,8 @@ export class NewGoods {
 
   /** `cycle`: server time at which the current goods change; 0 for never. */
   update(cycle: number): void {
-    if (this.goodsEnd && cycle > this.goodsEnd) {
+    const haveGoodsChanged = this.goodsEnd > 0 && cycle > this.goodsEnd;
+    if (haveGoodsChanged) {
       prompt(this.text);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
     }

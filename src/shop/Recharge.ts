@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
@@ -9,22 +10,21 @@ import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { Page } from '../ui/framework/Page';
 import { Card } from './Card';
-import { RechargeUI } from './RechargeUI';
-import type { RechargeUIData } from './RechargeUIData';
+import { RechargeUI, GoldPage } from './RechargeUI';
+import { type RechargeUIData, RechargePage } from './RechargeUIData';
 import { Vip } from './Vip';
 import { VipData } from './VipData';
 
 const POINTS_FOR_MONEY_TEXT = 1003009;
 const BACKGROUND = 'rec_recharge_bg';
-const COLOR_GOLD_PAGE = 3;
-const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
+const TAB_BUTTONS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
 /** Functions that create the pages, by page number. */
-const rechargePages = new Map<number, () => Page>([
-  [0, () => new RechargeUI(false)],
-  [1, () => new Card()],
-  [2, () => new Vip()],
-  [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
+const pageFactories = new Map<number, () => Page>([
+  [RechargePage.GOLD, () => new RechargeUI(GoldPage.FOR_MONEY)],
+  [RechargePage.CARDS, () => new Card()],
+  [RechargePage.VIP, () => new Vip()],
+  [RechargePage.COLOUR_GOLD, () => new RechargeUI(GoldPage.FOR_COLOUR_GOLD)],
 ]);
 
 /** Window to buy gold and cards (paid subscriptions), and to see the benefits of VIP levels. */
@@ -37,18 +37,21 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     const { view } = this;
     if (this.m_bg) this.m_bg.url = ResConfig.getActivityOpenBg(BACKGROUND);
     view.getChild('text_tips1').text = TemplateReader.getLanguageById2(POINTS_FOR_MONEY_TEXT, 1, 10);
-    TABS.forEach((name, page) => view.getChild(name).onClick(this, () => this.open(page, this.record)));
+    TAB_BUTTONS.forEach((name, page) => view.getChild(name).onClick(this, () => this.openPage(page, this.record)));
   }
 
+  /** Opens the page that `record` asks for, otherwise the page that sells gold. */
   override onDisplay(record: RechargeUIData | null = null): boolean {
     super.onDisplay(record);
     this.record = record;
-    const hasColorGold = CharData.isColorGoldSwitch();
-    const page = (record?.tab || 1) - 1;
+    const usesColourGold = CharData.isColorGoldSwitch();
+    // The tabs are numbered from 1, the pages from 0.
+    const wantedPage = (record?.tab || RechargeTab.GOLD) - 1;
+    const isMissing = wantedPage === RechargePage.COLOUR_GOLD && !usesColourGold;
     const { view } = this;
     view.getChild('btn_Card').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD);
-    view.setPage('c_czbuy', hasColorGold);
-    this.open(page === COLOR_GOLD_PAGE && !hasColorGold ? 0 : page, record);
+    view.setPage('c_czbuy', usesColourGold);
+    this.openPage(isMissing ? RechargePage.GOLD : wantedPage, record);
     this.setVipRedPoint();
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.setVipRedPoint);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerVipGiftInfoReq, this, this.setVipRedPoint);
@@ -67,30 +70,34 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
 
   override resize(): void {
     super.resize();
-    this.pages?.forEach((page) => this.place(page));
+    this.pages?.forEach((page) => this.placePage(page));
   }
 
   gotoPage(page: number): void {
-    this.open(page, null);
+    this.openPage(page, null);
   }
 
-  private open(asked: number, record: RechargeUIData | null): void {
-    const index = rechargePages.has(asked) ? asked : 0;
-    this.view.setPage('rechargeType', index);
-    let shown = this.pages.get(index);
-    if (!shown) {
-      this.pages.set(index, (shown = rechargePages.get(index)!()));
-      this.view.addChild(shown);
-      this.place(shown);
-    }
+  /** Shows a page and hides the others. */
+  private openPage(wantedPage: number, record: RechargeUIData | null): void {
+    const pageNumber = pageFactories.has(wantedPage) ? wantedPage : RechargePage.GOLD;
+    this.view.setPage('rechargeType', pageNumber);
+    const shownPage = this.pages.get(pageNumber) ?? this.createPage(pageNumber);
     for (const page of this.pages.values()) {
       page.onHide();
-      page.visible = page === shown;
+      page.visible = page === shownPage;
     }
-    shown.onDisplay(record);
+    shownPage.onDisplay(record);
   }
 
-  private place(page: Page): void {
+  private createPage(pageNumber: RechargePage): Page {
+    const page = pageFactories.get(pageNumber)!();
+    this.pages.set(pageNumber, page);
+    this.view.addChild(page);
+    this.placePage(page);
+    return page;
+  }
+
+  private placePage(page: Page): void {
     const { x, y, width, height } = this.view.getChild('img_pos');
     page.setXY(x, y);
     page.view.setSize(width, height);

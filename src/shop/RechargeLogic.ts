@@ -23,17 +23,17 @@ export class RechargeLogic {
   static FirstTime = 0;
   static IsFirst = 0;
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
-  private static readonly bought = new Map<number, { count: number; expire: number }>();
+  private static readonly purchases = new Map<number, { count: number; expire: number }>();
   /** Parameters of unpaid orders, by product id. */
   private static readonly unpaidOrders = new Map<number, string[]>();
-  private static hasPurchases = false;
+  private static arePurchasesKnown = false;
 
   static receiveLogin(): void {}
 
   static clearData(): void {
-    RechargeLogic.bought.clear();
+    RechargeLogic.purchases.clear();
     RechargeLogic.unpaidOrders.clear();
-    RechargeLogic.hasPurchases = false;
+    RechargeLogic.arePurchasesKnown = false;
     RechargeLogic.FirstTime = RechargeLogic.IsFirst = 0;
   }
 
@@ -44,9 +44,9 @@ export class RechargeLogic {
   }
 
   static recvRechargeInfo({ infos, firstWeek, firstWeekTime }: Reply<'ProtoPlayer_PlayerRechargeInfoReq'>): void {
-    RechargeLogic.bought.clear();
-    for (const { id, count, expire } of infos) RechargeLogic.bought.set(id, { count, expire: Number(expire) });
-    RechargeLogic.hasPurchases = true;
+    RechargeLogic.purchases.clear();
+    for (const { id, count, expire } of infos) RechargeLogic.purchases.set(id, { count, expire: Number(expire) });
+    RechargeLogic.arePurchasesKnown = true;
     RechargeLogic.IsFirst = firstWeek;
     RechargeLogic.FirstTime = Number(firstWeekTime);
     // `RECHARGE_UPDATA` would close the payment page, so it is raised only when money has arrived.
@@ -55,14 +55,15 @@ export class RechargeLogic {
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
     const order = { id, ext: ext ?? '' };
+    const usesHostPage = GameConfig.isUseSdk === 1 && hostPage.doPayPre;
     // The web page that hosts the game adds its own data to the order.
-    if (GameConfig.isUseSdk === 1 && hostPage.doPayPre) ManageBasis.SdkProcess.doPayPre(order);
+    if (usesHostPage) ManageBasis.SdkProcess.doPayPre(order);
     else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
 
   /**
-   * The server sends this reply twice for a purchase: first with the order, which the player pays outside the game,
-   * then with the paid product (`info`).
+   * The server sends this reply twice for a purchase: first with the order (`params`), which the player pays outside the
+   * game, then with the paid product (`info`).
    */
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     if (reply.params.length) {
@@ -76,14 +77,16 @@ export class RechargeLogic {
     // payment.
     ManageBasis.GameSocket.sendHeartbeat();
     const { id, count, expire } = reply.info;
-    RechargeLogic.bought.set(id, { count, expire: Number(expire) });
+    RechargeLogic.purchases.set(id, { count, expire: Number(expire) });
     RechargeLogic.reportPaid(id);
+    // The player's profile shows the number of purchases on this device.
     const { PLAYER_RECHARGE_NUM: key } = RechargeLogic;
     GameLocalStorage.setItem(key, Number(GameLocalStorage.getItem(key) ?? 0) + 1);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeReq, reply);
     GameEventManager.event(GameEventType.RECHARGE_UPDATA);
   }
 
+  /** Reports a paid order to the statistics, once. */
   private static reportPaid(product: number): void {
     const order = RechargeLogic.unpaidOrders.get(product);
     if (!order) return;
@@ -101,33 +104,34 @@ export class RechargeLogic {
    * server has sent the player's purchases. The life card comes last.
    */
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
-    if (!RechargeLogic.hasPurchases) return [];
-    const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
-      (row) => row.type === type && (!funs || funs.includes(row.fun)),
+    if (!RechargeLogic.arePurchasesKnown) return [];
+    const products = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
+      (product) => product.type === type && (!funs || funs.includes(product.fun)),
     );
-    if (type === CARDS)
-      rows.sort((a, b) => Number(a.fun === D.RECHARGE_CARDTYPE_ZSK) - Number(b.fun === D.RECHARGE_CARDTYPE_ZSK));
-    return rows.map((row) => ({ ...row, ...(RechargeLogic.bought.get(row.id) ?? { count: 0, expire: 0 }) }));
+    const isLifeCard = ({ fun }: { fun: number }) => fun === D.RECHARGE_CARDTYPE_ZSK;
+    if (type === CARDS) products.sort((a, b) => Number(isLifeCard(a)) - Number(isLifeCard(b)));
+    const neverBought = { count: 0, expire: 0 };
+    return products.map((product) => ({ ...product, ...(RechargeLogic.purchases.get(product.id) ?? neverBought) }));
   }
 
   static getRechargeTimes(id: number | string): number {
-    return RechargeLogic.bought.get(Number(id))?.count ?? 0;
+    return RechargeLogic.purchases.get(Number(id))?.count ?? 0;
   }
 
-  private static card(fun: number): Product | undefined {
+  private static cardOf(fun: number): Product | undefined {
     return RechargeLogic.getRechargeData(CARDS, [fun])[0];
   }
 
-  private static runs(fun: number): boolean {
-    return (RechargeLogic.card(fun)?.expire ?? 0) > CharData.time;
+  private static isRunning(fun: number): boolean {
+    return (RechargeLogic.cardOf(fun)?.expire ?? 0) > CharData.time;
   }
 
   static isWeekCard(): boolean {
-    return RechargeLogic.runs(D.RECHARGE_CARDTYPE_ZK);
+    return RechargeLogic.isRunning(D.RECHARGE_CARDTYPE_ZK);
   }
 
   static isMonthCard(): boolean {
-    return RechargeLogic.runs(D.RECHARGE_CARDTYPE_YK);
+    return RechargeLogic.isRunning(D.RECHARGE_CARDTYPE_YK);
   }
 
   static isLeftTime(): boolean {
@@ -136,7 +140,7 @@ export class RechargeLogic {
 
   /** Whether the player has the life card, which never expires. */
   static isBuyZSK(): boolean {
-    return (RechargeLogic.card(D.RECHARGE_CARDTYPE_ZSK)?.count ?? 0) > 0;
+    return (RechargeLogic.cardOf(D.RECHARGE_CARDTYPE_ZSK)?.count ?? 0) > 0;
   }
 
   /** Whether the player has a card that allows the fastest battles. */

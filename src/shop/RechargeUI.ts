@@ -22,31 +22,57 @@ import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { RechargeLogic } from './RechargeLogic';
 import { Page } from '../ui/framework/Page';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
+import { RechargePage } from './RechargeUIData';
 import { showVipProgress } from './vipProgress';
 
 type Offer = RowOf<typeof TemplateReader.RECHARGE> & { count?: number };
 
-const PACKAGES = 1;
-const VIP_PAGE = 2;
-const SECOND_PLATFORM = '202';
-const ARROW_DOWN = 2;
+/** `type` and `fun` of gold packages in the table `RECHARGE`. */
+const GOLD_PACKAGES = 1;
 const { ColorGoldSwitchType_R2C: FOR_MONEY, ColorGoldSwitchType_C2G: FOR_COLOR_GOLD } = ColorGoldSwitchType;
+
+/** How the player pays on this page. */
+export enum GoldPage {
+  FOR_MONEY,
+  FOR_COLOUR_GOLD,
+}
+
+/** Pages of the controller "c_double": the bonus of the first purchase doubles the gold. */
+enum Bonus {
+  DOUBLE,
+  NORMAL,
+}
+
+/** Pages of the controller "type". */
+enum LegionGift {
+  SHOWN,
+  NONE,
+}
+
+/** Platforms that give their own members (`vip_info`) benefits in the game. */
+const PLATFORMS = {
+  first: { page: 0, buttonPage: 0, pictureKind: '75' },
+  second: { page: 1, buttonPage: 2, pictureKind: '138' },
+};
+/** `testChannel` of the host page on the second platform. */
+const SECOND_PLATFORM = '202';
 
 /**
  * Page that sells gold for money. If colour gold (a second currency) is in use, this page sells colour gold for money,
- * and a second page (`isColorGold`) sells gold for colour gold.
+ * and a second page sells gold for colour gold.
  */
 export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   private m_aryGold: Offer[] = [];
 
-  constructor(private readonly isColorGold: boolean) {
+  constructor(private readonly kind: GoldPage) {
     super('Recharge/ReChangeUI');
     const { view } = this;
     view.getChild('lst_goods').setRenderer(this, this.onRenderRechargeGold);
     view
       .getChild('com_vip')
       .getChild('btn_tequan')
-      .onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, VIP_PAGE));
+      .onClick(this, () => GameEventManager.event(GameEventType.RECHARGE_VIP, RechargePage.VIP));
     for (const name of ['btn_blue1', 'btn_blue2'] as const)
       view
         .getChild(name)
@@ -68,9 +94,9 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   }
 
   upDate(): void {
-    const hasStrip = !this.isColorGold && !!hostPage.loginParams?.vip_info;
-    this.view.setPage('c_KX', hasStrip);
-    if (hasStrip) this.updateKX();
+    const hasPlatformOffers = this.kind === GoldPage.FOR_MONEY && !!hostPage.loginParams?.vip_info;
+    this.view.setPage('c_KX', hasPlatformOffers);
+    if (hasPlatformOffers) this.updateKX();
     this.m_aryGold = this.getAryGold();
     this.view.getChild('lst_goods').numItems = this.m_aryGold.length;
     showVipProgress(this.view.getChild('com_vip'));
@@ -78,56 +104,61 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   /** Offers of this page, cheapest first. */
   private getAryGold(): Offer[] {
-    const offers: Offer[] = CharData.isColorGoldSwitch()
-      ? (CharData.m_mapColorGoldSwitch[this.isColorGold ? FOR_COLOR_GOLD : FOR_MONEY] ?? []).flatMap(
-          (id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? [],
-        )
-      : this.isColorGold
-        ? []
-        : RechargeLogic.getRechargeData(PACKAGES, [PACKAGES]);
-    return offers.sort((a, b) => a.num - b.num);
+    return this.offers().sort((a, b) => a.num - b.num);
   }
 
+  private offers(): Offer[] {
+    if (CharData.isColorGoldSwitch()) {
+      const payment = this.kind === GoldPage.FOR_MONEY ? FOR_MONEY : FOR_COLOR_GOLD;
+      const ids = CharData.m_mapColorGoldSwitch[payment] ?? [];
+      return ids.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.RECHARGE, id) ?? []);
+    }
+    return this.kind === GoldPage.FOR_MONEY ? RechargeLogic.getRechargeData(GOLD_PACKAGES, [GOLD_PACKAGES]) : [];
+  }
+
+  /** Draws a package of gold, or of colour gold, with its bonus and price. Only gold has a bonus. */
   private onRenderRechargeGold(index: number, item: UiOf<'Recharge/package'>): void {
     const offer = this.m_aryGold[index];
-    const { id, num, money, icon, symbol, factiongift } = offer;
-    const buysColorGold = CharData.isRMBBuyColorGold(id);
-    const costsColorGold = !buysColorGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
-    const isFirst = !RechargeLogic.getRechargeTimes(id);
-    const resource = buysColorGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
-    item.setPage('c_paywhat', buysColorGold);
-    item.setPage('c_double', isFirst ? 0 : 1);
-    item.setPage('c_cost', costsColorGold);
-    item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColorGold ? '_diamond' : ''}`;
+    const { id, num: price, money: gold, icon, symbol: currency, factiongift } = offer;
+    const buysColourGold = CharData.isRMBBuyColorGold(id);
+    const costsColourGold = !buysColourGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
+    const isFirstPurchase = !RechargeLogic.getRechargeTimes(id);
+    const resource = buysColourGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
+    item.setPage('c_paywhat', buysColourGold);
+    item.setPage('c_double', isFirstPurchase ? Bonus.DOUBLE : Bonus.NORMAL);
+    item.setPage('c_cost', costsColourGold);
+    item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColourGold ? '_diamond' : ''}`;
     const goods = item.getChild('com_goods');
     goods.icon = ResConfig.getUItemIconUrl(resource);
-    goods.title = String(buysColorGold ? CharData.getRMBExchangeColorGold(num) : money);
+    goods.title = String(buysColourGold ? CharData.getRMBExchangeColorGold(price) : gold);
     const bonus = item.getChild('com_goods_more');
-    bonus.visible = !buysColorGold;
+    bonus.visible = !buysColourGold;
     bonus.icon = goods.icon;
-    bonus.title = String(isFirst ? money : offer.rebateGold);
+    bonus.title = String(isFirstPurchase ? gold : offer.rebateGold);
     item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-    item.getChild('lbl_cost').title = String(num);
-    item.getChild('text_price1').text = symbol;
-    item.getChild('text_price2').text = String(num);
+    item.getChild('lbl_cost').title = String(price);
+    item.getChild('text_price1').text = currency;
+    item.getChild('text_price2').text = String(price);
     this.showLegionGift(item, factiongift ?? '');
     item.onClick(this, this.gotoPay, [offer]);
   }
 
+  /** Shows the legion gift that comes with a package. Players without a legion do not see it. */
   private showLegionGift(item: UiOf<'Recharge/package'>, gift: string): void {
     const slot = item.getChild('com_icon');
     const isShown = !!gift && LegionData.isHaveLegion();
     slot.visible = isShown;
-    item.setPage('type', isShown ? 0 : 1);
+    item.setPage('type', isShown ? LegionGift.SHOWN : LegionGift.NONE);
     if (!isShown) return;
     ComSlot.setComSlot(slot, gift, true).setOnClick(false);
     slot.onClick(this, this.onClickcomGift, [gift, slot]);
   }
 
-  private gotoPay({ id, num }: Offer): void {
-    const colorGold = GameDataConfig.RESOURCE_ID_COLOR_GOLD;
-    const lacks = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id) && CharData.getBaseAttr(colorGold) < num;
-    if (lacks) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colorGold, demandNum: num });
+  private gotoPay({ id, num: price }: Offer): void {
+    const colourGold = GameDataConfig.RESOURCE_ID_COLOR_GOLD;
+    const costsColourGold = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
+    if (costsColourGold && CharData.getBaseAttr(colourGold) < price)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colourGold, demandNum: price });
     else RechargeLogic.sendPlayerRechargeReq({ id });
   }
 
@@ -137,25 +168,30 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
    */
   private onClickcomGift(gift: string, button: UiObject, click: PointerInfo): void {
     click.stop();
-    const itemOf = (entry: unknown) => itemRow(splitList(entry)[0]?.split(':')[1]);
-    const box = itemOf(itemOf(gift)?.data);
+    const firstItem = (rewards: unknown) => itemRow(splitList(rewards)[0]?.split(':')[1]);
+    // The gift contains a box, whose content is of interest.
+    const box = firstItem(firstItem(gift)?.data);
     if (!box) return;
-    const ArrowState = button.localToStage(0, 0).y > stage.height / 2 ? ARROW_DOWN : 0;
+    const isInLowerHalf = button.localToStage(0, 0).y > stage.height / 2;
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
       title: box.name,
       reward: box.data,
-      ArrowState,
+      ArrowState: isInLowerHalf ? BubblePosition.ABOVE : BubblePosition.BELOW,
       BoxCom: button,
     });
   }
 
+  /** Shows the banner and the buttons of the platform on which the player is a member. */
   private updateKX(): void {
-    const isFirst = String(hostPage.testChannel) !== SECOND_PLATFORM;
-    this.view.setPage('c_type', isFirst ? 0 : 1);
-    this.view.getChild('btn_blue1').setPage('c_type', isFirst ? 0 : 2);
-    const banner = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES))
-      .map((entry) => entry.split(':'))
-      .find(([channel]) => channel === (isFirst ? '75' : '138'));
-    this.view.getChild('gp_banner').url = banner ? ResConfig.getActivityOpenBg(banner[3]) : '';
+    const isSecond = String(hostPage.testChannel) === SECOND_PLATFORM;
+    const platform = isSecond ? PLATFORMS.second : PLATFORMS.first;
+    this.view.setPage('c_type', platform.page);
+    this.view.getChild('btn_blue1').setPage('c_type', platform.buttonPage);
+    // The setting has the form "kind:background:hero:banner,…".
+    const pictures = splitList(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES)).map((entry) =>
+      entry.split(':'),
+    );
+    const [, , , banner] = pictures.find(([kind]) => kind === platform.pictureKind) ?? [];
+    this.view.getChild('gp_banner').url = banner === undefined ? '' : ResConfig.getActivityOpenBg(banner);
   }
 }

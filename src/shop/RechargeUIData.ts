@@ -1,6 +1,14 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** Parameters of the recharge window. `tab` selects the first page: 1 gold, 2 cards, 3 VIP, 4 colour gold. */
+/** Pages of the recharge window, which are also those of its controller "rechargeType". */
+export enum RechargePage {
+  GOLD,
+  CARDS,
+  VIP,
+  COLOUR_GOLD,
+}
+
+/** Parameters of the recharge window. `tab` selects the first page; its values are those of `RechargeTab`. */
 export class RechargeUIData extends ComPublicData {
   /** VIP level that the VIP page shows first; 0 for the player's own level. */
   lv = 0;

@@ -28,13 +28,13 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';
-import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
+import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem, type ShopRow } from './ShopItemData';
 import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-const LISTED: readonly number[] = [
+const LISTED_SHOPS: readonly number[] = [
   D.SHOP_TYPE_JI_SHI,
   D.SHOP_TYPE_FB_YXSL,
   D.SHOP_TYPE_FB_DW,
@@ -49,32 +49,37 @@ const LISTED: readonly number[] = [
   D.SHOP_TYPE_OFFICER,
   D.SHOP_TYPE_PHANTOM,
 ];
+/** Value of the setting `MOST_REFRESHES` without a limit. */
+const UNLIMITED = -1;
 const REFRESH_TEXT = 105086;
 const NEW_GOODS_TEXT = 110073;
 const USE_A_CARD_TEXT = 601323;
 
-/** Pages of the controller "cRefresh", which shows the price of a refresh. */
-const REFRESH_HAS_PRICE = 0;
-const REFRESH_IS_FREE = 1;
-const NO_REFRESH = 2;
+/** Pages of the controller "cRefresh". A refresh replaces the goods of a shop. */
+enum Refresh {
+  FOR_MONEY,
+  FREE,
+  NONE,
+}
 
-const bySort = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
+const bySortColumn = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
 
-/** Window with a tab for each shop in `LISTED` that is open to the player. */
+/** Window with a tab for each shop in `LISTED_SHOPS` that is open to the player. */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_nSelectShopType = 0;
   private m_aryShopTypeData: ShopTypeRow[] = [];
   private m_aryShop: ShopItemData[] = [];
+  /** Ids of items that the player's heroes need for their training. */
   private m_aryHeroNeedItem: number[] = [];
   private readonly newGoods = new NewGoods(NEW_GOODS_TEXT);
 
   constructor() {
     super('Shop/Shop');
-    const { tabs, goods } = this;
-    tabs.setRenderer(this, this.onRenderTypeItem);
-    tabs.on('clickitem', this, () => this.select(tabs.selectedIndex));
-    goods.getChild('lst_item').setRenderer(this, this.onRenderShopItem);
-    goods.getChild('btn_refresh').onClick(this, this.onClickRefresh);
+    const { tabs: tabList, goods: goodsArea } = this;
+    tabList.setRenderer(this, this.onRenderTypeItem);
+    tabList.on('clickitem', this, () => this.openTab(tabList.selectedIndex));
+    goodsArea.getChild('lst_item').setRenderer(this, this.onRenderShopItem);
+    goodsArea.getChild('btn_refresh').onClick(this, this.onClickRefresh);
     this.view.getChild('btn_activity').onClick(this, this.onClickSelectPayCard);
   }
 
@@ -86,10 +91,11 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     return this.view.getChild('com_shop_item');
   }
 
-  private get type(): ShopTypeRow | undefined {
+  private get shopRow(): ShopTypeRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.m_nSelectShopType);
   }
 
+  /** Opens the shop whose type is in `record.tab`, otherwise the first shop of the list. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.m_aryHeroNeedItem = HeroData.getActiveHeroNeedItem();
@@ -101,9 +107,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.newGoods.reset();
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
-    if (record?.tab) this.selectAsked(record.tab);
+    if (record?.tab) this.selectWantedShop(record.tab);
     this.tabs.scrollToView(this.tabs.selectedIndex);
-    this.open();
+    this.openShop();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;
@@ -118,7 +124,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     guideDone();
   }
 
-  private selectAsked(shopType: number): void {
+  private selectWantedShop(shopType: number): void {
     const index = this.m_aryShopTypeData.findIndex(({ type }) => type === shopType);
     if (index < 0) {
       prompt(Text.PAGE_NOT_OPEN);
@@ -128,31 +134,33 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.tabs.selectedIndex = index;
   }
 
-  private select(index: number): void {
+  private openTab(index: number): void {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
     this.newGoods.reset();
     this.goods.getChild('lst_item').scrollToView(0);
-    this.open();
+    this.openShop();
   }
 
   /**
    * Sorts the goods when a shop is selected, but not on later updates. Goods that sell out while the shop is open keep
    * their place, so that taps hit the right row.
    */
-  private open(): void {
-    ShopLogic.getShopData(this.m_nSelectShopType, true);
+  private openShop(): void {
+    ShopLogic.sortGoods(this.m_nSelectShopType);
     this.update();
   }
 
+  /** Shows the selected shop. Called again when its goods or the player's belongings have changed. */
   update(): void {
-    const { view, goods, m_nSelectShopType: shopType, type } = this;
+    const { view, goods, m_nSelectShopType: shopType, shopRow: type } = this;
     if (!type) return;
+    // Opening a shop removes its red dot, so the tabs are drawn after it.
     ShopLogic.inst.openShopTable(shopType);
     this.tabs.numItems = this.m_aryShopTypeData.length;
-    const isCovered = offeredFactor(shopType) !== 1;
-    view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = isCovered;
+    const acceptsDiscountCards = offeredFactor(shopType) !== 1;
+    view.getChild('btn_activity').visible = view.getChild('com_res_20106').visible = acceptsDiscountCards;
     view.getChild('btn_activity').selected = usesCards();
-    this.m_aryShop = this.listed();
+    this.m_aryShop = this.shownGoods();
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     goods.getChild('com_empty').visible = !this.m_aryShop.length && this.areGoodsKnown;
     goods.getChild('text_des').text = type.des;
@@ -169,37 +177,46 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     return ShopLogic.inst.m_mapShopData.has(shopType);
   }
 
-  private listed(): ShopItemData[] {
+  /** Goods that the selected shop shows to this player. */
+  private shownGoods(): ShopItemData[] {
     const shopType = this.m_nSelectShopType;
-    const { aryItem, tab } = ShopLogic.getShopData(shopType);
-    const rows = aryItem.filter(
-      (item) =>
-        item.temShop.userLv <= CharData.lv &&
-        (GameConfig.iosVerify ||
-          shopType !== D.SHOP_TYPE_JI_SHI ||
-          costItem(item.temShop) !== D.RESOURCE_ID_COLOR_GOLD),
-    );
-    if (shopType === D.SHOP_TYPE_GODOFWAR) return rows;
-    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => temShop.tab === tab) : rows).sort(bySort);
+    const { aryItem, tab: todaysTab } = ShopLogic.getShopData(shopType);
+    const goods = aryItem.filter(({ temShop }) => temShop.userLv <= CharData.lv && !isHidden(temShop, shopType));
+    switch (shopType) {
+      // Keeps the order of the table.
+      case D.SHOP_TYPE_GODOFWAR:
+        return goods;
+      // The caravan has other goods every day.
+      case D.SHOP_TYPE_CROSS:
+        return goods.filter(({ temShop }) => temShop.tab === todaysTab).sort(bySortColumn);
+      default:
+        return goods.sort(bySortColumn);
+    }
   }
 
+  /** Shows the button that replaces the shop's goods, and its price. */
   private showRefresh(): void {
     const { goods, m_nSelectShopType: shopType } = this;
-    const button = goods.getChild('btn_refresh');
-    const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
     const isFree = ShopLogic.getRefreshFree(shopType);
-    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
-    const isKnown = ShopLogic.inst.m_mapShopData.has(shopType);
-    const isNever = Number(this.type?.refresh) < 0 || !isKnown;
-    goods.setPage('cRefresh', isNever ? NO_REFRESH : isFree ? REFRESH_IS_FREE : REFRESH_HAS_PRICE);
-    const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(shopType);
-    const canPay = CharData.getResValue(costItemID) >= costItemValue;
+    const { costItemID: currency, costItemValue: price } = ShopLogic.getRefreshPrice(shopType);
+    const canPay = CharData.getResValue(currency) >= price;
+    goods.setPage('cRefresh', this.refreshPage(isFree));
+    const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
+    const button = goods.getChild('btn_refresh');
     button.title = isFree ? TemplateReader.getLanguageById2(Text.FREE_COUNT, refresh) : refresh;
     button.enabled = isFree || canPay;
-    const label = goods.getChild('com_refreshCost');
-    label.icon = ResConfig.getUItemIconUrl(costItemID);
-    label.title = String(costItemValue);
-    label.getChild('title').color = canPay ? D.RGB_C_WHITE : D.RGB_C_RED2;
+    const priceLabel = goods.getChild('com_refreshCost');
+    priceLabel.icon = ResConfig.getUItemIconUrl(currency);
+    priceLabel.title = String(price);
+    priceLabel.getChild('title').color = canPay ? D.RGB_C_WHITE : D.RGB_C_RED2;
+  }
+
+  private refreshPage(isFree: boolean): Refresh {
+    const hasFixedGoods = Number(this.shopRow?.refresh) < 0;
+    // The price depends on the number of refreshes: offer no refresh until the server has sent that number.
+    const isPriceKnown = ShopLogic.inst.m_mapShopData.has(this.m_nSelectShopType);
+    if (hasFixedGoods || !isPriceKnown) return Refresh.NONE;
+    return isFree ? Refresh.FREE : Refresh.FOR_MONEY;
   }
 
   private onRenderTypeItem(index: number, tab: UiButton<'Shop/Shop.lst_type_item'>): void {
@@ -211,16 +228,17 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     tab.showRedPoint(ShopLogic.isShowRedDot_ByType(type));
   }
 
+  /** Draws goods, and marks those that the player needs: for his heroes or, in the trials' shop, for a new troop type. */
   private onRenderShopItem(index: number, cell: GoodsCell): void {
     const item = this.m_aryShop[index];
     const shopType = this.m_nSelectShopType;
-    const sold = soldItem(item.temShop);
+    const itemId = soldItem(item.temShop);
+    const sellsTroops = shopType === D.SHOP_TYPE_FB_YXSL;
     drawGoods(cell, item, {
       shopType,
       lock: progressLock(shopType, item.temShop),
       factor: usesCards() ? offeredFactor(shopType) : 1,
-      isNeeded:
-        shopType === D.SHOP_TYPE_FB_YXSL ? CampData.inst.getShopItem(sold) : this.m_aryHeroNeedItem.includes(sold),
+      isNeeded: sellsTroops ? CampData.inst.getShopItem(itemId) : this.m_aryHeroNeedItem.includes(itemId),
       buy: () => this.onClickBuy(item, cell.getChild('com_slot')),
     });
   }
@@ -229,41 +247,40 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private onClickBuy(item: ShopItemData, from: UiObject): void {
     const shopType = this.m_nSelectShopType;
     const factor = offeredFactor(shopType);
-    const held = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
-    if (factor === 1) buyGoods({ item, shopType, from });
-    else if (!usesCards() && ShopLogic.inst.PayCardTips && held > 0) this.suggestCard(item, from, factor);
-    else if (!usesCards()) buyGoods({ item, shopType, from });
-    else if (held > 0) buyGoods({ item, shopType, from, cards: { factor, held } });
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
+    const acceptsCards = factor !== 1;
+    const ownedCards = BagData.inst.getItemNum(D.RESOURCE_ID_PAY_CARD);
+    if (acceptsCards && usesCards()) {
+      if (ownedCards > 0) buyGoods({ item, shopType, from, cards: { factor, held: ownedCards } });
+      else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_PAY_CARD, demandNum: 1 });
+    } else if (acceptsCards && ownedCards > 0 && ShopLogic.inst.PayCardTips) this.suggestCard(item, from, factor);
+    else buyGoods({ item, shopType, from });
   }
 
+  /** Asks the player whether to pay with a discount card, then buys the goods if he agrees. */
   private suggestCard(item: ShopItemData, from: UiObject, factor: number): void {
-    const name = itemRow(costItem(item.temShop))?.name;
-    const answer = (accepted: boolean) => {
-      ShopLogic.inst.PayCardTips = false;
-      if (!accepted) return;
+    const currency = itemRow(costItem(item.temShop))?.name;
+    const reducedPrice = costOf(item.temShop, 1, factor);
+    const tenthsOfPrice = Math.round(10 * factor);
+    const stopReminding = () => (ShopLogic.inst.PayCardTips = false);
+    const buyWithCard = () => {
+      stopReminding();
       useCards(true);
       this.update();
       this.onClickBuy(item, from);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(
-        USE_A_CARD_TEXT,
-        Math.round(10 * factor),
-        costOf(item.temShop, 1, factor),
-        name,
-      ),
-      okHandler: Callback.of(null, answer, [true]),
-      cancelHandler: Callback.of(null, answer, [false]),
+      content: TemplateReader.getLanguageById2(USE_A_CARD_TEXT, tenthsOfPrice, reducedPrice, currency),
+      okHandler: Callback.of(null, buyWithCard),
+      cancelHandler: Callback.of(null, stopReminding),
     });
   }
 
   private onClickRefresh(): void {
     const most = numberSetting(Setting.MOST_REFRESHES);
-    const { refreshNum } = ShopLogic.getShopData(this.m_nSelectShopType);
-    if (most !== -1 && refreshNum >= most && !ShopLogic.getRefreshFree(this.m_nSelectShopType))
-      prompt(Text.NO_REFRESHES_LEFT);
+    const { refreshNum: paidRefreshes } = ShopLogic.getShopData(this.m_nSelectShopType);
+    const isLimitReached = most !== UNLIMITED && paidRefreshes >= most;
+    if (isLimitReached && !ShopLogic.getRefreshFree(this.m_nSelectShopType)) prompt(Text.NO_REFRESHES_LEFT);
     else ShopLogic.sendShopRefreshShopReq({ shopType: this.m_nSelectShopType });
   }
 
@@ -272,27 +289,37 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.update();
   }
 
+  /** Runs every second: adds due free refreshes, and updates the caravan's countdown. */
   private updateTime(): void {
-    const { m_nSelectShopType: shopType, type } = this;
-    const now = CharData.getCurServerTime();
-    if (Number(type?.refresh) > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
-    if (shopType !== D.SHOP_TYPE_CROSS) return;
-    const { cycle } = ShopLogic.getShopData(shopType);
-    this.newGoods.update(cycle);
-    const left = Math.max(0, Math.ceil(cycle - now));
-    const text = this.goods.getChild('text_des');
-    text.text =
-      !cycle || CrossServerLogic.inst.isCrossService()
-        ? ''
-        : ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(left));
-    if (!text.text || left) return;
-    const ask = () => ShopLogic.sendGetShopInfoByType(shopType);
-    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, ask, shopType);
+    const { m_nSelectShopType: shopType, shopRow: type } = this;
+    const hasFreeRefreshes = Number(type?.refresh) > 0;
+    if (hasFreeRefreshes && CharData.getCurServerTime() >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
+    if (shopType === D.SHOP_TYPE_CROSS) this.updateCaravan();
+  }
+
+  /** Shows when the caravan's goods change, and requests the new ones when they have changed. */
+  private updateCaravan(): void {
+    const { m_nSelectShopType: shopType, shopRow: type } = this;
+    const { cycle: changeTime } = ShopLogic.getShopData(shopType);
+    this.newGoods.update(changeTime);
+    const secondsLeft = Math.max(0, Math.ceil(changeTime - CharData.getCurServerTime()));
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    const hasCountdown = changeTime > 0 && !isSeason;
+    const countdown = ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(secondsLeft));
+    this.goods.getChild('text_des').text = hasCountdown ? countdown : '';
+    if (!hasCountdown || secondsLeft) return;
+    const requestGoods = () => ShopLogic.sendGetShopInfoByType(shopType);
+    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, requestGoods, shopType);
   }
 }
 
-function isListed({ type, show }: ShopTypeRow): boolean {
-  const shopType = type;
-  const isKnown = LISTED.includes(shopType) || (shopType === D.SHOP_TYPE_TIME_LIMIT && GameConfig.iosVerify);
-  return show === 1 && isKnown && ShopLogic.isFunctionOpen(shopType);
+function isListed({ type: shopType, show }: ShopTypeRow): boolean {
+  const isForReview = shopType === D.SHOP_TYPE_TIME_LIMIT && GameConfig.iosVerify;
+  return show === 1 && (LISTED_SHOPS.includes(shopType) || isForReview) && ShopLogic.isFunctionOpen(shopType);
+}
+
+/** The market sells goods for colour gold only while an app store reviews the game. */
+function isHidden(goods: ShopRow, shopType: number): boolean {
+  const costsColourGold = costItem(goods) === D.RESOURCE_ID_COLOR_GOLD;
+  return shopType === D.SHOP_TYPE_JI_SHI && costsColourGold && !GameConfig.iosVerify;
 }

@@ -27,7 +27,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     super.onDisplay(record);
     this.record = record;
     this.row = row;
-    this.fill();
+    this.showGoods();
     return true;
   }
 
@@ -35,18 +35,23 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     return costItem(this.row);
   }
 
-  private get factor(): number {
+  private get priceFactor(): number {
     return this.record.discount > 0 ? this.record.discount : 1;
   }
 
   protected priceOf(count: number): number {
-    return costOf(this.row, count, this.factor);
+    return costOf(this.row, count, this.priceFactor);
   }
 
-  private fill(): void {
+  /**
+   * Shows the goods and how many pieces the player can buy. If the window only asks how many pieces he wants to use
+   * (`isUse`), a setting limits the count.
+   */
+  private showGoods(): void {
     const { view, record, row } = this;
+    const hasDiscount = this.priceFactor !== 1;
     view.setPage('cBuyUse', this.isUse);
-    view.setPage('c1', this.factor === 1 ? 0 : 1);
+    view.setPage('c1', hasDiscount);
     nameItem(view.getChild('text_name'), soldGoods(row));
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
@@ -78,5 +83,6 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
  */
 function mostOf(left: number | undefined, allowed: number | undefined): number {
   if (left === undefined) return allowed ?? 1;
-  return allowed && allowed > 0 ? Math.min(left, allowed) : left;
+  const isLimitedByCaller = allowed !== undefined && allowed > 0;
+  return isLimitedByCaller ? Math.min(left, allowed) : left;
 }

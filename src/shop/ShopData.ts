@@ -26,11 +26,13 @@ export class ShopData {
     return this.refreshFreeNum > 0;
   }
 
+  /** Sets the goods on sale: table rows of a shop that always sells the same goods, or the server's record of a shop. */
   init(source: WireShop | ShopRow[]): this {
     if (Array.isArray(source)) {
       this.aryItem = source.map((row) => new ShopItemData(row));
       return this;
     }
+    // Leaves out goods that are missing in the client's tables.
     this.aryItem = source.PlayerShopItemInfo.flatMap(({ shopId }) => {
       const row = TemplateReader.getTemplateById(TemplateReader.SHOP, shopId);
       return row ? [new ShopItemData(row)] : [];

@@ -56,11 +56,23 @@ export class ShopItemData implements Counts {
     return LegionData.inst.m_nLevel >= this.temShop.factionLv;
   }
 
+  /** How many pieces the player can buy now. */
   getCurTimes(): number {
-    return this.isLegionLevelReached ? purchasesLeft(this.temShop, this, Number(this.temShopShop?.refresh) > 0) : 0;
+    if (!this.isLegionLevelReached) return 0;
+    const hasRefreshes = Number(this.temShopShop?.refresh) > 0;
+    return purchasesLeft(this.temShop, this, hasRefreshes);
   }
 
   isBuy(): boolean {
     return this.getCurTimes() > 0;
   }
+}
+
+/**
+ * Order of the legion's goods: those that the legion's level allows to buy, then locked ones by the level that they
+ * need.
+ */
+export function byLegionLevel(a: ShopItemData, b: ShopItemData): number {
+  if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
+  return a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
 }

@@ -22,12 +22,13 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { RechargeLogic } from './RechargeLogic';
 import { ShopData } from './ShopData';
-import type { ShopItemData, ShopRow, ShopTypeRow } from './ShopItemData';
+import { type ShopItemData, type ShopRow, type ShopTypeRow, byLegionLevel } from './ShopItemData';
 import { SHOP_LABELS } from './shopLabels';
 import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRules';
 
 const { API } = Proto;
-const FIXED_LIST = -1;
+/** Values of the column `refresh` in the table `SHOP_TYPE`. */
+const FIXED_GOODS = -1;
 const WITH_FREE_REFRESH = 1;
 /** Context of the request for all shops, by which its reply is recognised. */
 const ALL_SHOPS = 'all shops';
@@ -49,10 +50,10 @@ export interface Flight {
 }
 
 const itemOf = (entry: string) => Number(entry.split(':')[1]);
-const types = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
+const shopTypeRows = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
 /** Whether the shop always sells all its rows. For other shops the server sends the rows on sale. */
-const hasFixedList = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_LIST;
+const hasFixedGoods = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_GOODS;
 
 /** Multiplies the count of a "type:id:count" entry by `pieces`. */
 function multiplied(entry: string, pieces: number): string {
@@ -76,7 +77,7 @@ export class ShopLogic {
   PayCardTips = true;
   m_lastResetTime = 0;
   m_nextResetTime = 0;
-  private openedToday: Set<number> | null = null;
+  private shopsOpenedToday: Set<number> | null = null;
 
   receiveLogin(): void {
     ShopLogic.initShopData();
@@ -87,7 +88,7 @@ export class ShopLogic {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     this.m_mapShopData.clear();
-    this.openedToday = null;
+    this.shopsOpenedToday = null;
     this.PayCardTips = true;
   }
 
@@ -98,9 +99,11 @@ export class ShopLogic {
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
   }
 
+  /** Requests the shops when the player reaches the level that unlocks them. */
   private levelChanged({ resID, lastValue }: { resID: number; lastValue: number }): void {
-    if (resID === SysGameConfig.PLAYER_ATTR_LV && lastValue < FunctionManage.inst.getOpenLV(FunctionManageIdx.SHOP))
-      ShopLogic.sendGetAllShopInfo();
+    const isLevel = resID === SysGameConfig.PLAYER_ATTR_LV;
+    const wereShopsLocked = lastValue < FunctionManage.inst.getOpenLV(FunctionManageIdx.SHOP);
+    if (isLevel && wereShopsLocked) ShopLogic.sendGetAllShopInfo();
   }
 
   // Requests for goods, refreshes and purchases
@@ -111,7 +114,7 @@ export class ShopLogic {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
       Requests.send(
         API.ProtoShop_ShopGetShopInfoReq,
-        { shopType: types().map(({ type }) => type) },
+        { shopType: shopTypeRows().map(({ type }) => type) },
         { context: ALL_SHOPS },
       );
   }
@@ -125,43 +128,50 @@ export class ShopLogic {
     { shopType, shopId, buyTimes, flowerCard }: Purchase,
     flight: Flight | null = null,
   ): void {
-    if (buyTimes > 0)
-      Requests.send(
-        API.ProtoShop_ShopBuyShopItemReq,
-        { shopType, shopId, buyTimes, flowerCard },
-        { once: true, wait: 2, guide: currentGuideStep(), context: flight },
-      );
-    else console.log(' buyTimes must gt 0 ');
+    if (buyTimes <= 0) {
+      console.log(' buyTimes must gt 0 ');
+      return;
+    }
+    Requests.send(
+      API.ProtoShop_ShopBuyShopItemReq,
+      { shopType, shopId, buyTimes, flowerCard },
+      { once: true, wait: 2, guide: currentGuideStep(), context: flight },
+    );
   }
 
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
     Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, freeAtFirst: true, wait: 2 });
   }
 
+  /** Forgets all shops, and creates those with fixed goods from the tables. Their purchase counts are 0. */
   private static initShopData(): void {
     const shops = (ShopLogic.inst.m_mapShopData = new Map<number, ShopData>());
-    const rows: ShopRow[] = TemplateReader.getTemplateArray(TemplateReader.SHOP);
-    for (const { type, refresh, data } of types()) {
-      if (refresh !== FIXED_LIST) continue;
-      const sold = splitList(data).map((entry) => Number(entry.split(':')[0]));
-      const shop = new ShopData().init(rows.filter((row) => sold.includes(row.type) && row.sell === 1));
-      shop.shopType = type;
-      shops.set(type, shop);
+    const allGoods: ShopRow[] = TemplateReader.getTemplateArray(TemplateReader.SHOP);
+    for (const { type: shopType, refresh, data } of shopTypeRows()) {
+      if (refresh !== FIXED_GOODS) continue;
+      // `data` lists the types of goods that the shop sells: "type:0,type:0".
+      const soldTypes = splitList(data).map((entry) => Number(entry.split(':')[0]));
+      const goods = allGoods.filter(({ type, sell }) => soldTypes.includes(type) && sell === 1);
+      const shop = new ShopData().init(goods);
+      shop.shopType = shopType;
+      shops.set(shopType, shop);
     }
   }
 
   // Replies about goods, refreshes and purchases
 
+  /** Updates the requested shops. For shops with fixed goods, the server sends only the player's purchases. */
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
     // The reply omits shops without purchases, also after a new day has reset them. So reset the counts of all shops
     // first.
     if (Requests.answered === ALL_SHOPS) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
+    // The reply contains the free refreshes up to now.
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
-    for (const entry of shopGetShopInfo) {
-      const known = shops.get(entry.type);
-      if (known && hasFixedList(entry.type)) known.update(entry);
-      else shops.set(entry.type, new ShopData().init(entry));
+    for (const record of shopGetShopInfo) {
+      const knownShop = shops.get(record.type);
+      if (knownShop && hasFixedGoods(record.type)) knownShop.update(record);
+      else shops.set(record.type, new ShopData().init(record));
     }
     GameEventManager.event(GameEventType.SHOP_UPDATE);
   }
@@ -172,52 +182,57 @@ export class ShopLogic {
     GameEventManager.event(GameEventType.SHOP_UPDATE);
   }
 
+  /** The player has bought goods: updates his purchase counts, and shows what he has got. */
   static recvShopBuyShopItemResp({
     playerShopItemInfo: counts,
-    nowBuyTimes,
+    nowBuyTimes: pieces,
   }: Reply<'ProtoShop_ShopBuyShopItemReq'>): void {
+    // The tutorial may have asked the player to buy something.
     guideDone();
     const row = TemplateReader.getTemplateById(TemplateReader.SHOP, counts?.shopId);
     if (!counts || !row) return;
-    ShopLogic.report(row, nowBuyTimes);
-    const sold = [...ShopLogic.inst.m_mapShopData.values()].flatMap((shop) =>
-      shop.aryItem.filter(({ shopId }) => shopId === counts.shopId),
-    );
-    if (!sold.length) return;
-    for (const item of sold) item.update(counts);
+    ShopLogic.reportPurchase(row, pieces);
+    // Several shops may sell the same goods.
+    const allGoods = [...ShopLogic.inst.m_mapShopData.values()].flatMap(({ aryItem }) => aryItem);
+    const boughtGoods = allGoods.filter(({ shopId }) => shopId === counts.shopId);
+    const isInKnownShop = boughtGoods.length > 0;
+    if (!isInKnownShop) return;
+    for (const goods of boughtGoods) goods.update(counts);
     GameEventManager.event(GameEventType.SHOP_UPDATE);
-    const data = multiplied(row.item, nowBuyTimes);
+    const data = multiplied(row.item, pieces);
     const flight = Requests.answered as Flight | null | undefined;
     if (flight) ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight, { data }));
     else showRewards(data);
   }
 
-  private static report(row: ShopRow, pieces: number): void {
-    const counted = (entry: string) => {
+  /** Reports a purchase to the statistics: the shop, what was paid, and what was bought. */
+  private static reportPurchase(row: ShopRow, pieces: number): void {
+    const itemRecord = (entry: string) => {
       const id = itemOf(entry);
-      const name = itemRow(id)?.name ?? '';
-      return [
-        {
-          type: Number(entry.split(':')[0]),
-          id,
-          num: costCount(entry) * pieces,
-          name,
-          after_num: CharData.getResValue(id),
-        },
-      ];
+      return {
+        type: Number(entry.split(':')[0]),
+        id,
+        num: costCount(entry) * pieces,
+        name: itemRow(id)?.name ?? '',
+        after_num: CharData.getResValue(id),
+      };
     };
-    const name = ShopLogic.getShopTypeName(row.type);
-    ManageBasis.DataStatistics.ShopUpload(name, name, counted(row.cost), counted(row.item));
+    const shopName = ShopLogic.getShopTypeName(row.type);
+    ManageBasis.DataStatistics.ShopUpload(shopName, shopName, [itemRecord(row.cost)], [itemRecord(row.item)]);
   }
 
   // Goods, refresh prices and sort orders
 
   static getShopData(shopType: number, sorted = false): ShopData {
-    const shop = ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
-    if (sorted && hasFixedList(shopType)) {
-      shop.aryItem.sort(shopType === D.SHOP_TYPE_FACTION ? ShopLogic.sortLegionFunction : ShopLogic.sortFunction);
-    }
-    return shop;
+    if (sorted) ShopLogic.sortGoods(shopType);
+    return ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
+  }
+
+  /** Sorts the goods of a shop, those that the player can buy first. Other goods than fixed ones keep their order. */
+  static sortGoods(shopType: number): void {
+    if (!hasFixedGoods(shopType)) return;
+    const order = shopType === D.SHOP_TYPE_FACTION ? ShopLogic.sortLegionFunction : ShopLogic.sortFunction;
+    ShopLogic.inst.m_mapShopData.get(shopType)?.aryItem.sort(order);
   }
 
   static getRefreshFree(shopType: number): boolean {
@@ -230,12 +245,13 @@ export class ShopLogic {
 
   /** Whether the shop sells an item now: 0 yes, -1 no, otherwise the level that the player's legion needs first. */
   static getHaveShopItem(shopType: number, itemId: number): number {
-    const { aryItem, tab } = ShopLogic.getShopData(shopType);
-    const found = aryItem.find(
-      ({ temShop }) => itemOf(temShop.item) === itemId && (shopType !== D.SHOP_TYPE_TREASURE || temShop.tab === tab),
+    const { aryItem, tab: todaysTab } = ShopLogic.getShopData(shopType);
+    const changesDaily = shopType === D.SHOP_TYPE_TREASURE;
+    const goods = aryItem.find(
+      ({ temShop }) => itemOf(temShop.item) === itemId && (!changesDaily || temShop.tab === todaysTab),
     );
-    if (!found) return -1;
-    return found.isLegionLevelReached ? 0 : found.temShop.factionLv;
+    if (!goods) return -1;
+    return goods.isLegionLevelReached ? 0 : goods.temShop.factionLv;
   }
 
   static getShopResBundle(resourceId: number): ShopItemData[] {
@@ -264,9 +280,7 @@ export class ShopLogic {
     const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;
     if (isShown(a) !== isShown(b)) return isShown(a) ? -1 : 1;
     if (!isShown(a)) return a.shopId - b.shopId;
-    if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
-    const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
-    return later || ShopLogic.sortFunction(a, b);
+    return byLegionLevel(a, b) || ShopLogic.sortFunction(a, b);
   }
 
   // Free refreshes
@@ -274,14 +288,17 @@ export class ShopLogic {
   /** Sets each shop's free refreshes to 1 if a reset hour has passed. Unused free refreshes do not accumulate. */
   static onResetRefresh(): void {
     const { inst } = ShopLogic;
-    if (!inst.m_lastResetTime) return;
+    const areShopsKnown = inst.m_lastResetTime > 0;
+    if (!areShopsKnown) return;
     const hours = RESET_HOURS.map((id) => numberSetting(id));
     const now = CharData.getCurServerTime();
-    const next = () => nextFreeRefresh(inst.m_lastResetTime, TimeUtil.getMidNightTime(inst.m_lastResetTime), hours);
-    for (inst.m_nextResetTime = next(); inst.m_nextResetTime <= now; inst.m_nextResetTime = next()) {
+    const resetAfter = (time: number) => nextFreeRefresh(time, TimeUtil.getMidNightTime(time), hours);
+    inst.m_nextResetTime = resetAfter(inst.m_lastResetTime);
+    while (inst.m_nextResetTime <= now) {
       inst.m_lastResetTime = inst.m_nextResetTime;
       for (const shop of inst.m_mapShopData.values()) shop.refreshFreeNum = 1;
       GameEventManager.event(GameEventType.SHOP_UPDATE);
+      inst.m_nextResetTime = resetAfter(inst.m_lastResetTime);
     }
   }
 
@@ -289,17 +306,16 @@ export class ShopLogic {
 
   /** Shops that the player has opened since the day began. */
   get m_mapRedDotStorage(): Set<number> {
-    return (this.openedToday ??= loadOpened());
+    return (this.shopsOpenedToday ??= loadShopsOpenedToday());
   }
 
+  /** Removes the red dot of a shop for today, because the player has opened it. Saved as "time:type,type,". */
   openShopTable(shopType: number): void {
-    const seen = this.m_mapRedDotStorage;
-    if (seen.has(shopType)) return;
-    seen.add(shopType);
-    GameLocalStorage.setItem(
-      SysGameConfig.GAME_STORAGE_SHOP_RED_DOT,
-      `${CharData.getCurServerTime()}:${[...seen].map((type) => `${type},`).join('')}`,
-    );
+    const openedToday = this.m_mapRedDotStorage;
+    if (openedToday.has(shopType)) return;
+    openedToday.add(shopType);
+    const types = [...openedToday].map((type) => `${type},`).join('');
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, `${CharData.getCurServerTime()}:${types}`);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
@@ -307,32 +323,30 @@ export class ShopLogic {
     return false;
   }
 
+  /** Whether a shop has a free refresh that the player has not noticed today. */
   static isShowRedDot_ByType(shopType: number): boolean {
-    return (
-      !ShopLogic.inst.m_mapRedDotStorage.has(shopType) &&
-      Number(typeRow(shopType)?.refresh) === WITH_FREE_REFRESH &&
-      ShopLogic.getRefreshFree(shopType)
-    );
+    const wasOpenedToday = ShopLogic.inst.m_mapRedDotStorage.has(shopType);
+    const hasFreeRefreshes = Number(typeRow(shopType)?.refresh) === WITH_FREE_REFRESH;
+    return !wasOpenedToday && hasFreeRefreshes && ShopLogic.getRefreshFree(shopType);
   }
 
+  /** Whether a shop of the legion has a red dot. With `shopType`, only this shop counts. */
   static isShowRedDotLegionCityWar(shopType?: number): boolean {
-    return types().some(
+    const shops = shopType === undefined ? LEGION_SHOPS : LEGION_SHOPS.filter((type) => type === shopType);
+    return shopTypeRows().some(
       ({ type, show }) =>
-        show === 1 &&
-        LEGION_SHOPS.includes(type) &&
-        (shopType === undefined || shopType === type) &&
-        ShopLogic.isFunctionOpen(type) &&
-        ShopLogic.isShowRedDot_ByType(type),
+        show === 1 && shops.includes(type) && ShopLogic.isFunctionOpen(type) && ShopLogic.isShowRedDot_ByType(type),
     );
   }
 }
 
-function loadOpened(): Set<number> {
+/** Reads the shops that the player has opened today, saved as "time:type,type,". Deletes a list of an earlier day. */
+function loadShopsOpenedToday(): Set<number> {
   const text = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT);
   if (!text) return new Set();
   const [time, list, ...more] = text.split(':');
-  if (list !== undefined && !more.length && !CharData.isDayReset(Number(time)))
-    return new Set(splitList(list).map(Number));
+  const isReadable = list !== undefined && !more.length;
+  if (isReadable && !CharData.isDayReset(Number(time))) return new Set(splitList(list).map(Number));
   GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
   return new Set();
 }

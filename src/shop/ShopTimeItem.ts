@@ -20,7 +20,7 @@ export class ShopTimeItem {
 
   /** Whole seconds until the shop closes. */
   getRemainingTime(): number {
-    const lasts = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE_EX, this.group)?.time || DAY;
-    return Math.max(0, Math.ceil(this.starTime + lasts - CharData.getCurServerTime()));
+    const duration = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE_EX, this.group)?.time || DAY;
+    return Math.max(0, Math.ceil(this.starTime + duration - CharData.getCurServerTime()));
   }
 }

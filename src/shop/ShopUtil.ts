@@ -9,20 +9,18 @@ import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { buyGoods } from './buying';
-import { drawGoods, type GoodsCell, type Lock } from './goodsCell';
-import { type ShopItemData, soldItem } from './ShopItemData';
+import { drawGoods, type GoodsCell, TroopState } from './goodsCell';
+import { type ShopItemData, soldItem, byLegionLevel } from './ShopItemData';
+import { Availability } from './shopProgress';
 
 const LEGION_LEVEL_TEXT = 601280;
 const NO_LEGION_TEXT = 108218;
 const HIGHEST_STAR_TEXT = 919022;
-const LOCKED = 2;
-const ITEM = 3;
+const COST_IS_ITEM = 3;
+/** `islock` of a troop type that the player owns. */
+const OWNED = 1;
+/** Shops that sell fragments of troop types, which the player collects to get a troop type and to raise its stars. */
 const WITH_FRAGMENTS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_ARMY];
-
-/** Pages of the controller "c_have", which shows whether the player owns the troop type and has all its stars. */
-const OWNED = 0;
-const NOT_OWNED = 1;
-const COMPLETE = 2;
 
 interface Bar {
   max: number;
@@ -38,6 +36,7 @@ export class ShopUtil {
     return (ShopUtil._inst ??= new ShopUtil());
   }
 
+  /** Ids of items that the player's heroes need for their training. */
   private m_aryHeroNeedItem = new Set<number>();
 
   setHeroNeedItem(): void {
@@ -48,28 +47,30 @@ export class ShopUtil {
     return this.m_aryHeroNeedItem.has(Number(itemId));
   }
 
+  /** Draws goods. They are locked until the player's legion reaches the level that they need. */
   setShopItem(item: ShopItemData, cell: GoodsCell, shopType: number): void {
-    const sold = soldItem(item.temShop);
-    const lock: Lock | null = item.isLegionLevelReached
-      ? null
-      : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL_TEXT, item.temShop.factionLv) };
+    const itemId = soldItem(item.temShop);
+    const needsLegionLevel = TemplateReader.getLanguageById2(LEGION_LEVEL_TEXT, item.temShop.factionLv);
+    const isLocked = !item.isLegionLevelReached;
     drawGoods(cell, item, {
       shopType,
-      lock,
-      isNeeded: this.isHeroNeed(sold),
+      lock: isLocked ? { page: Availability.LOCKED, text: needsLegionLevel } : null,
+      isNeeded: this.isHeroNeed(itemId),
       buy: () => this.onClickBuy(item, cell.getChild('com_slot'), shopType),
     });
-    if (!WITH_FRAGMENTS.includes(shopType) || lock) return;
-    const row = itemRow(sold);
+    const isTroopFragment = Number(itemRow(itemId)?.type) === D.ITEM_TYPE_ARMY_FRAGMENT;
+    if (isTroopFragment && !isLocked && WITH_FRAGMENTS.includes(shopType)) this.showTroopProgress(cell, itemId);
+  }
+
+  /** Shows how many fragments of a troop type the player has. If it has all its stars, he cannot buy more fragments. */
+  private showTroopProgress(cell: GoodsCell, fragment: number): void {
     const bar = cell.getChild('bar_progress');
-    if (Number(row?.type) !== D.ITEM_TYPE_ARMY_FRAGMENT) return;
     bar.visible = true;
-    cell.setPage('c_bar', 1);
-    const isComplete = this.setSoulBar(sold, bar) === 1;
-    cell.setPage(
-      'c_have',
-      isComplete ? COMPLETE : CampData.inst.getCamp(Number(row!.data))?.islock === 1 ? OWNED : NOT_OWNED,
-    );
+    cell.setPage('c_bar', true);
+    const isComplete = this.setSoulBar(fragment, bar) === 1;
+    const troop = CampData.inst.getCamp(troopOfFragment(fragment));
+    const state = troop?.islock === OWNED ? TroopState.OWNED : TroopState.NOT_OWNED;
+    cell.setPage('c_have', isComplete ? TroopState.COMPLETE : state);
     if (!isComplete) return;
     cell.getChild('btn_OK').title = TemplateReader.getLanguageById(Text.HIGHEST_STAR);
     cell.getChild('btn_OK').enabled = false;
@@ -80,27 +81,34 @@ export class ShopUtil {
    * shows how many he needs to get it. Returns 1 if there is no further star.
    */
   setSoulBar(itemId: number, bar: Bar): 0 | 1 {
-    const troopId = Number(itemRow(itemId)?.data);
-    const needed = fragmentsNeeded(troopId);
-    const held = BagData.inst.getItemNum(itemId);
-    bar.max = needed ?? 1;
-    bar.value = needed === null ? 1 : held;
-    bar.text = needed === null ? TemplateReader.getLanguageById(HIGHEST_STAR_TEXT) : `${held}/${needed}`;
-    return needed === null ? 1 : 0;
+    const needed = fragmentsNeeded(troopOfFragment(itemId));
+    if (needed === null) {
+      bar.max = 1;
+      bar.value = 1;
+      bar.text = TemplateReader.getLanguageById(HIGHEST_STAR_TEXT);
+      return 1;
+    }
+    const owned = BagData.inst.getItemNum(itemId);
+    bar.max = needed;
+    bar.value = owned;
+    bar.text = `${owned}/${needed}`;
+    return 0;
   }
 
   onClickBuy(item: ShopItemData, from: UiObject, shopType: number): void {
-    if (item.temShop.factionLv > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION_TEXT);
+    const isForMembers = item.temShop.factionLv > 0;
+    if (isForMembers && !LegionData.isHaveLegion()) prompt(NO_LEGION_TEXT);
     else buyGoods({ item, shopType, from });
   }
 
   /** Order: rows that the legion's level allows to buy, then locked rows by the level that they need. */
   onSortShopFaction(a: ShopItemData, b: ShopItemData): number {
-    if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
-    const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
-    return later || a.temShop.sort - b.temShop.sort;
+    return byLegionLevel(a, b) || a.temShop.sort - b.temShop.sort;
   }
 }
+
+/** The troop type that the player gets for collecting these fragments. */
+const troopOfFragment = (itemId: number): number => Number(itemRow(itemId)?.data);
 
 /**
  * Fragments needed for the next star or, if the player does not own the troop type, to get it. Null if it has all its
@@ -108,14 +116,13 @@ export class ShopUtil {
  */
 function fragmentsNeeded(troopId: number): number | null {
   const troop = CampData.inst.getCamp(troopId);
-  if (troop?.islock === 1) {
-    const star = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star + 1);
-    return star ? CampData.inst.getArmySoulNum(troop, star) : null;
+  if (troop?.islock === OWNED) {
+    const nextStar = TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, troop.star + 1);
+    return nextStar ? CampData.inst.getArmySoulNum(troop, nextStar) : null;
   }
   const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troopId);
-  const fragments = row
-    ? CampData.inst.beActived(row).filter(({ itemType, itemId }) => itemType === ITEM && isFragment(itemId))
-    : [];
+  const activationCosts = row ? CampData.inst.beActived(row) : [];
+  const fragments = activationCosts.filter(({ itemType, itemId }) => itemType === COST_IS_ITEM && isFragment(itemId));
   return fragments.at(-1)?.itemNum ?? 0;
 }
 

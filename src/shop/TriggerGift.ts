@@ -23,15 +23,28 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { PackChoices, PackLayout } from '../ui/widgets/PackChoices';
 import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
-import { GiftShowcase, showGiftDetail } from './GiftShowcase';
+import { GiftShowcase, showGiftDetail, type GiftRow } from './GiftShowcase';
 import { RechargeLogic } from './RechargeLogic';
 import type { TriggerGiftItem, TriggerGiftItemID } from './TriggerGiftItem';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 
-const BACKGROUNDS = ['act_pay_gift_bg', 'act_pay_gift_bg2', 'act_pay', 'act_pay'];
-const UNNAMED = '优惠礼包';
-const SEVERAL = 2;
-const WITH_CHOICE = 3;
+const DEFAULT_GROUP_NAME = '优惠礼包';
+/** Pages of the controller "c_tab". The column `c_tab` contains the page of a pack that is shown alone. */
+enum Layout {
+  REWARDS,
+  REWARDS_ON_SECOND_BACKGROUND,
+  SEVERAL_PACKS,
+  REWARD_CHOICES,
+}
+const SECOND_BACKGROUND = 'act_pay_gift_bg2';
+const BACKGROUNDS: Record<Layout, string> = {
+  [Layout.REWARDS]: 'act_pay_gift_bg',
+  [Layout.REWARDS_ON_SECOND_BACKGROUND]: SECOND_BACKGROUND,
+  [Layout.SEVERAL_PACKS]: 'act_pay',
+  [Layout.REWARD_CHOICES]: 'act_pay',
+};
+/** `type` with which the window of heroes and troop types opens at a troop type. */
+const TROOP_TYPES = 1;
 /** Value for `PackChoices`: the reward choices of a pack are drawn on a dark background. */
 const DARK = 1;
 const GLOW = 'ui://UIAni/ani_potential';
@@ -59,10 +72,11 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     view
       .getChild('btn_jump')
       .onClick(this, () =>
-        openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1, selectID: this.offer!.aryItem[0].row.spine }),
+        openPanel(PanelManageIdx.HERO_CAMP_UI, { type: TROOP_TYPES, selectID: this.shownGroup!.aryItem[0].row.spine }),
       );
   }
 
+  /** Shows the group with index `record.tab`. Does not open during the tutorial, or if nothing is on offer. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
     TriggerGiftLogic.inst.updateList();
@@ -82,17 +96,18 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     this.choices.redraw();
   }
 
-  private get offer(): TriggerGiftItem | undefined {
+  private get shownGroup(): TriggerGiftItem | undefined {
     return TriggerGiftLogic.inst.m_aryItem.find(({ uid }) => uid === this.groupUid);
   }
 
   private tick(): void {
-    const count = TriggerGiftLogic.inst.m_aryItem.length;
+    const groupCount = TriggerGiftLogic.inst.m_aryItem.length;
     TriggerGiftLogic.inst.updateList();
-    if (count !== TriggerGiftLogic.inst.m_aryItem.length) {
+    const hasGroupEnded = groupCount !== TriggerGiftLogic.inst.m_aryItem.length;
+    if (hasGroupEnded) {
       this.update();
       GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
-    } else if (this.offer) this.showTime(this.offer);
+    } else if (this.shownGroup) this.showTime(this.shownGroup);
   }
 
   private showTime(group: TriggerGiftItem): void {
@@ -100,9 +115,10 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     for (const name of ['text_time', 'text_time2', 'text_time4'] as const) this.view.getChild(name).text = left;
   }
 
+  /** Shows the selected group or, if it has ended, the first one. Closes the window after the last group. */
   private update(): void {
     const groups = TriggerGiftLogic.inst.m_aryItem;
-    const group = this.offer ?? groups[0];
+    const group = this.shownGroup ?? groups[0];
     if (!group) {
       this.closeInterfaceAndRestore();
       return;
@@ -113,7 +129,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     tabs.numItems = groups.length;
     tabs.selectedIndex = groups.indexOf(group);
     tabs.scrollToView(tabs.selectedIndex);
-    this.draw(group);
+    this.drawGroup(group);
     this.showTime(group);
   }
 
@@ -123,75 +139,94 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   }
 
   private openTab(tab: UiComponent): void {
-    this.groupUid =
-      TriggerGiftLogic.inst.m_aryItem[this.view.getChild('lst_tab').itemIndexOf(tab)]?.uid ?? this.groupUid;
+    const index = this.view.getChild('lst_tab').itemIndexOf(tab);
+    this.groupUid = TriggerGiftLogic.inst.m_aryItem[index]?.uid ?? this.groupUid;
     this.update();
     for (const name of ['lst_rewards', 'lst_rewards2'] as const) this.view.getChild(name).scrollToView(0);
   }
 
-  private draw(group: TriggerGiftItem): void {
+  /** Shows a group: a list of its packs, or the details of its only pack. */
+  private drawGroup(group: TriggerGiftItem): void {
     const { view } = this;
-    const [first] = group.aryItem;
-    const gift = first.row;
-    const page = group.aryItem.length > 1 ? SEVERAL : gift.c_tab;
+    const [firstPack] = group.aryItem;
+    const gift = firstPack.row;
+    const layout: Layout = group.aryItem.length > 1 ? Layout.SEVERAL_PACKS : gift.c_tab;
     view.setPage('cState', gift.type_ui);
-    view.setPage('c_tab', page);
+    view.setPage('c_tab', layout);
     view.setPage('c_cost', CharData.isColorGoldSwitch(FOR_MONEY, gift.id));
-    view.getChild('lod_bg').url = ResConfig.getActivityOpenBg(BACKGROUNDS[page]);
-    view.getChild('lod_bg2').url = ResConfig.getActivityOpenBg(BACKGROUNDS[1]);
+    view.getChild('lod_bg').url = ResConfig.getActivityOpenBg(BACKGROUNDS[layout]);
+    view.getChild('lod_bg2').url = ResConfig.getActivityOpenBg(SECOND_BACKGROUND);
     view.getChild('text_name').text = nameOf(group);
     this.showcase.show(gift);
-    const hero = view.getChild('lod_hero');
-    hero.visible = false;
-    if (!gift.c_controller && gift.spine) ComFunConfig.createHeroSpineAni(hero, null, gift.spine);
-    else clearHeroPortrait(hero);
-    if (page === SEVERAL) {
-      view.getChild('lst_rewards2').numItems = group.aryItem.length;
-      return;
-    }
-    view.getChild('text_banner').text = ComFunConfig.formate(gift.banner, gift.zlup);
-    for (const name of ['text_discount', 'text_discount2'] as const) view.getChild(name).text = `${gift.discount}%`;
-    view.getChild('lod_banner1').url = gift.type_ui ? ResConfig.getTriggerGift(gift.spine) : '';
-    view.getChild('lod_banner2').url = gift.type_ui ? ResConfig.getTriggerGift(gift.banner_icon) : '';
-    const rewards = LegionLogic.screenRewardByLegion(gift.rewards);
-    const place = view.getChild('com_choose');
-    if (page === WITH_CHOICE) this.choice.showForSale(place, first.uid, rewards);
-    else fillGlowing(view.getChild('lst_rewards'), rewards);
-    view.getChild('text_oldpirce').text = gift.old_pirce;
-    showPrice(first, view.getChild('lbl_cost'), view.getChild('btn_buy'));
-    const buy = view.getChild('btn_buy');
-    buy.offAll(this);
-    buy.onClick(this, () =>
-      this.buy(first, (order) => (page === WITH_CHOICE ? this.choice.paymentText(place, order) : order)),
-    );
-    const detail = view.getChild('btn_add');
-    detail.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
-    detail.offAll(this);
-    detail.onClick(this, () => showGiftDetail(gift.rewards));
+    this.drawHero(gift);
+    if (layout === Layout.SEVERAL_PACKS) view.getChild('lst_rewards2').numItems = group.aryItem.length;
+    else this.drawSinglePack(firstPack, layout);
   }
 
+  /** Shows the hero beside a gift, unless its pictures are in the showcase. */
+  private drawHero(gift: GiftRow): void {
+    const hero = this.view.getChild('lod_hero');
+    hero.visible = false;
+    const usesShowcase = !!gift.c_controller;
+    if (!usesShowcase && gift.spine) ComFunConfig.createHeroSpineAni(hero, null, gift.spine);
+    else clearHeroPortrait(hero);
+  }
+
+  /** Shows the banner, rewards and price of a pack that is not in a list. */
+  private drawSinglePack(pack: TriggerGiftItemID, layout: Layout): void {
+    const { view } = this;
+    const gift = pack.row;
+    const hasBannerPictures = !!gift.type_ui;
+    view.getChild('text_banner').text = ComFunConfig.formate(gift.banner, gift.zlup);
+    for (const name of ['text_discount', 'text_discount2'] as const) view.getChild(name).text = `${gift.discount}%`;
+    view.getChild('lod_banner1').url = hasBannerPictures ? ResConfig.getTriggerGift(gift.spine) : '';
+    view.getChild('lod_banner2').url = hasBannerPictures ? ResConfig.getTriggerGift(gift.banner_icon) : '';
+    const hasChoices = layout === Layout.REWARD_CHOICES;
+    const rewards = LegionLogic.screenRewardByLegion(gift.rewards);
+    const choicePlace = view.getChild('com_choose');
+    if (hasChoices) this.choice.showForSale(choicePlace, pack.uid, rewards);
+    else fillGlowingSlots(view.getChild('lst_rewards'), rewards);
+    view.getChild('text_oldpirce').text = gift.old_pirce;
+    const buyButton = view.getChild('btn_buy');
+    showPrice(pack, view.getChild('lbl_cost'), buyButton);
+    buyButton.offAll(this);
+    const withChoices = (order: string) => (hasChoices ? this.choice.paymentText(choicePlace, order) : order);
+    buyButton.onClick(this, () => this.buy(pack, withChoices));
+    const detailsButton = view.getChild('btn_add');
+    detailsButton.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
+    detailsButton.offAll(this);
+    detailsButton.onClick(this, () => showGiftDetail(gift.rewards));
+  }
+
+  /** Draws a pack in the list of a group. `gift.rewards` has the form "reward,reward|box,box". */
   private drawPack(index: number, item: PackRow): void {
-    const pack = this.offer!.aryItem[index];
+    const pack = this.shownGroup!.aryItem[index];
     const gift = pack.row;
     const [, boxes] = gift.rewards.split('|');
+    const hasChoices = !!boxes;
     item.setPage('c_btn', pack.isBought);
-    item.setPage('c_type', boxes ? 1 : 0);
+    item.setPage('c_type', hasChoices);
     item.getChild('title').text = gift.type1;
     item.getChild('text_discounticon').text = `${gift.discount}%`;
     item.getChild('text_price').text = gift.old_pirce;
-    const place = item.getChild('com_chosse');
-    if (!boxes) fillGlowing(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
-    else if (pack.isBought) this.choices.showBought(place, gift.rewards, pack.extraItem);
-    else this.choices.showForSale(place, pack.uid, gift.rewards);
-    const button = item.getChild('btn_buy');
-    showPrice(pack, item.getChild('lbl_cost'), button);
-    button.offAll(this);
-    button.onClick(this, () => this.buy(pack, (order) => (boxes ? this.choices.paymentText(place, order) : order)));
+    const choicePlace = item.getChild('com_chosse');
+    if (!hasChoices) fillGlowingSlots(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
+    else if (pack.isBought) this.choices.showBought(choicePlace, gift.rewards, pack.extraItem);
+    else this.choices.showForSale(choicePlace, pack.uid, gift.rewards);
+    const buyButton = item.getChild('btn_buy');
+    showPrice(pack, item.getChild('lbl_cost'), buyButton);
+    buyButton.offAll(this);
+    const withChoices = (order: string) => (hasChoices ? this.choices.paymentText(choicePlace, order) : order);
+    buyButton.onClick(this, () => this.buy(pack, withChoices));
   }
 
-  /** Starts the payment. The pack counts as bought when the server confirms it. */
+  /**
+   * Starts the payment. The pack counts as bought when the server confirms it. `withChoices` adds the selected rewards to
+   * the order, or returns null if the player has yet to select some.
+   */
   private buy({ uid, id, row }: TriggerGiftItemID, withChoices: (order: string) => string | null): void {
-    const ext = this.offer?.getRemainingTime() ? withChoices(String(uid)) : null;
+    const hasTimeLeft = !!this.shownGroup?.getRemainingTime();
+    const ext = hasTimeLeft ? withChoices(String(uid)) : null;
     if (ext !== null) RechargeLogic.sendPlayerRechargeReq({ id: row.rechargeid, ext, payGiftId: id });
   }
 
@@ -202,33 +237,41 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   }
 }
 
-const nameOf = (group: TriggerGiftItem) => group.plan?.tabname || UNNAMED;
+const nameOf = (group: TriggerGiftItem) => group.plan?.tabname || DEFAULT_GROUP_NAME;
 
+/** Shows the price on the button, and the price before the discount, such as "¥20", on the label. */
 function showPrice({ row }: TriggerGiftItemID, label: UiLabel, button: UiButton): void {
   const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, row.rechargeid);
   button.title = `${product?.symbol ?? ''}${product?.num ?? ''}`;
-  CharData.updateColorGoldLabel(FOR_MONEY, row.id, label, Number(/[\d.]+/.exec(row.old_pirce)?.[0] ?? 0));
+  // On servers where players pay with colour gold, shows both prices in colour gold.
+  const fullPrice = Number(/[\d.]+/.exec(row.old_pirce)?.[0] ?? 0);
+  CharData.updateColorGoldLabel(FOR_MONEY, row.id, label, fullPrice);
   CharData.updateColorGoldButton(FOR_MONEY, row.id, button, product?.num);
 }
 
-function fillGlowing(list: UiList, rewards: string): void {
+/** Lists rewards in glowing slots. A tap on a slot shows the details of its reward. */
+function fillGlowingSlots(list: UiList, rewards: string): void {
   const entries = splitList(rewards);
   list.itemRenderer = (index: number, slot: UiComponent) => {
     ComSlot.setComSlot(slot, entries[index]).setOnClick(false);
     const glow = slot.findChild('lod_ani');
     if (glow) glow.url = GLOW;
     slot.offAll(list);
-    slot.onClick(list, () => showThing(entries[index]));
+    slot.onClick(list, () => showDetails(entries[index]));
   };
   list.numItems = entries.length;
 }
 
-/** Opens details of a reward. For a troop type, or an item that gives one, the troop type itself is shown. */
-function showThing(entry: string): void {
-  const [type, id] = entry.split(':').map(Number);
+/**
+ * Opens details of a reward, "type:id:count". For a troop type, or fragments that the player collects for one, the troop
+ * type itself is shown.
+ */
+function showDetails(reward: string): void {
+  const [type, id] = reward.split(':').map(Number);
   const item = type === GameDataConfig.COST_TYPE_ITEM ? itemRow(id) : undefined;
-  const called = item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(item.data) : 0;
-  const troop = type === GameDataConfig.COST_TYPE_ARMY ? id : called;
+  const isFragment = item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
+  const troopOfFragment = isFragment ? Number(item.data) : 0;
+  const troop = type === GameDataConfig.COST_TYPE_ARMY ? id : troopOfFragment;
   if (troop) openPanel(PanelManageIdx.CAMP_SHARE, { id: troop, isPreview: true });
   else ComSlot.ShowItemInfo(type, id);
 }

@@ -3,6 +3,8 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { periodAt } from './giftPeriod';
 
+type PackInfo = Messages['ProtoActivity.PayGiftGroup']['infos'][number];
+
 const BOUGHT = 1;
 
 /** A pack of rewards in a `TriggerGiftItem`. */
@@ -14,6 +16,10 @@ export class TriggerGiftItemID {
   /** Rewards that the player has selected. */
   extraItem = '';
   giftPlanItemID = 0;
+
+  static of({ uid, id, state, extraItem, planid }: PackInfo): TriggerGiftItemID {
+    return Object.assign(new TriggerGiftItemID(), { uid, id, state, extraItem, giftPlanItemID: planid });
+  }
 
   get row() {
     return TemplateReader.getTemplateById(TemplateReader.PAY_GIFT, this.id)!;
@@ -39,16 +45,14 @@ export class TriggerGiftItem {
   times = 0;
   isFirst = false;
 
+  /** Creates a group from the server's record, without packs that are missing in the client's table. */
   static of({ id, uid, infos, startTime, times, isFirst }: Messages['ProtoActivity.PayGiftGroup']): TriggerGiftItem {
-    const aryItem = infos
-      .filter((pack) => {
-        const isKnown = !!TemplateReader.getTemplateById(TemplateReader.PAY_GIFT, pack.id);
-        if (!isKnown) console.warn(`the table of gift packs lacks ${pack.id}`);
-        return isKnown;
-      })
-      .map(({ planid, uid: pack, id: row, state, extraItem }) =>
-        Object.assign(new TriggerGiftItemID(), { uid: pack, id: row, state, extraItem, giftPlanItemID: planid }),
-      );
+    const isKnown = (pack: { id: number }) => {
+      const row = TemplateReader.getTemplateById(TemplateReader.PAY_GIFT, pack.id);
+      if (!row) console.warn(`the table of gift packs lacks ${pack.id}`);
+      return !!row;
+    };
+    const aryItem = infos.filter(isKnown).map((pack) => TriggerGiftItemID.of(pack));
     return Object.assign(new TriggerGiftItem(), { id, uid, aryItem, starTime: startTime, times, isFirst });
   }
 
@@ -56,17 +60,13 @@ export class TriggerGiftItem {
     return TemplateReader.getTemplateById(TemplateReader.GIFT_PLAN_ITEM, this.aryItem[0].giftPlanItemID);
   }
 
-  /** Seconds until the current period ends. */
+  /** Seconds until the current period ends. Also updates `times`, the number of the period. */
   getRemainingTime(): number {
     const { plan, starTime, times } = this;
     if (!plan) return 0;
-    const period = periodAt(
-      starTime,
-      times,
-      plan.expireTime,
-      this.aryItem[0].row.showtime,
-      CharData.getCurServerTime(),
-    );
+    const { expireTime: periodLength } = plan;
+    const { showtime: periodCount } = this.aryItem[0].row;
+    const period = periodAt(starTime, times, periodLength, periodCount, CharData.getCurServerTime());
     this.times = period.times;
     return period.left;
   }

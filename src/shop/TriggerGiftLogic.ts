@@ -43,7 +43,7 @@ export class TriggerGiftLogic {
 
   static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
     TriggerGiftLogic.inst.m_aryItem = [];
-    for (const group of reply.infos) TriggerGiftLogic.inst.keep(group);
+    for (const group of reply.infos) TriggerGiftLogic.inst.addGroup(group);
     // Raise the event even for an empty list, because the last group may have ended while the connection was lost.
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
@@ -76,11 +76,11 @@ export class TriggerGiftLogic {
   // Groups of packs on offer
 
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
-    this.keep(info);
+    this.addGroup(info);
     GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }
 
-  private keep(info: Messages['ProtoActivity.PayGiftGroup']): void {
+  private addGroup(info: Messages['ProtoActivity.PayGiftGroup']): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const group = TriggerGiftItem.of(info);
     if (!group.aryItem.length) return;
@@ -89,6 +89,7 @@ export class TriggerGiftLogic {
     );
   }
 
+  /** Marks a pack as bought, and removes its group after the last pack. `chosen`: the rewards that the player has selected. */
   deleteData(packUid: number, chosen: string): void {
     for (const { aryItem } of this.m_aryItem) aryItem.find(({ uid }) => uid === packUid)?.buy(chosen);
     this.m_aryItem = this.m_aryItem.filter(({ aryItem }) => !aryItem.every(({ isBought }) => isBought));
@@ -109,9 +110,9 @@ export class TriggerGiftLogic {
   /** Marks all groups as seen when the window shows one of them, because the window has a tab for each group. */
   openTriggerGift(_uid: number): void {
     this.updateList();
-    const news = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
-    if (!news.length) return;
-    this.m_aryPopUID.push(...news);
+    const unseen = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
+    if (!unseen.length) return;
+    this.m_aryPopUID.push(...unseen);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT, this.m_aryPopUID.join(','));
   }
 
@@ -123,10 +124,12 @@ export class TriggerGiftLogic {
     if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
     if (SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;
     this.updateList();
-    const tab = this.m_aryItem.findIndex(
-      ({ uid, aryItem, isFirst }) => (aryItem.length > 1 || isFirst) && !this.m_aryPopUID.includes(String(uid)),
-    );
+    const tab = this.m_aryItem.findIndex(({ uid, aryItem, isFirst }) => {
+      const isSeen = this.m_aryPopUID.includes(String(uid));
+      return !isSeen && (aryItem.length > 1 || isFirst);
+    });
     if (tab < 0) return false;
+    // Marks all groups as seen.
     this.openTriggerGift(this.m_aryItem[tab].uid);
     openPanel(PanelManageIdx.TRIGGER_GIFT, { tab });
     return true;

@@ -65,6 +65,7 @@ export class TriggerShopLogic {
 
   // Open shops
 
+  /** Adds a shop. If the player has already bought all its goods, it is closed at once. */
   addData(info: Messages['ProtoShop.TimeShopInfo'], sid: number): void {
     const shop = Object.assign(new ShopTimeItem(), {
       sid,

@@ -12,24 +12,30 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { Page } from '../ui/framework/Page';
-import type { RechargeUIData } from './RechargeUIData';
-import { VipData } from './VipData';
+import { type RechargeUIData, RechargePage } from './RechargeUIData';
+import { VipData, LevelSide, GiftKind } from './VipData';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { clamp } from '../engine/clamp';
 
 const RECHARGE_TEXT = 108129;
 const GET_COLOR_GOLD_TEXT = 108548;
 const FREE_GIFT_PICTURE = 'rec_card_bg2';
-const GOLD_PAGE = 0;
+/** Pages of the controller "c_lable" of the purchase button. */
+enum GiftButton {
+  CLAIMED,
+  PRICE,
+}
 
 /** Page with the privileges and gifts of one VIP level. */
 export class Vip extends Page<'Recharge/Vip'> {
+  /** VIP level whose privileges and gifts are shown. */
   private initPage = 0;
   /**
    * The player's VIP level when the page was last drawn. If the level differs now, the player has reached a new one.
    */
-  private ownLevel = 0;
+  private drawnOwnLevel = 0;
   private addTimes: { text: string; isNew: boolean }[] = [];
 
   constructor() {
@@ -51,14 +57,15 @@ export class Vip extends Page<'Recharge/Vip'> {
       .onClick(this, () => this.buyGift(this.initPage, Number(VipData.inst.getVipInfo(this.initPage)?.cheapBagCost2)));
   }
 
+  /** Shows the VIP level `record.lv`, otherwise the player's own. */
   override onDisplay(record: RechargeUIData | null = null): boolean {
     super.onDisplay(record);
     VipLogic.sendGetInfo();
-    this.ownLevel = CharData.vipLv;
-    this.initPage = Math.min(record?.lv || this.ownLevel, VipData.getVipMaxLv());
-    this.view.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
-      CharData.isColorGoldSwitch() ? GET_COLOR_GOLD_TEXT : RECHARGE_TEXT,
-    );
+    this.drawnOwnLevel = CharData.vipLv;
+    this.initPage = Math.min(record?.lv || this.drawnOwnLevel, VipData.getVipMaxLv());
+    const chargeText = CharData.isColorGoldSwitch() ? GET_COLOR_GOLD_TEXT : RECHARGE_TEXT;
+    const chargeButton = this.view.getChild('vip_charge_title').getChild('btn_charge');
+    chargeButton.title = TemplateReader.getLanguageById(chargeText);
     this.onRenderVipItemItem();
     this.update();
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.onRenderVipItemItem);
@@ -67,11 +74,12 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   protected override belongingsChanged(): void {
-    const { ownLevel } = this;
-    this.ownLevel = CharData.vipLv;
+    const { drawnOwnLevel: previousLevel } = this;
+    this.drawnOwnLevel = CharData.vipLv;
     this.update();
-    // If the player was looking at his own level, show his new one.
-    if (this.initPage === ownLevel && ownLevel !== this.ownLevel) this.turnTo(this.ownLevel);
+    const hasNewLevel = previousLevel !== this.drawnOwnLevel;
+    const wasAtOwnLevel = this.initPage === previousLevel;
+    if (hasNewLevel && wasAtOwnLevel) this.showLevel(this.drawnOwnLevel);
     else this.onRenderVipItemItem();
   }
 
@@ -80,27 +88,28 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   frontPage(): void {
-    this.turnTo(this.initPage - 1);
+    this.showLevel(this.initPage - 1);
   }
 
   nextPage(): void {
-    this.turnTo(this.initPage + 1);
+    this.showLevel(this.initPage + 1);
   }
 
-  private turnTo(level: number): void {
-    this.initPage = Math.min(Math.max(level, 0), VipData.getVipMaxLv());
+  private showLevel(level: number): void {
+    this.initPage = clamp(level, 0, VipData.getVipMaxLv());
     this.onRenderVipItemItem();
     this.view.getChild('VipInfo').getChild('lst_times_list').scrollToView(0);
   }
 
+  /** Shows the privileges and gifts of the VIP level `initPage`, and the buttons to the levels before and after it. */
   private onRenderVipItemItem(): void {
     const { view, initPage: level } = this;
-    const front = view.getChild('btn_font_btn');
+    const previous = view.getChild('btn_font_btn');
     const next = view.getChild('btn_next_btn');
-    front.visible = level > 0;
+    previous.visible = level > 0;
     next.visible = level < VipData.getVipMaxLv();
-    front.showRedPoint(VipData.inst.getVipRedPoint(level, 0));
-    next.showRedPoint(VipData.inst.getVipRedPoint(level, 1));
+    previous.showRedPoint(VipData.inst.getVipRedPoint(level, LevelSide.BELOW));
+    next.showRedPoint(VipData.inst.getVipRedPoint(level, LevelSide.ABOVE));
     const info = view.getChild('VipInfo');
     info.getChild('text_vip').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, level);
     this.drawFreeGift(info.getChild('com_free_bag'));
@@ -114,34 +123,37 @@ export class Vip extends Page<'Recharge/Vip'> {
     info.getChild('lst_times_list').numItems = this.addTimes.length;
   }
 
+  /** Shows the free gift of the level: its value in gold, its items, and the button to claim it. */
   private drawFreeGift(gift: UiOf<'Recharge/Vip.VipInfo.com_free_bag'>): void {
     const { initPage: level } = this;
-    const isTaken = !!VipData.inst.getVip(level).vipFreeGift;
+    const isClaimed = !!VipData.inst.getVip(level).vipFreeGift;
     gift.getChild('text_num').text = String(level);
-    const price = gift.getChild('com_cost');
-    price.visible = !isTaken;
-    showGold(price, VipData.inst.getVipInfo(level)?.freeBagCost);
-    showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 1));
+    const value = gift.getChild('com_cost');
+    value.visible = !isClaimed;
+    showGold(value, VipData.inst.getVipInfo(level)?.freeBagCost);
+    showGiftItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, GiftKind.FREE));
     const button = gift.getChild('btn_free');
-    button.title = TemplateReader.getLanguageById(isTaken ? Text.CLAIMED : Text.FREE);
-    button.enabled = !isTaken;
-    button.showRedPoint(!isTaken && CharData.vipLv >= level);
+    button.title = TemplateReader.getLanguageById(isClaimed ? Text.CLAIMED : Text.FREE);
+    button.enabled = !isClaimed;
+    button.showRedPoint(!isClaimed && CharData.vipLv >= level);
   }
 
+  /** Shows the gift that players of the level can buy once: its full and reduced price, and its items. */
   private drawCheapGift(gift: UiOf<'Recharge/Vip.VipInfo.com_cheap_bag'>): void {
     const { initPage: level } = this;
     const row = VipData.inst.getVipInfo(level);
-    const isTaken = !!VipData.inst.getVip(level).vipBuyGift;
+    const isBought = !!VipData.inst.getVip(level).vipBuyGift;
     gift.getChild('lod_bg').url = row?.cheapBagpic ? ResConfig.getActivityOpenBg(row.cheapBagpic) : '';
     gift.getChild('text_num').text = String(level);
-    const price = gift.getChild('com_cost');
-    price.visible = !isTaken;
-    showGold(price, row?.cheapBagCost1);
-    showItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, 0));
+    const fullPrice = gift.getChild('com_cost');
+    fullPrice.visible = !isBought;
+    showGold(fullPrice, row?.cheapBagCost1);
+    showGiftItems(gift.getChild('lst_item_list'), VipData.inst.getGiftShow(level, GiftKind.CHEAP));
     const button = gift.getChild('btn_cheap');
+    // On the page `PRICE`, the button shows `costLabel` instead of its title.
     button.title = TemplateReader.getLanguageById(Text.CLAIMED);
-    button.setPage('c_lable', isTaken ? 0 : 1);
-    button.enabled = !isTaken;
+    button.setPage('c_lable', isBought ? GiftButton.CLAIMED : GiftButton.PRICE);
+    button.enabled = !isBought;
     showGold(button.getChild('costLabel'), row?.cheapBagCost2);
   }
 
@@ -170,7 +182,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   private gotoRecharge(): void {
-    GameEventManager.event(GameEventType.RECHARGE_VIP, GOLD_PAGE);
+    GameEventManager.event(GameEventType.RECHARGE_VIP, RechargePage.GOLD);
   }
 }
 
@@ -179,7 +191,7 @@ function showGold(label: { icon: string; title: string }, amount: unknown): void
   label.title = String(amount ?? 0);
 }
 
-function showItems(list: { itemRenderer: unknown; numItems: number }, entries: string[]): void {
+function showGiftItems(list: { itemRenderer: unknown; numItems: number }, entries: string[]): void {
   list.itemRenderer = (index: number, slot: UiComponent) =>
     ComSlot.setComSlot(slot, entries[index], true).setOnClick(true);
   list.numItems = entries.length;

@@ -17,11 +17,22 @@ interface VipGift {
   vipBuyGift: number;
 }
 
+export enum GiftKind {
+  CHEAP,
+  FREE,
+}
+
+/** VIP levels below or above a level. */
+export enum LevelSide {
+  BELOW,
+  ABOVE,
+}
+
 const TEN_DRAW_RATE = 3;
 /** Status in the reply after a successful claim. With any other status the gift can still be claimed. */
 export const GRANTED = 1;
 /** Columns of the VIP table, by the `kind` that `getVipAnyTimes` takes. */
-const COLUMNS: Record<number, keyof VipRow> = {
+const LIMIT_COLUMNS: Record<number, keyof VipRow> = {
   1: 'feteInnTimes',
   2: 'tenRecruitTimes',
   3: 'tenRecruitRate',
@@ -114,7 +125,7 @@ export class VipData {
   static getMaxBuyValue(id: Id): number {
     if (SysGameConfig.NOSHOWPAYFLAG) return 0;
     const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
-    return column ? Number(VipData.own?.[column] ?? 0) : 0;
+    return column ? Number(VipData.ownRow?.[column] ?? 0) : 0;
   }
 
   /**
@@ -130,14 +141,15 @@ export class VipData {
 
   // Limits that depend on the VIP level
 
-  private static get own(): VipRow | undefined {
+  private static get ownRow(): VipRow | undefined {
     return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
   }
 
+  /** Limit of a feature at the player's VIP level or, with `ofTopLevel`, at the highest one. `kind`: see `LIMIT_COLUMNS`. */
   static getVipAnyTimes(kind: number, ofTopLevel = false): number {
     if (SysGameConfig.NOSHOWPAYFLAG && kind !== TEN_DRAW_RATE) return 0;
-    const row = ofTopLevel ? VipData.inst.getVipInfo(VipData.getVipMaxLv()) : VipData.own;
-    const column = COLUMNS[kind];
+    const row = ofTopLevel ? VipData.inst.getVipInfo(VipData.getVipMaxLv()) : VipData.ownRow;
+    const column = LIMIT_COLUMNS[kind];
     return column ? Number(row?.[column] ?? 0) : 0;
   }
 
@@ -151,7 +163,7 @@ export class VipData {
   }
 
   static isCreateLeginon(): boolean {
-    return Number(VipData.own?.createFactionValid) === 1;
+    return Number(VipData.ownRow?.createFactionValid) === 1;
   }
 
   static getVipMaxLv(): number {
@@ -170,33 +182,37 @@ export class VipData {
     return gift;
   }
 
-  private waits(test: (level: number) => boolean): boolean {
+  /** Whether the player can claim the free gift of a level that passes `test`. */
+  private hasFreeGift(test: (level: number) => boolean): boolean {
     return [...VipData.m_mapData.values()].some(
       (gift) => gift.id <= CharData.vipLv && !gift.vipFreeGift && test(gift.id),
     );
   }
 
   isShowRedDot(): boolean {
-    return this.waits(() => true);
+    return this.hasFreeGift(() => true);
   }
 
-  getVipRedPoint(level: number, side = 0): boolean {
-    return this.waits((other) => (side ? other > level : other < level));
+  /** Whether the player can claim the free gift of a level below or above `level`. */
+  getVipRedPoint(level: number, side = LevelSide.BELOW): boolean {
+    return this.hasFreeGift((other) => (side === LevelSide.ABOVE ? other > level : other < level));
   }
 
-  getGiftBag(level: number, kind: number): string[] {
+  getGiftBag(level: number, kind: GiftKind): string[] {
     const row = this.getVipInfo(level);
-    return splitList(kind ? row?.freeBag : row?.cheapBag);
+    return splitList(kind === GiftKind.FREE ? row?.freeBag : row?.cheapBag);
   }
 
-  getGiftShow(level: number, kind: number): string[] {
+  getGiftShow(level: number, kind: GiftKind): string[] {
     return this.getGiftBag(level, kind);
   }
 
+  /** Texts about the privileges of a level, after a heading. */
   isTimesInfo(level: number): string[] {
     return (this.getVipInfo(level)?.describe ?? '').split('|');
   }
 
+  /** Texts about the privileges that come new with a level, after a heading. */
   isNewTimesInfo(level: number): string[] | null {
     const texts = this.getVipInfo(level)?.describeNew;
     return texts ? texts.split('|') : null;
@@ -210,7 +226,7 @@ export class VipData {
   initFree({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipFreeGiftReq'>): void {
     if (ret === GRANTED) {
       this.getVip(vipLv).vipFreeGift = ret;
-      showRewards(this.getGiftBag(vipLv, 1));
+      showRewards(this.getGiftBag(vipLv, GiftKind.FREE));
     }
     GameEventManager.event(GameEventType.VIP_GET_BAG);
   }
@@ -218,7 +234,7 @@ export class VipData {
   initCheap({ vipLv, ret }: Reply<'ProtoPlayer_PlayerVipCheapGiftReq'>): void {
     if (ret === GRANTED) {
       this.getVip(vipLv).vipBuyGift = ret;
-      showRewards(this.getGiftBag(vipLv, 0));
+      showRewards(this.getGiftBag(vipLv, GiftKind.CHEAP));
     }
     GameEventManager.event(GameEventType.VIP_GET_BAG);
   }

@@ -100,14 +100,16 @@ export class VipLogic {
    * number of today's uses.
    */
   static recvCampaignTogetherBuyPurchase(reply: Purchase): void {
-    const { type, count, buyCount } = reply;
-    VipData.setBuyCountInfo(type, buyCount);
-    VipData.setChallengeCount(type, count);
+    const { type: feature, count: usedToday, buyCount: boughtToday } = reply;
+    VipData.setBuyCountInfo(feature, boughtToday);
+    VipData.setChallengeCount(feature, usedToday);
     GameEventManager.event(GameEventType.VIP_PURCHASE_UPDATE);
-    VipLogic.onPurchase.get(type)?.(reply);
+    VipLogic.onPurchase.get(feature)?.(reply);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, reply);
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, [reply]);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE, [reply]);
-    (Requests.answered as Callback | null | undefined)?.runWith(reply);
+    // The window from which the player has bought the uses.
+    const buyer = Requests.answered as Callback | null | undefined;
+    buyer?.runWith(reply);
   }
 }

@@ -11,9 +11,16 @@ export class AuctionParam extends ComPublicData {
   }
 }
 
+/** What the player offers for a listing. Also the pages of the controller "Show". */
+export enum Offer {
+  /** The next bid. */
+  BID,
+  /** The price for buying the item at once. */
+  BUY,
+}
+
 export class AuctionBuyTipsParam extends ComPublicData {
-  /** 0: a bid; 1: buying at once. */
-  type = 0;
+  type = Offer.BID;
   auctionUid = 0;
   price = 0;
 }

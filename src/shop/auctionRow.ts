@@ -10,36 +10,38 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { AuctionData } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
+import { Offer } from './auctionRecords';
 import { restPrice } from './auctionRules';
-
-const BID = 0;
-const BUY = 1;
 
 /** Price for buying the item at once. If the player leads and `ownBidCounts` is set, his bid is deducted. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
   const leads = !isOver && auctionPlayerUid === CharData.playerUid;
-  return restPrice(auctionTM, leads && AuctionData.inst.ownBidCounts ? paid : 0);
+  const paidBefore = leads && AuctionData.inst.ownBidCounts ? paid : 0;
+  return restPrice(auctionTM, paidBefore);
 }
 
 /** Draws a listing with its buttons to bid, to buy at once and to watch. */
 export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
-  const { auctionUid, price, auctionTM } = listing;
-  const { itemId, num } = auctionTM;
-  const priceNow = buyPrice(listing);
+  const { auctionUid, price: nextBid, auctionTM } = listing;
+  const { itemId, num: count } = auctionTM;
+  const priceAtOnce = buyPrice(listing);
+  const isWatched = AuctionData.inst.AAuctionUid.has(auctionUid);
   row.name = `listing_${auctionUid}`;
   row.setPage('c_zt', AuctionData.inst.stateOf(listing));
-  drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);
-  row.getChild('text_jp').text = String(price);
-  row.getChild('text_buy').text = String(priceNow);
-  row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid));
-  const act = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', then: () => void) => {
+  drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, count);
+  row.getChild('text_jp').text = String(nextBid);
+  row.getChild('text_buy').text = String(priceAtOnce);
+  row.getChild('btn_gz').setPage('button', isWatched);
+  const onTap = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', action: () => void) => {
     const button = row.getChild(name);
+    // Rows are reused: remove the action for the previous listing.
     button.offAll(row);
-    button.onClick(row, then);
+    button.onClick(row, action);
   };
-  act('btn_jp', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BID, auctionUid, price }));
-  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: priceNow }));
-  act('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
+  const ask = (type: Offer, price: number) => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type, auctionUid, price });
+  onTap('btn_jp', () => ask(Offer.BID, nextBid));
+  onTap('btn_buy', () => ask(Offer.BUY, priceAtOnce));
+  onTap('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
 }
 
 /** Draws an item in its slot, and its name in the colour of its quality. */

@@ -4,19 +4,20 @@ interface Thing {
   maxprice: number;
 }
 
-const FIRST_PART = 5;
+/** The price for buying at once is about this many times the first bid. */
+const FIRST_BID_DIVISOR = 5;
 
 /**
  * First bid: about a fifth of the price for buying at once, chosen so that bids that rise by `addprice` end exactly at
  * that price.
  */
 export function startPrice({ addprice, maxprice }: Thing): number {
-  const least = Math.max(addprice, Math.ceil(maxprice / FIRST_PART));
+  const least = Math.max(addprice, Math.ceil(maxprice / FIRST_BID_DIVISOR));
   return maxprice - addprice * Math.floor((maxprice - least) / addprice);
 }
 
 /** Remaining price for buying at once. The buyer's own leading bid is deducted. */
-export const restPrice = ({ maxprice }: Thing, ownBid: number): number => maxprice - ownBid;
+export const restPrice = ({ maxprice }: Thing, paidBefore: number): number => maxprice - paidBefore;
 
 /**
  * Settings for the participants' shares: `part` of the proceeds per 10000, `more` added to the number of participants,
@@ -29,7 +30,7 @@ interface ShareSettings {
 }
 
 /** Share of the proceeds that each participant receives. */
-export function shareOf(proceeds: number, members: number, { part, more, base }: ShareSettings): number {
-  const heads = members + more;
-  return base + (heads > 0 ? Math.floor((proceeds * part) / 10_000 / heads + 0.5) : 0);
+export function shareOf(proceeds: number, participants: number, { part, more, base }: ShareSettings): number {
+  const divisor = participants + more;
+  return base + (divisor > 0 ? Math.floor((proceeds * part) / 10_000 / divisor + 0.5) : 0);
 }

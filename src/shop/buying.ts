@@ -31,7 +31,9 @@ export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
   if (!canAfford(temShop, price)) return;
   const isPayCard = cards ? 1 : 0;
   const flight = flightFrom(from);
-  if (item.getCurTimes() > 1) {
+  const mayBuySeveral = item.getCurTimes() > 1;
+  if (mayBuySeveral) {
+    // For the tutorial, opening this window is a step of its own.
     guideDone();
     openPanel(PanelManageIdx.SHOP_BUY_WND, {
       shopId,
@@ -63,17 +65,19 @@ export function canAfford(row: ShopRow, price: number): boolean {
 /** Sends a purchase. If the price is in gold, first asks the player to confirm, until he turns the question off. */
 export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase, flight: Flight | null): void {
   const buy = () => ShopLogic.sendShopBuyShopItemReq(purchase, flight);
-  if (costItem(row) !== GameDataConfig.RESOURCE_ID_GOLD) {
+  const costsGold = costItem(row) === GameDataConfig.RESOURCE_ID_GOLD;
+  if (!costsGold) {
     buy();
     return;
   }
   const { name } = soldGoods(row);
+  const pieces = costCount(row.item) * purchase.buyTimes;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
     popupID: MessageBoxID.SHOP_USE_GOLD,
     price: total,
     okHandler: Callback.of(null, buy),
-    content: TemplateReader.getLanguageById2(Text.SPEND_GOLD_ON, total, costCount(row.item) * purchase.buyTimes, name),
+    content: TemplateReader.getLanguageById2(Text.SPEND_GOLD_ON, total, pieces, name),
   });
 }
 

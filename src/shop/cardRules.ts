@@ -2,6 +2,9 @@ import { DAY } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
 import type { TextId } from '../core/texts';
 
+const WEEK_CARD_RUNS_TEXT = 110248;
+const MONTH_CARD_RUNS_TEXT = 110249;
+/** `type` of cards in the table `RECHARGE`. */
 export const CARDS = 2;
 export const { RECHARGE_CARDTYPE_ZK: WEEK, RECHARGE_CARDTYPE_YK: MONTH, RECHARGE_CARDTYPE_ZSK: LIFE } = GameDataConfig;
 
@@ -20,8 +23,8 @@ export const daysLeft = (expire: number, now: number): number => Math.max(0, Mat
  * Id of the text that explains why a card cannot be renewed yet; 0 if it can. `limits`: "week,month", the most
  * remaining days with which the week card and the month card can be renewed.
  */
-export function renewalRefusal(kind: number, left: number, limits: string): TextId {
-  const [week, month] = limits.split(',').map(Number);
-  if (kind === WEEK && left > week) return 110248;
-  return kind === MONTH && left > month ? 110249 : 0;
+export function renewalRefusal(kind: number, remainingDays: number, limits: string): TextId {
+  const [weekCardLimit, monthCardLimit] = limits.split(',').map(Number);
+  if (kind === WEEK && remainingDays > weekCardLimit) return WEEK_CARD_RUNS_TEXT;
+  return kind === MONTH && remainingDays > monthCardLimit ? MONTH_CARD_RUNS_TEXT : 0;
 }

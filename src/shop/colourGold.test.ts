@@ -11,7 +11,7 @@ import { startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { WMapReputationMain } from '../worldmap/offices/WMapReputationMain';
-import { RechargeUI } from './RechargeUI';
+import { RechargeUI, GoldPage } from './RechargeUI';
 import { TriggerGift } from './TriggerGift';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 
@@ -65,8 +65,8 @@ it('the pack of an officer rank for ¥12 costs 120 colour gold', () => {
 });
 
 it('colour gold has no bonus; gold bought with it has one', () => {
-  const bonusOf = (isColorGold: boolean) => {
-    const page = new RechargeUI(isColorGold);
+  const bonusOf = (kind: GoldPage) => {
+    const page = new RechargeUI(kind);
     page.onDisplay();
     const shown = page.view
       .getChild('lst_goods')
@@ -74,5 +74,5 @@ it('colour gold has no bonus; gold bought with it has one', () => {
       .children.filter(({ node }) => node.visible);
     return shown.filter(({ name, text }) => name === 'com_goods_more' || text === 'Bonus').length;
   };
-  expect([false, true].map(bonusOf)).toEqual([0, 2]);
+  expect([GoldPage.FOR_MONEY, GoldPage.FOR_COLOUR_GOLD].map(bonusOf)).toEqual([0, 2]);
 });

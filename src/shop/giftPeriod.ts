@@ -6,9 +6,15 @@ export interface Period {
   left: number;
 }
 
+/**
+ * The period that is current at time `now`. `times` is the number of the last known period, `length` the duration of
+ * each period in seconds, and `periods` their number.
+ */
 export function periodAt(start: number, times: number, length: number, periods: number, now: number): Period {
   for (let number = times; ; number++) {
-    const left = Math.min(length, start + Math.max(number, 1) * length - now);
-    if (left > 0 || length <= 0 || number >= periods) return { times: number, left: Math.max(left, 0) };
+    const end = start + Math.max(number, 1) * length;
+    const left = Math.min(length, end - now);
+    const isLast = length <= 0 || number >= periods;
+    if (left > 0 || isLast) return { times: number, left: Math.max(left, 0) };
   }
 }

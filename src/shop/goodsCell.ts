@@ -9,21 +9,31 @@ import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
-import { limitOf, type Period } from './shopRules';
+import { Availability } from './shopProgress';
+import { limitOf, type Period, type Limit } from './shopRules';
 
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
-const LEFT: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
+const LEFT_TEXTS: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
 const LEFT_OF_TREASURES_TEXT = 601884;
 const NO_DISCOUNT = '-1';
 
-/** Pages of the controller "c2", which shows whether the player can buy the row. */
-const FOR_SALE = 0;
-const GONE = 1;
+/** `status` of a row in the server's record. */
+const SOLD_OUT = 1;
 
-/** Reason why the player cannot buy a row: page of "c2" and text. */
+/**
+ * Pages of the controller "c_have", which shows for fragments of a troop type whether the player owns the troop type
+ * and has all its stars.
+ */
+export enum TroopState {
+  OWNED,
+  NOT_OWNED,
+  COMPLETE,
+}
+
+/** Reason why the player cannot buy a row. */
 export interface Lock {
-  page: number;
+  page: Availability;
   text: string;
 }
 
@@ -36,7 +46,10 @@ interface Look {
   buy(): void;
 }
 
-/** Shows goods with their price and purchase limit in a row of any shop. */
+/**
+ * Shows goods with their price and purchase limit in a row of any shop. Rows with a limit count the player's purchases.
+ * For other rows the server says whether they are sold out.
+ */
 export function drawGoods(
   cell: GoodsCell,
   item: ShopItemData,
@@ -44,39 +57,53 @@ export function drawGoods(
 ): void {
   const { temShop: row } = item;
   const limit = limitOf(row, item);
-  const isForSale = limit ? item.isBuy() : item.status !== 1;
+  const isForSale = limit ? item.isBuy() : item.status !== SOLD_OUT;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded);
-  cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
+  cell.setPage('c2', lock?.page ?? (isForSale ? Availability.FOR_SALE : Availability.SOLD_OUT));
   cell.getChild('txt_limited').text = lock?.text ?? '';
-  cell.getChild('bar_progress').visible = false;
-  cell.setPage('c_bar', 0);
-  cell.setPage('c_have', 0);
-
+  hideTroopProgress(cell);
   const button = cell.getChild('btn_OK');
+  // For rows with a limit, `text_time` says that nothing is left.
   button.title = TemplateReader.getLanguageById(limit || isForSale ? Text.FOR_SALE : Text.SOLD_OUT);
   button.enabled = isForSale && !lock;
   button.offAll(cell);
   button.onClick(cell, buy);
 
   showPrices(cell, row, factor);
-  const left = cell.getChild('text_time');
-  const isTreasure = shopType === GameDataConfig.SHOP_TYPE_TREASURE && limit?.period === 'ever';
-  left.text = limit
-    ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES_TEXT : LEFT[limit.period], limit.left)
-    : '';
+  cell.getChild('text_time').text = limit ? limitText(shopType, limit) : '';
 }
 
+/** Cells are reused: removes what `ShopUtil.setShopItem` shows for the fragments of troop types. */
+function hideTroopProgress(cell: GoodsCell): void {
+  cell.getChild('bar_progress').visible = false;
+  cell.setPage('c_bar', false);
+  cell.setPage('c_have', TroopState.OWNED);
+}
+
+/** How many more pieces the player may buy. */
+function limitText(shopType: number, { period, left }: Limit): string {
+  const isForEver = shopType === GameDataConfig.SHOP_TYPE_TREASURE && period === 'ever';
+  return TemplateReader.getLanguageById2(isForEver ? LEFT_OF_TREASURES_TEXT : LEFT_TEXTS[period], left);
+}
+
+/** Shows the price, in red if the player cannot pay it. If it is reduced, also shows the full price, struck through. */
 function showPrices(cell: GoodsCell, row: ShopRow, factor: number): void {
-  const label = cell.getChild('com_money_value');
-  const id = costItem(row);
+  const priceLabel = cell.getChild('com_money_value');
+  const currency = costItem(row);
   const price = costOf(row, 1, factor);
-  label.icon = ResConfig.getUItemIconUrl(id);
-  label.title = ComFunConfig.frameValue2(price);
-  label.getChild('title').color =
-    CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
-  const before = row.discount !== NO_DISCOUNT ? row.discount : factor !== 1 ? row.cost : null;
-  cell.setPage('c1', before ? 1 : 0);
-  if (before) showPrice(cell.getChild('com_discount_value'), before);
+  const canPay = CharData.getResValue(currency) >= price;
+  priceLabel.icon = ResConfig.getUItemIconUrl(currency);
+  priceLabel.title = ComFunConfig.frameValue2(price);
+  priceLabel.getChild('title').color = canPay ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
+  const fullPrice = fullPriceOf(row, factor);
+  cell.setPage('c1', !!fullPrice);
+  if (fullPrice) showPrice(cell.getChild('com_discount_value'), fullPrice);
+}
+
+/** Price before the row's own discount, or before that of discount cards; null if the price is not reduced. */
+function fullPriceOf(row: ShopRow, cardFactor: number): string | null {
+  if (row.discount !== NO_DISCOUNT) return row.discount;
+  return cardFactor === 1 ? null : row.cost;
 }

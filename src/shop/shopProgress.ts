@@ -10,9 +10,15 @@ import type { ShopRow } from './ShopItemData';
  */
 export const shopProgress = new Map<number, () => number>();
 
-const BY_PROGRESS = 2;
-const BY_CHAPTER = 3;
-const CHAPTER = Text.UNLOCK_FOR;
+/** Pages of the controller "c2", which shows whether the player can buy a row of a shop. */
+export enum Availability {
+  FOR_SALE,
+  SOLD_OUT,
+  LOCKED,
+  /** Locked until the player reaches a chapter. */
+  CHAPTER_LOCKED,
+}
+/** Texts that say which progress a shop demands. */
 const TEXTS: Partial<Record<number, TextId>> = {
   [D.SHOP_TYPE_TOWER]: 108531,
   [D.SHOP_TYPE_ZSXY]: 108532,
@@ -22,19 +28,16 @@ const TEXTS: Partial<Record<number, TextId>> = {
 };
 
 /** The reason why the player's progress in a game mode does not allow him to buy a row; null if it does. */
-export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
-  const reached = shopProgress.get(shopType);
+export function progressLock(shopType: number, { fblv: needed }: ShopRow): Lock | null {
+  const progress = shopProgress.get(shopType)?.();
+  if (progress === undefined || !needed) return null;
   // The highest layer of the tower has the lowest number.
-  const isReached = reached && (shopType === D.SHOP_TYPE_TOWER ? reached() <= fblv : reached() >= fblv);
-  if (!reached || !fblv || isReached) return null;
+  const isReached = shopType === D.SHOP_TYPE_TOWER ? progress <= needed : progress >= needed;
+  if (isReached) return null;
   if (shopType === D.SHOP_TYPE_FB_YXSL) {
-    return {
-      page: BY_CHAPTER,
-      text: TemplateReader.getLanguageById2(
-        CHAPTER,
-        TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, fblv)?.name,
-      ),
-    };
+    const chapter = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, needed);
+    return { page: Availability.CHAPTER_LOCKED, text: TemplateReader.getLanguageById2(Text.UNLOCK_FOR, chapter?.name) };
   }
-  return { page: BY_PROGRESS, text: TemplateReader.getLanguageById2(TEXTS[shopType] ?? CHAPTER, fblv) };
+  const text = TEXTS[shopType] ?? Text.UNLOCK_FOR;
+  return { page: Availability.LOCKED, text: TemplateReader.getLanguageById2(text, needed) };
 }

@@ -22,6 +22,14 @@ export interface Counts {
 
 export type Period = 'ever' | 'week' | 'day';
 
+/** How often the player may buy a row in a period, and how often he still may. */
+export interface Limit {
+  period: Period;
+  most: number;
+  left: number;
+}
+
+/** For each period, the column with the limit and the count of the player's purchases. */
 const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [
   ['ever', 'timesall', 'historyTimes'],
   ['week', 'time', 'weekTimes'],
@@ -32,10 +40,10 @@ const LIMITS: readonly [Period, keyof Limits, keyof Counts][] = [
  * The purchase limit of a row, or null. If several limits are set, the total limit comes before the weekly and the
  * daily limit.
  */
-export function limitOf(row: Limits, counts: Counts): { period: Period; most: number; left: number } | null {
-  const found = LIMITS.find(([, column]) => Number(row[column]) > 0);
-  if (!found) return null;
-  const [period, column, count] = found;
+export function limitOf(row: Limits, counts: Counts): Limit | null {
+  const firstLimit = LIMITS.find(([, column]) => Number(row[column]) > 0);
+  if (!firstLimit) return null;
+  const [period, column, count] = firstLimit;
   const most = Number(row[column]);
   return { period, most, left: Math.max(most - counts[count], 0) };
 }
@@ -44,22 +52,22 @@ export function limitOf(row: Limits, counts: Counts): { period: Period; most: nu
  * Number of pieces that can still be bought. For a row without a limit: one piece between two refreshes or, in shops
  * without refreshes, one piece at a time.
  */
-export function purchasesLeft(row: Limits, counts: Counts, refreshes: boolean): number {
-  return limitOf(row, counts)?.left ?? (refreshes ? Math.max(1 - counts.buyNum, 0) : 1);
+export function purchasesLeft(row: Limits, counts: Counts, hasRefreshes: boolean): number {
+  return limitOf(row, counts)?.left ?? (hasRefreshes ? Math.max(1 - counts.buyNum, 0) : 1);
 }
 
-/** Price of the next refresh after `paid` paid refreshes. `cost` has the form "item:first:step:most". */
-export function refreshPrice(cost: unknown, paid: number): { costItemID: number; costItemValue: number } {
+/** Price of the next refresh after `paidRefreshes` paid refreshes. `cost` has the form "item:first:step:most". */
+export function refreshPrice(cost: unknown, paidRefreshes: number): { costItemID: number; costItemValue: number } {
   const [costItemID = 0, first = 0, step = 0, most = 0] = String(cost ?? '')
     .split(':')
     .map(Number);
-  return { costItemID, costItemValue: Math.min(first + step * paid, most) };
+  return { costItemID, costItemValue: Math.min(first + step * paidRefreshes, most) };
 }
 
 /** Time of the next free refresh after the time `since`. `midnight` is the beginning of the day of `since`. */
 export function nextFreeRefresh(since: number, midnight: number, hours: readonly number[]): number {
-  const times = hours.map((hour) => midnight + hour * 3600).sort((a, b) => a - b);
-  return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
+  const refreshTimes = hours.map((hour) => midnight + hour * 3600).sort((a, b) => a - b);
+  return refreshTimes.find((time) => time > since) ?? (refreshTimes[0] ?? midnight) + DAY;
 }
 
 /**
