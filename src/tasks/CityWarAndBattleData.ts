@@ -17,14 +17,18 @@ type Places = Messages['ProtoMission.DayMissRank'][];
 
 /** The player's kills today and the rewards that he has claimed for them. */
 export class CityWarAndBattleData {
+  /** The player's place in the ranking that he has opened last. */
   rank = 0;
   citywarScore = 0;
   battlefieldScore = 0;
+  /** Ids of the claimed rewards for kills in city wars, joined by ",". */
   citywarIndex = '';
+  /** The same for kills on the field map. */
   battlefieldIndex = '';
   citywarRankData: Places = [];
   battlefieldRankData: Places = [];
 
+  /** Takes over the day from the server. Without `day`, a new day begins. */
   init(day?: DayRecord): void {
     this.initRank(day);
     this.citywarScore = day?.warScore ?? 0;
@@ -37,34 +41,30 @@ export class CityWarAndBattleData {
     this.rank = day?.rank ?? 0;
   }
 
-  add({ type, index }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
-    const list = KILL_TASKS[type as KillKind]?.taken;
-    if (list) this[list] += `,${index}`;
+  /** Remembers a claimed reward. */
+  add({ type, index: goalId }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
+    const { taken } = KILL_TASKS[type as KillKind];
+    this[taken] += `,${goalId}`;
   }
 
-  /** Opens the ranking that the server has sent. */
+  /** Opens the ranking by today's kills, which the server has sent. */
   upDate({ type, dayMissRank }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
-    const kind = KILL_TASKS[type as KillKind];
-    if (!kind) return;
-    this[kind.ranking] = dayMissRank;
+    const { ranking, killsText, titleText, award } = KILL_TASKS[type as KillKind];
+    this[ranking] = dayMissRank;
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
+    const rankTitle = text(Text.RANK) + (type === KillKind.FIELD_MAP ? text(ON_FIELD_MAP_TEXT) : '');
     openPanel(
       PanelManageIdx.COMMON_RANKING,
       {
-        aryTitle: [
-          text(Text.RANK) + (type === KillKind.FIELD_MAP ? text(ON_FIELD_MAP_TEXT) : ''),
-          text(Text.NAME),
-          text(kind.killsText),
-          text(REWARDS_TEXT),
-        ],
+        aryTitle: [rankTitle, text(Text.NAME), text(killsText), text(REWARDS_TEXT)],
         aryItem: dayMissRank.map(({ playerName, killNum, rank }) =>
           Object.assign(new CommonRankingItem(), {
-            aryParam: [playerName, String(killNum), TemplateReader.getRankAward(kind.award, rank)],
+            aryParam: [playerName, String(killNum), TemplateReader.getRankAward(award, rank)],
           }),
         ),
         nOwnRank: this.rank,
       },
-      Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: kind.titleText })),
+      Callback.of(null, (window: QF_Window | null) => window?.setTitle({ nLanguageID: titleText })),
     );
   }
 }

@@ -11,7 +11,9 @@ export class FunctionMissionData {
     return (FunctionMissionData._inst ??= new FunctionMissionData());
   }
 
+  /** All received missions by id. */
   msgMission = new Map<number, FunctionMission>();
+  /** The same missions by the id of the function that they introduce. */
   mapMission = new Map<number, FunctionMission[]>();
   /** Ids of functions in the order in which their missions were first received. */
   aryFunId: number[] = [];
@@ -24,18 +26,19 @@ export class FunctionMissionData {
     this.aryFunId = [];
   }
 
-  /** Updates the given missions. All others stay unchanged. */
+  /** Updates the given missions, and groups all missions by function again. Those not given stay unchanged. */
   updateMission(missions: Record<string, FunctionMission>): void {
-    for (const id of Object.keys(missions)
-      .map(Number)
-      .sort((a, b) => a - b)) {
+    const ids = Object.keys(missions).map(Number);
+    for (const id of ids.sort((a, b) => a - b)) {
       const mission = missions[id];
       if (!this.aryFunId.includes(mission.funcId)) this.aryFunId.push(mission.funcId);
       this.msgMission.set(id, mission);
     }
     this.mapMission = new Map();
-    for (const [, mission] of [...this.msgMission].sort(([a], [b]) => a - b))
-      this.mapMission.set(mission.funcId, [...(this.mapMission.get(mission.funcId) ?? []), mission]);
+    for (const [, mission] of [...this.msgMission].sort(([idA], [idB]) => idA - idB)) {
+      const earlierMissions = this.mapMission.get(mission.funcId) ?? [];
+      this.mapMission.set(mission.funcId, [...earlierMissions, mission]);
+    }
   }
 
   isHaveRed(funId: number): boolean {

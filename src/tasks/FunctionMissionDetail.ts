@@ -18,10 +18,12 @@ const { API } = Proto;
 /** Kind of a mission without a counter. Its goal is 1. */
 const UNCOUNTED_KIND = 116;
 
+/** Lists claimable missions first and claimed ones last. */
 export function sortMission(missions: readonly FunctionMission[]): FunctionMission[] {
   return [CLAIMABLE, OPEN, TAKEN].flatMap((wanted) => missions.filter(({ state }) => state === wanted));
 }
 
+/** How often the player must do what the mission asks for. The column `param` contains "kind:city:goal". */
 export function goalOf(param: unknown): number {
   const [kind, , goal] = String(param).split(':').map(Number);
   return kind === UNCOUNTED_KIND ? 1 : goal;
@@ -37,9 +39,10 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     this.view.getChild('lst_mission').setRenderer(this, this.onRenderMission);
   }
 
+  /** Opens the window with the hero who introduces the function and its missions. */
   override onDisplay(record: FunctionMissionDetailParam): boolean {
-    const set = missionSetOf(record.funId);
-    if (!set) {
+    const missionSet = missionSetOf(record.funId);
+    if (!missionSet) {
       // The server sends the missions when their function opens. Until then, a prompt says what the player needs for
       // this.
       FunctionManage.inst.IsOpenAndPrompt(record.funId);
@@ -47,17 +50,18 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     }
     super.onDisplay(record);
     this.funId = record.funId;
-    this.setTitle({ strTitle: set.title });
-    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, set.heroid);
-    const [first] = FunctionMissionData.inst.mapMission.get(this.funId)!;
+    this.setTitle({ strTitle: missionSet.title });
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, missionSet.heroid);
+    const [firstMission] = FunctionMissionData.inst.mapMission.get(this.funId)!;
     this.view.getChild('text_tips').text =
-      TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId)?.text_tips ?? '';
+      TemplateReader.getTemplateById(TemplateReader.FunctionMission, firstMission.defId)?.text_tips ?? '';
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionsReq, this, this.update);
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.update);
     this.update();
     return true;
   }
 
+  /** Redraws the missions after a change. Closes the window when the player has claimed all of them. */
   private update(): void {
     this.missions = sortMission(FunctionMissionData.inst.mapMission.get(this.funId) ?? []);
     if (FunctionMissionData.inst.isAllFinish(this.funId)) {
@@ -69,6 +73,7 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     list.scrollToView(0);
   }
 
+  /** Draws a mission with its progress, its first reward, and a button that claims it or leads to it. */
   private onRenderMission(index: number, item: UiOf<'Common/Win_TroopsMission.lst_mission_item'>): void {
     const mission = this.missions[index];
     const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, mission.defId);
@@ -79,17 +84,19 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     ComSlot.setComSlot(item.getChild('com_slot_rewards'), row.rewards.split(',')[0]);
     item.setPage('c_state', mission.state);
     const button = item.getChild('btn_jump');
-    const isDone = mission.state === CLAIMABLE;
-    button.text = TemplateReader.getLanguageById(isDone ? Text.CLAIM : Text.GO);
-    button.setPage('c_state', isDone);
-    button.showRedPoint(isDone);
+    const isClaimable = mission.state === CLAIMABLE;
+    button.text = TemplateReader.getLanguageById(isClaimable ? Text.CLAIM : Text.GO);
+    button.setPage('c_state', isClaimable);
+    button.showRedPoint(isClaimable);
     button.offAll(this);
     button.onClick(this, this.onClickJump, [mission]);
   }
 
+  /** Claims a completed mission, or opens the panel in which the player can do it. */
   private onClickJump({ defId, state }: FunctionMission): void {
     const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, defId)!;
+    const hasPanel = row.pl_id !== '-1';
     if (state === CLAIMABLE) FunctionMissionLogic.sendGetRewards(defId);
-    else if (state === OPEN && row.pl_id !== '-1') ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+    else if (state === OPEN && hasPanel) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
   }
 }

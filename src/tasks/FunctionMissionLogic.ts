@@ -12,6 +12,7 @@ import { TAKEN } from './TaskData';
 
 const { API } = Proto;
 
+/** Requests and claims the missions that introduce functions of the game. */
 export class FunctionMissionLogic {
   static sendGetMissionInfo(): void {
     Requests.send(API.ProtoMission_MissionGetFunctionMissionsReq);
@@ -26,14 +27,15 @@ export class FunctionMissionLogic {
     Requests.send(API.ProtoMission_MissionGetFunctionMissionRewardReq, { defId }, { once: defId });
   }
 
+  /** Shows the rewards of a claimed mission. After the last mission of a function, a banner appears too. */
   static recvGetRewards({ defId }: Reply<'ProtoMission_MissionGetFunctionMissionRewardReq'>): void {
-    const { inst } = FunctionMissionData;
+    const { inst: missions } = FunctionMissionData;
     const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, defId);
-    const mission = inst.msgMission.get(defId);
+    const mission = missions.msgMission.get(defId);
     showRewards(row?.rewards ?? '');
     if (mission) {
-      inst.updateMission({ [defId]: { ...copyOf(mission), state: TAKEN } });
-      if (inst.isAllFinish(mission.funcId))
+      missions.updateMission({ [defId]: { ...copyOf(mission), state: TAKEN } });
+      if (missions.isAllFinish(mission.funcId))
         openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: row?.complete ?? '' });
     }
     GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq);

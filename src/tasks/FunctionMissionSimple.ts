@@ -18,7 +18,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
 
   constructor() {
     super('MainInterface/MainInterface_MissionSimple');
-    this.view.getChild('lst_mission').setRenderer(this, this.drawSet);
+    this.view.getChild('lst_mission').setRenderer(this, this.drawPortrait);
     this.view.getChild('lst_missionAni').setRenderer(this, this.drawRedPoint);
   }
 
@@ -31,9 +31,10 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     return true;
   }
 
+  /** Shows a portrait for each function with unclaimed missions. The red dots above them are a second list. */
   private refresh(): void {
-    const { aryFunId, mapMission } = FunctionMissionData.inst;
-    this.funIds = aryFunId.filter((id) => mapMission.has(id) && !FunctionMissionData.inst.isAllFinish(id));
+    const { inst: missions } = FunctionMissionData;
+    this.funIds = missions.aryFunId.filter((id) => missions.mapMission.has(id) && !missions.isAllFinish(id));
     for (const name of ['lst_mission', 'lst_missionAni'] as const) {
       const list = this.view.getChild(name);
       list.numItems = this.funIds.length;
@@ -41,13 +42,13 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     }
   }
 
-  private drawSet(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission_item'>): void {
+  private drawPortrait(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission_item'>): void {
     const funId = this.funIds[index];
-    const set = missionSetOf(funId);
+    const missionSet = missionSetOf(funId);
     item.offAll(this);
-    item.getChild('lod_herohead').url = set ? ResConfig.getFunctionMissionHead(set.heroid) : '';
-    item.getChild('title').text = set?.title ?? '';
-    if (set) item.onClick(this, this.openMissions, [funId, set.pl_id]);
+    item.getChild('lod_herohead').url = missionSet ? ResConfig.getFunctionMissionHead(missionSet.heroid) : '';
+    item.getChild('title').text = missionSet?.title ?? '';
+    if (missionSet) item.onClick(this, this.openMissions, [funId, missionSet.pl_id]);
   }
 
   private drawRedPoint(
@@ -58,6 +59,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     item.showRedPoint(FunctionMissionData.inst.isHaveRed(this.funIds[index]));
   }
 
+  /** Opens the missions or, for some functions, a questionnaire. */
   private openMissions(funId: number, panel: number): void {
     if (panel === PanelManageIdx.FUNCTION_MISSION_DETAIL) openPanel(panel, { funId });
     else if (panel === PanelManageIdx.ACTIVITY_DIAOCHA) openPanel(panel, { type: QUESTIONS_OF_FUNCTION, tab: funId });

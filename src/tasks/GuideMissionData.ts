@@ -8,26 +8,43 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { inCity } from '../home/inCity';
-import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import { GuideMissionLogic, type GuideMissionRow, MissionState, kindOf } from './GuideMissionLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
 const PROSPERITY_KIND = 96;
 
+/** Leads the player to what a main mission asks for, and tells whether missions are accomplished or claimable. */
 export class GuideMissionData {
+  /**
+   * Opens the place where the player can do the mission. If its function is still locked, a prompt says what he needs.
+   * `caller` is the window that the new panel replaces.
+   */
+  static goToMission(row: GuideMissionRow, caller: ComponentBasis | null = null): void {
+    // "fun:" with the id of a function, or "lv:" with a player level.
+    const [condition, value] = row.funid.split(':');
+    if (condition === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
+    if (condition === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
+    const isHandled = GuideMissionData.turnToCheck(row);
+    // Without a link, `Jump` only carries out `pl_param`, such as closing the open panels.
+    ManageBasis.PanelManage.Jump(isHandled ? '' : row.pl_id, row.pl_param, caller);
+  }
+
   /**
    * Handles missions that raise the prosperity of the city, and returns false for all others. The player is led to the
    * building queue while he lacks points for the next level, otherwise to the window that raises it.
    */
   static turnToCheck(row: GuideMissionRow): boolean {
-    if (Number(row.param.split(':')[0]) !== PROSPERITY_KIND || isRepeatedTap()) return false;
+    // `Jump` ignores repeated taps, so this function ignores them too.
+    if (kindOf(row) !== PROSPERITY_KIND || isRepeatedTap()) return false;
     const { CharData } = ManageBasis;
-    const next = TemplateReader.getTemplateById(
-      TemplateReader.BUILDING_BOOM,
-      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1,
-    );
-    const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < next.needboom;
-    inCity(() =>
-      timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity),
-    );
+    const prosperityLevel = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
+    const prosperityPoints = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP);
+    const nextLevel = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, prosperityLevel + 1);
+    const lacksPoints = !!nextLevel && prosperityPoints < nextLevel.needboom;
+    const showWay = lacksPoints ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity;
+    // Waits for `Jump`, which `goToMission` calls next and which may close the open panels.
+    inCity(() => timer.callLater(GuideMissionData, showWay));
     return true;
   }
 
@@ -49,17 +66,16 @@ export class GuideMissionData {
     return missions.size > 0 && missions.get(id)?.state !== MissionState.OPEN;
   }
 
+  /** Whether the player can claim a mission. The last one of the chapter counts only after all others are claimed. */
   static getMissionRedp(): boolean {
-    const list = GuideMissionLogic.getMissionArrInfo();
-    const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
-    return (
-      list.some(
-        ({ defId, state }) =>
-          state === MissionState.CLAIMABLE && (!GuideMissionLogic.isFinal(defId) || list.length === claimed + 2),
-      ) || GuideMissionData.getStageRedP()
-    );
+    const canClaim = GuideMissionLogic.getMissionArrInfo().some(({ defId, state }) => {
+      const isLocked = GuideMissionLogic.isFinal(defId) && !GuideMissionLogic.isFinalUnlocked;
+      return state === MissionState.CLAIMABLE && !isLocked;
+    });
+    return canClaim || GuideMissionData.getStageRedP();
   }
 
+  /** The big awards of the chapters have no red dot in the main interface. */
   static getStageRedP(): boolean {
     return false;
   }

@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -22,29 +21,44 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { GuideMissionData } from './GuideMissionData';
 import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
-import { goalOf, type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import {
+  goalOf,
+  type GuideMission,
+  GuideMissionLogic,
+  type GuideMissionRow,
+  MissionState,
+  ClaimedIn,
+} from './GuideMissionLogic';
 import { hasAward } from './GuideMissionRewards';
 
 const { API } = Proto;
 const TITLE_TEXT = 105634;
 const CHAPTER_DONE_TEXT = 105758;
-const CLAIMED_IN_WINDOW = 1;
+/** Look of the reward window, with a title for the completed chapter. */
 const CHAPTER_REWARD = 7;
 const SHOW_DELAY_MS = 500;
+/** Pages of the controller `c_final`. Those after `LOCKED` have the order of `MissionState`. */
+enum FinalPage {
+  LOCKED,
+  OPEN,
+  CLAIMABLE,
+  CLAIMED,
+}
 
-/** Window with all missions of the current chapter. The last mission opens when the others are claimed. */
+/** Window with all missions of the current chapter. The last mission is unlocked when the others are claimed. */
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
-  /** Missions as last drawn. `GuideMissionLogic` has none while it requests them again. */
+  /** Missions as last drawn, without the last one. `GuideMissionLogic` has none while it requests them again. */
   private missions: readonly GuideMission[] = [];
   private m_finalInfo: GuideMission | undefined;
   private m_isOpenFinal = false;
+  /** Rewards of the last mission. */
   private m_arrReward: string[] = [];
   /**
    * True from the claim of the last mission until the player has closed its rewards. The window stays unchanged during
    * this time.
    */
   private rwdBtnBol = false;
-  /** Returns the icon of a reward by its index. The animation of the claimed rewards starts at these icons. */
+  /** Returns the icon of a claimed reward by its index. The rewards fly from there to the main interface. */
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
 
   constructor() {
@@ -53,34 +67,18 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.getChild('lod').url = 'res/bg/ActivityBg/GuideMission.png';
     view.getChild('lst_task').setVirtual();
     view.getChild('lst_task').setRenderer(this, this.onRenderTask);
-    view
-      .getChild('lst_reward')
-      .setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward_item'>) =>
-        ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]),
-      );
+    view.getChild('lst_reward').setRenderer(this, this.drawFinalReward);
     view.getChild('btn_close').onClick(this, this.onClickClose);
     view.getChild('btn_recover').onClick(this, this.onClickRecover);
     view.getChild('btn_rewards').onClick(this, this.ShowMissionRewards);
-    view
-      .getChild('btn_function')
-      .onClick(
-        this,
-        () =>
-          this.m_finalInfo &&
-          this.onClickGetRewards(
-            this.m_finalInfo.defId,
-            (index) => view.getChild('lst_reward').getChildAt(index) ?? view.getChild('lst_reward'),
-          ),
-      );
-    view
-      .getChild('next_btn')
-      .onClick(this, () => this.m_finalInfo && this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId)));
+    view.getChild('btn_function').onClick(this, this.claimFinal);
+    view.getChild('next_btn').onClick(this, this.goToFinal);
   }
 
+  /** Opens the window. A tap beside it closes it like its close button. */
   override onDisplay(record: GuideMissionDetailParam | null = null): boolean {
     super.onDisplay(record);
     this.rwdBtnBol = false;
-    this.view.getChild('gp_content').alpha = 1;
     this.m_MaskCom?.offAll(this);
     this.m_MaskCom?.onClick(this, this.onClickClose);
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, this.eventMissionUpdate);
@@ -98,121 +96,152 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.log('sd-关闭主线任务面板');
   }
 
+  /** Reports what the player does during the tutorial. */
   private log(line: string): void {
     if (SysGameConfig.GUIDE_ONGOING) ManageBasis.PlayerLogic?.sendPlayerLogPanel(line);
   }
 
+  /** Shows the missions of the current chapter. The list begins with the first one that can be claimed. */
   eventMissionUpdate(): void {
     const { view } = this;
-    const list = GuideMissionLogic.getMissionArrInfo();
-    if (!list.length) {
-      view.getChild('lst_task').numItems = 0;
+    const allMissions = GuideMissionLogic.getMissionArrInfo();
+    const missionList = view.getChild('lst_task');
+    if (!allMissions.length) {
+      missionList.numItems = 0;
       view.getChild('lst_reward').numItems = 0;
       this.closeInterface();
       return;
     }
     if (this.rwdBtnBol) return;
-    this.missions = list;
-    const ordinary = list.slice(0, -1);
-    let count = ordinary.filter(({ state }) => state === MissionState.CLAIMED).length;
-    const items = Math.max(0, list.length - 2);
-    view.getChild('lst_task').numItems = items;
-    if (items)
-      view
-        .getChild('lst_task')
-        .scrollToView(Math.max(0, ordinary.findIndex(({ state }) => state === MissionState.CLAIMABLE) - 1));
-    this.m_isOpenFinal = count >= items;
-    this.drawFinal(list.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
-    const state = this.m_finalInfo?.state ?? MissionState.OPEN;
-    if (state !== MissionState.OPEN) count++;
-    const chapter = GuideMissionLogic.getRow(list[0].defId);
-    if (chapter)
-      view.getChild('text_title').text = TemplateReader.getLanguageById2(
-        TITLE_TEXT,
-        chapter.describe,
-        count,
-        list.length - 1,
-      );
+    this.missions = GuideMissionLogic.ordinaryMissions;
+    missionList.numItems = this.missions.length;
+    const firstClaimable = this.missions.findIndex(({ state }) => state === MissionState.CLAIMABLE);
+    if (this.missions.length) missionList.scrollToView(Math.max(0, firstClaimable));
+    this.m_isOpenFinal = GuideMissionLogic.isFinalUnlocked;
+    this.drawFinal(allMissions.find(({ defId }) => GuideMissionLogic.isFinal(defId)));
+    this.drawTitle();
     view.getChild('btn_rewards').showRedPoint(hasAward());
   }
 
+  /** Writes the name of the chapter, and how many of its missions are done. */
+  private drawTitle(): void {
+    const claimedCount = this.missions.filter(({ state }) => state === MissionState.CLAIMED).length;
+    const isFinalDone = !!this.m_finalInfo && this.m_finalInfo.state !== MissionState.OPEN;
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById2(
+      TITLE_TEXT,
+      GuideMissionLogic.currentChapter?.describe,
+      claimedCount + Number(isFinalDone),
+      this.missions.length + 1,
+    );
+  }
+
+  /** Shows the last mission of the chapter with its progress and rewards. */
   private drawFinal(mission: GuideMission | undefined): void {
     const { view } = this;
     this.m_finalInfo = mission;
     const row = mission && GuideMissionLogic.getRow(mission.defId);
     const goal = goalOf(row);
-    view.getChild('text_finalTask').text =
-      (row?.describe ?? '') +
-      (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
+    const progress = mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '';
+    view.getChild('text_finalTask').text = (row?.describe ?? '') + progress;
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
-    // Page of the UI controller `c_final`: 0 while the last mission is locked, otherwise 1 + the state of the mission.
-    const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
+    const page = mission && this.m_isOpenFinal ? FinalPage.OPEN + mission.state : FinalPage.LOCKED;
     view.setPage('c_final', page);
-    const button = view.getChild('btn_function');
-    const isMarked = page === 1 || page === 2;
-    button.setPage('c_ani', isMarked);
-    button.getChild('ani_add').visible = isMarked;
-    button.alpha = 1;
-    const isItem = Number(this.m_arrReward[0]?.split(':')[0]) === ComSlot.ITEM;
-    view.getChild('btn_recover').visible =
-      isItem && WorldMapData.getMaxCityClearancePid() < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
-    const open = WorldMapData.getCurrLvOpenNum();
-    const tips = view.getChild('btn_recover').getChild('com_redTips');
-    tips.visible = open > 0;
-    tips.text = String(open);
+    const claimButton = view.getChild('btn_function');
+    const isClaimable = page === FinalPage.CLAIMABLE;
+    claimButton.setPage('c_ani', isClaimable);
+    claimButton.getChild('ani_add').visible = isClaimable;
+    this.drawMapButton();
   }
 
+  /** The button that leads to the campaign shows how many more cities the player's level allows him to attack. */
+  private drawMapButton(): void {
+    const mapButton = this.view.getChild('btn_recover');
+    const isCampaignOver = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    mapButton.visible = !isCampaignOver;
+    const openCities = WorldMapData.getCurrLvOpenNum();
+    const badge = mapButton.getChild('com_redTips');
+    badge.visible = openCities > 0;
+    badge.text = String(openCities);
+  }
+
+  /** Draws a mission with its progress, its first reward, and the buttons that claim it or lead to it. */
   private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task_item'>): void {
-    const mission = this.missions[index + 1];
+    const mission = this.missions[index];
     const row = GuideMissionLogic.getRow(mission.defId);
     const bar = item.getChild('bar_finish');
     bar.max = goalOf(row);
     bar.value = num(mission.reachNum);
     bar.text = `${bar.value}/${bar.max}`;
     item.getChild('text_aimUnit').text = row?.describe ?? '';
-    item.getChild('text_rewardNum').text = (row?.item ?? '').split(',')[0].split(':')[2] ?? '';
-    ComSlot.setComSlot(item.getChild('com_item'), (row?.item ?? '').split(',')[0], false);
+    // "kind:id:count". The count stands beside the icon, not in it.
+    const [firstReward = ''] = splitList(row?.item);
+    const [, , count = ''] = firstReward.split(':');
+    const showCount = false;
+    ComSlot.setComSlot(item.getChild('com_item'), firstReward, showCount);
+    item.getChild('text_rewardNum').text = count;
     item.setPage('c_state', mission.state);
-    const claim = item.getChild('btn_function');
-    const next = item.getChild('next_btn');
-    claim.offAll(this);
-    claim.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as UiObject));
-    next.offAll(this);
-    next.onClick(this, this.onClickTurnTo, [row]);
+    const claimButton = item.getChild('btn_function');
+    claimButton.offAll(this);
+    claimButton.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as UiObject));
+    const goButton = item.getChild('next_btn');
+    goButton.offAll(this);
+    goButton.onClick(this, this.onClickTurnTo, [row]);
   }
 
+  private drawFinalReward(index: number, item: UiOf<'GuideMission/MainTask.lst_reward_item'>): void {
+    ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]);
+  }
+
+  private goToFinal(): void {
+    if (this.m_finalInfo) this.onClickTurnTo(GuideMissionLogic.getRow(this.m_finalInfo.defId));
+  }
+
+  /** Leads the player to the place where he can do the mission. */
   private onClickTurnTo(row: GuideMissionRow | undefined): void {
-    if (!row || row.pl_id === '-1') return;
-    const [kind, value] = row.funid.split(':');
-    if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
-    if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
-    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : row.pl_id, row.pl_param, this);
+    const leadsSomewhere = row && row.pl_id !== '-1';
+    if (leadsSomewhere) GuideMissionData.goToMission(row, this);
   }
 
-  private onClickGetRewards(defId: number, from: (index: number) => UiObject): void {
-    this.m_curCom_Reward = from;
-    GuideMissionLogic.getRewardsType = CLAIMED_IN_WINDOW;
+  /** Claims a mission. `iconOf` returns the icon from which each reward flies. */
+  private onClickGetRewards(defId: number, iconOf: (index: number) => UiObject): void {
+    this.m_curCom_Reward = iconOf;
+    GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
     const isSent = GuideMissionLogic.sendGetRewards({ defId });
     if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
   }
 
-  /** After `NO_ANSWER` the rewards may still arrive. Any other error means that the claim was refused. */
+  /** Claims the last mission of the chapter. */
+  private claimFinal(): void {
+    const rewardList = this.view.getChild('lst_reward');
+    if (this.m_finalInfo)
+      this.onClickGetRewards(this.m_finalInfo.defId, (index) => rewardList.getChildAt(index) ?? rewardList);
+  }
+
+  /** Unlocks the window again if the server has refused the claim of the last mission. */
   private onRefused(code: number, errno: number): void {
-    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol || errno === NO_ANSWER) return;
+    const isClaim = code === API.ProtoMission_MissionGetGuideMissionRewardReq;
+    // After `NO_ANSWER`, the rewards may still arrive.
+    if (!isClaim || !this.rwdBtnBol || errno === NO_ANSWER) return;
     this.rwdBtnBol = false;
     this.eventMissionUpdate();
   }
 
-  private showVisitAin(text: string): void {
-    const rewards = splitList(text);
-    const from = this.m_curCom_Reward;
+  /**
+   * Shows the claimed rewards. Those of the last mission appear in a window, and `checkShowBox` continues when the
+   * player has closed it. All others fly to the main interface.
+   */
+  private showVisitAin(rewardText: string): void {
+    const rewards = splitList(rewardText);
+    const iconOf = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
-    if (this.rwdBtnBol && rewards.length) {
+    const isFinalClaimed = this.rwdBtnBol;
+    if (isFinalClaimed && rewards.length) {
       // The window still shows the last mission, which must not be claimed twice.
       this.m_finalInfo = undefined;
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, {
+        // Sends the event for `checkShowBox` when the player closes the window.
         openType: 1,
         cState: CHAPTER_REWARD,
         title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
@@ -220,7 +249,8 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       return;
     }
     this.rwdBtnBol = false;
-    if (GuideMissionLogic.getRewardsType === CLAIMED_IN_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
+    const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW && iconOf;
+    if (isClaimedHere && canFly(rewards)) flyRewards(rewards, iconOf);
     this.eventMissionUpdate();
   }
 
@@ -236,18 +266,20 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     );
   }
 
+  /** Closes the window. If the main interface has an icon for it, the window shrinks into this icon. */
   private onClickClose(): void {
     const icon = ManageBasis.classes.FunctionIcon._inst?.getActivityBtn('GuideMission') ?? null;
     if (icon) this.playHideAnim2(0, icon);
     else this.closeInterfaceAndRestore();
   }
 
+  /** Leads the player to the next city of the campaign on the world map. */
   private onClickRecover(): void {
     this.closeInterfaceAndRestore();
     const { SceneManage } = ManageBasis;
-    const recover = () => ManageBasis.WorldMap.inst?.RecoverCity();
-    if (SceneManage.CurrSceneID === SceneType.WMAP) recover();
-    else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, recover));
+    const showCity = () => ManageBasis.WorldMap.inst?.RecoverCity();
+    if (SceneManage.CurrSceneID === SceneType.WMAP) showCity();
+    else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, showCity));
   }
 
   ShowMissionRewards(): void {

@@ -18,8 +18,16 @@ export type GuideMissionRow = RowOf<'GuideMission'>;
 export type GuideMission = Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>['infos'][number];
 
 const { API } = Proto;
+/** Kind of the mission that asks the player to watch a battle at double speed. */
 const DOUBLE_SPEED_KIND = 75;
+/** Name of the main missions in the analytics. */
 export const ANALYTICS_TYPE = '主线任务';
+
+/** Where the player has claimed a mission. Only this place animates its rewards. */
+export enum ClaimedIn {
+  MISSION_BAR,
+  WINDOW,
+}
 
 /**
  * Rewards of a recommended line-up: for watching its battle, and for owning all its heroes. The state of a line-up has
@@ -40,11 +48,21 @@ export enum MissionState {
 const IDS_PER_CHAPTER = 1000;
 const FINAL_MISSION = 999;
 
+/** Reads the column `param`: "kind:city:goal". */
+const readParam = (row: GuideMissionRow | null | undefined): number[] => (row?.param ?? '').split(':').map(Number);
+
+/** Number of what the mission asks for, such as a battle or a harvest. */
+export const kindOf = (row: GuideMissionRow | null | undefined): number => readParam(row)[0];
+
 /** How often the player must do what the mission asks for; 0 if this is not counted. */
-export const goalOf = (row: GuideMissionRow | undefined): number => Number((row?.param ?? '').split(':')[2]) || 0;
+export const goalOf = (row: GuideMissionRow | undefined): number => readParam(row)[2] || 0;
 
 /** The main missions, which lead the player through the game one chapter at a time. */
 export class GuideMissionLogic {
+  /**
+   * `infos` contains the missions of the current chapter in the order of their display, and `map` the same missions by
+   * id. `aryStage` contains the chapters whose big award has been claimed.
+   */
   static m_data: { infos: GuideMission[]; map: Map<number, GuideMission>; aryStage: number[] } = {
     infos: [],
     map: new Map(),
@@ -52,9 +70,9 @@ export class GuideMissionLogic {
   };
   /** Table rows of the chapters with a big award, which `GuideMissionRewards` shows. The last chapter comes first. */
   static arySatage: GuideMissionRow[] | null = null;
+  /** Id of the mission that was claimed last. */
   static getRewardsId = 0;
-  /** Where the player has claimed: 0 in the main interface, 1 in a window. */
-  static getRewardsType = 0;
+  static getRewardsType = ClaimedIn.MISSION_BAR;
 
   /** Last known state of each mission. A change to `CLAIMABLE` shows a banner. */
   static readonly m_MAPState = new Map<number, MissionState>();
@@ -73,8 +91,35 @@ export class GuideMissionLogic {
     return TemplateReader.getTemplateById(TemplateReader.GUIDEMISSION, id);
   }
 
+  /** Whether the id is that of a chapter itself. Its row has the title and the big award of the chapter. */
+  static isChapter(id: number): boolean {
+    return id % IDS_PER_CHAPTER === 0;
+  }
+
+  /** Whether the id is that of the last mission of a chapter, which is unlocked when all others are claimed. */
   static isFinal(id: number): boolean {
     return id % IDS_PER_CHAPTER === FINAL_MISSION;
+  }
+
+  /** The number that the player sees. The last mission of the chapter gets the number after all others. */
+  static numberInChapter(id: number): number {
+    return GuideMissionLogic.isFinal(id) ? GuideMissionLogic.ordinaryMissions.length + 1 : id % IDS_PER_CHAPTER;
+  }
+
+  /** The row of the current chapter itself; undefined while the missions are requested. */
+  static get currentChapter(): GuideMissionRow | undefined {
+    return GuideMissionLogic.getRow(GuideMissionLogic.m_data.infos[0]?.defId);
+  }
+
+  /** Missions of the current chapter, without its last one. */
+  static get ordinaryMissions(): GuideMission[] {
+    return GuideMissionLogic.m_data.infos.filter(
+      ({ defId }) => !GuideMissionLogic.isChapter(defId) && !GuideMissionLogic.isFinal(defId),
+    );
+  }
+
+  static get isFinalUnlocked(): boolean {
+    return GuideMissionLogic.ordinaryMissions.every(({ state }) => state === MissionState.CLAIMED);
   }
 
   static getMissionArrInfo(): GuideMission[] {
@@ -89,6 +134,7 @@ export class GuideMissionLogic {
     return GuideMissionLogic.m_data.aryStage;
   }
 
+  /** Requests the missions of the current chapter after the login. */
   static sendGetMissionInfo(): void {
     GuideMissionLogic.m_data.infos = [];
     Requests.send(API.ProtoMission_MissionGetGuideMissionInfoReq);
@@ -97,27 +143,25 @@ export class GuideMissionLogic {
       .sort((a, b) => b.id - a.id);
   }
 
+  /**
+   * Sorts the missions of the current chapter for display. The chapter itself comes first and its last mission last.
+   * Between them come claimable, open and claimed missions.
+   */
   static recvGetMissionInfo(reply: Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>): void {
-    const sorted = [...reply.infos].sort(GuideMissionLogic.sortMission);
-    const { OPEN, CLAIMABLE, CLAIMED: TAKEN } = MissionState;
-    const ordinary = (state: MissionState) =>
-      sorted.filter(
-        ({ defId, state: own }) => defId % IDS_PER_CHAPTER !== 0 && !GuideMissionLogic.isFinal(defId) && own === state,
-      );
+    const missions = [...reply.infos].sort(GuideMissionLogic.sortMission);
+    const chapter = missions.filter(({ defId }) => GuideMissionLogic.isChapter(defId));
+    const finalMission = missions.filter(({ defId }) => GuideMissionLogic.isFinal(defId));
+    const ordinary = missions.filter((mission) => !chapter.includes(mission) && !finalMission.includes(mission));
+    const inState = (wanted: MissionState) => ordinary.filter(({ state }) => state === wanted);
+    const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
+    const chaptersWithClaimedAward = reply.stage.split(',').map(Number);
     GuideMissionLogic.m_data = {
-      infos: [
-        ...sorted.filter(({ defId }) => defId % IDS_PER_CHAPTER === 0),
-        ...ordinary(CLAIMABLE),
-        ...ordinary(OPEN),
-        ...ordinary(TAKEN),
-        ...sorted.filter(({ defId }) => GuideMissionLogic.isFinal(defId)),
-      ],
-      map: new Map(sorted.map((mission) => [mission.defId, mission])),
-      aryStage: reply.stage
-        .split(',')
-        .map(Number)
-        .filter((chapter) => chapter > 0),
+      infos: [...chapter, ...inState(CLAIMABLE), ...inState(OPEN), ...inState(CLAIMED), ...finalMission],
+      map: new Map(missions.map((mission) => [mission.defId, mission])),
+      // An empty text results in chapter 0.
+      aryStage: chaptersWithClaimedAward.filter((number) => number > 0),
     };
+    // If several replies arrive in one frame, the missions are redrawn only once.
     timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.notifyUpdate);
     GuideMissionLogic.check2Speed();
   }
@@ -126,9 +170,10 @@ export class GuideMissionLogic {
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionInfoReq);
   }
 
+  /** Sorts missions as in their table. */
   static sortMission(this: void, a: GuideMission, b: GuideMission): number {
-    const place = ({ defId }: GuideMission) => GuideMissionLogic.getRow(defId)?._temSort_ ?? Infinity;
-    return place(a) - place(b) || a.defId - b.defId;
+    const placeInTable = ({ defId }: GuideMission) => GuideMissionLogic.getRow(defId)?._temSort_ ?? Infinity;
+    return placeInTable(a) - placeInTable(b) || a.defId - b.defId;
   }
 
   /** Claims the reward of a mission. Returns false if no request was sent. */
@@ -144,17 +189,20 @@ export class GuideMissionLogic {
     return isSent;
   }
 
+  /** The player has claimed a mission or the big award of a chapter. After some missions, a tutorial lesson starts. */
   static recvGetRewards({ rewardStr }: Reply<'ProtoMission_MissionGetGuideMissionRewardReq'>): void {
     // Two quick claims get two replies. `Requests.answered` is the mission of this reply.
-    const id = (GuideMissionLogic.getRewardsId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId));
-    const row = GuideMissionLogic.getRow(id);
-    if (row && id % IDS_PER_CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(row.gp);
+    const claimedId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId);
+    GuideMissionLogic.getRewardsId = claimedId;
+    const row = GuideMissionLogic.getRow(claimedId);
+    const isBigAward = GuideMissionLogic.isChapter(claimedId);
+    if (row && isBigAward) GuideMissionLogic.m_data.aryStage.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
-    const guide = row?.guideid ?? 0;
+    const lesson = row?.guideid ?? 0;
+    const hasLesson = lesson > 0 && !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lesson);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide))
-      GameEventManager.event(GameEventType.GUIDE_OPEN, guide);
-    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), TaskStatus.CLAIMED);
+    else if (hasLesson) GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
+    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(claimedId), TaskStatus.CLAIMED);
   }
 
   /**
@@ -162,15 +210,15 @@ export class GuideMissionLogic {
    * it to the server.
    */
   static check2Speed(): void {
-    if (BattleConfig.PLAY_SPEED_NOW < 2) return;
-    const waiting = GuideMissionLogic.m_data.infos.find(
+    const isDoubleSpeed = BattleConfig.PLAY_SPEED_NOW >= 2;
+    if (!isDoubleSpeed) return;
+    const speedMission = GuideMissionLogic.m_data.infos.find(
       ({ defId, state }) =>
-        state === MissionState.OPEN &&
-        Number((GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED_KIND,
+        state === MissionState.OPEN && kindOf(GuideMissionLogic.getRow(defId)) === DOUBLE_SPEED_KIND,
     );
     // Report each mission only once: the server replies with all missions, which runs this function again.
-    if (!waiting || GuideMissionLogic.speedReportedFor.has(waiting.defId)) return;
-    GuideMissionLogic.speedReportedFor.add(waiting.defId);
+    if (!speedMission || GuideMissionLogic.speedReportedFor.has(speedMission.defId)) return;
+    GuideMissionLogic.speedReportedFor.add(speedMission.defId);
     GuideMissionLogic.sendMissionState(DOUBLE_SPEED_KIND);
   }
 
@@ -184,6 +232,7 @@ export class GuideMissionLogic {
     Requests.send(API.ProtoMission_MissionGetTopFivePowerRewardReq, {}, { once: true });
   }
 
+  /** The player has claimed the next reward for the power of his five strongest heroes. */
   static recvGetTopFivePowerReward(reply: Reply<'ProtoMission_MissionGetTopFivePowerRewardReq'>): void {
     const { LineUp } = CharData;
     if (LineUp) LineUp.rewardId = reply.commendId;
@@ -196,17 +245,18 @@ export class GuideMissionLogic {
     Requests.send(API.ProtoMission_MissionGetRecommendRewardReq, { commendId, type }, { once: `${commendId}:${type}` });
   }
 
+  /** The player has claimed a reward of a recommended line-up: marks it as claimed and shows it. */
   static recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
-    const { commendId, type } = reply;
-    const taken = CharData.LineUp?.recommend;
-    if (taken && (type === LineupReward.WATCHED || type === LineupReward.COMPLETE))
-      taken[commendId] = (taken[commendId] ?? 0) | type;
-    const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, commendId);
+    const { commendId: lineup, type } = reply;
+    const claimedByLineup = CharData.LineUp?.recommend;
+    if (claimedByLineup) claimedByLineup[lineup] = (claimedByLineup[lineup] ?? 0) | type;
+    const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, lineup);
     showRewards((type === LineupReward.WATCHED ? row?.rewards2 : row?.rewards) ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, reply);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
+  /** Called after a battle. If the player has watched the battle of a recommended line-up, he can claim its reward. */
   static recvBattleInfo(battle: { type: number; instId: number }): void {
     if (battle.type !== BattleType.COMBAT_TYPE_LINEUP) return;
     const { LineUp } = CharData;

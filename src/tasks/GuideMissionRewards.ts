@@ -19,27 +19,40 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { RunningGround } from '../ui/widgets/RunningGround';
 import { ChapterState, chapterState, CHAPTERS_PER_GROUP, standIndex, startIndex } from './chapterTrack';
-import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import { GuideMissionLogic, type GuideMissionRow, MissionState, ClaimedIn } from './GuideMissionLogic';
 
 const { API } = Proto;
 const EARLIER_FIRST_TEXT = 110181;
 const RUNNING_HERO = '3019';
-const CLAIMED_IN_WINDOW = 1;
 const AWARD_WIDTH = 210;
-const AWARD_CENTER = 134;
+/** Distance from the left end of the list to the place of the hero at the first award, in pixels. */
+const FIRST_AWARD_X = 134;
 const LEFT_OF_SCREEN = -100;
+/** Milliseconds in which the hero walks to the next award. */
+const WALK_MS = 200;
+/** Milliseconds in which the hero enters the screen after a change of the group. */
+const ENTER_MS = 500;
+const CURTAIN_MS = 1500;
+/** Distance behind the right edge of the screen at which the hero is no longer visible, in pixels. */
+const BEHIND_EDGE = 200;
+/** Pages of the controller `c_style` of a progress bar. */
+enum BarStyle {
+  FIRST_OF_GROUP,
+  CONTINUED,
+}
 
 /** The chapters with an award, in order, with their states. */
 function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
-  const list = GuideMissionLogic.getMissionArrInfo();
-  const current = GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0;
-  const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
-  const isDone =
-    claimed >= list.length - 2 &&
-    list.some(({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE);
+  const currentNumber = GuideMissionLogic.currentChapter?.gp ?? 0;
+  const lacksOnlyFinalClaim =
+    GuideMissionLogic.isFinalUnlocked &&
+    GuideMissionLogic.getMissionArrInfo().some(
+      ({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE,
+    );
+  // `arySatage` begins with the last chapter.
   return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({
     row,
-    state: chapterState(row.gp, current, GuideMissionLogic.getMissionAryStage(), isDone),
+    state: chapterState(row.gp, currentNumber, GuideMissionLogic.getMissionAryStage(), lacksOnlyFinalClaim),
   }));
 }
 
@@ -51,8 +64,11 @@ export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => s
  */
 export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
   private m_aryBar: ReturnType<typeof chaptersWithAward> = [];
+  /** Index in `m_aryBar` of the chapter whose group is shown. The window keeps it while it is closed. */
   private currIdx = -1;
+  /** Whether the animation of the change to the next group is running. */
   private playEnding = false;
+  /** Icon of the claimed award. Its rewards fly from there to the main interface. */
   private m_curCom_Reward: UiObject | null = null;
   private readonly ground: RunningGround;
   private readonly figure = new GameAniBase();
@@ -62,13 +78,15 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.no_bars = true;
     const { view } = this;
     this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
-    const place = view.getChild('gp_ani').getChild('lod_Hero');
-    this.figure.position.set(place.width / 2, place.height);
-    place.node.addChild(this.figure);
+    const heroPlace = view.getChild('gp_ani').getChild('lod_Hero');
+    // The origin of a figure is between its feet.
+    this.figure.position.set(heroPlace.width / 2, heroPlace.height);
+    heroPlace.node.addChild(this.figure);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('list_reward').setRenderer(this, this.onRenderBar);
   }
 
+  /** Opens the window. The hero runs in place while the landscape behind him moves. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.figure.setData(RUNNING_HERO, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
@@ -76,7 +94,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, () => this.eventMissionUpdate());
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
     timer.frameLoop(1, this, () => this.ground.move());
-    this.eventMissionUpdate(true);
+    this.eventMissionUpdate({ isFirst: true });
     guideDone();
     return true;
   }
@@ -87,69 +105,75 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.figure.pause();
   }
 
-  private eventMissionUpdate(isFirst = false): void {
+  private eventMissionUpdate({ isFirst = false } = {}): void {
     if (!GuideMissionLogic.getMissionArrInfo().length) this.closeInterface();
-    else if (!this.playEnding) this.showBar(isFirst);
+    else if (!this.playEnding) this.showBar({ isFirst });
   }
 
+  /** Index of the first chapter of the shown group. */
   private get groupStart(): number {
     return CHAPTERS_PER_GROUP * Math.floor(this.currIdx / CHAPTERS_PER_GROUP);
   }
 
-  private showBar(isFirst: boolean): void {
-    const before = this.currIdx;
+  /**
+   * Shows the group of the first award that the player has not claimed yet. The hero walks there, except when the
+   * window has just been opened (`isFirst`). After the last award of a group, an animation leads to the next group.
+   */
+  private showBar({ isFirst }: { isFirst: boolean }): void {
+    const lastIndex = this.currIdx;
     this.m_aryBar = chaptersWithAward();
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
-    if (!isFirst && (before + 1) % CHAPTERS_PER_GROUP === 0 && this.currIdx !== before) {
+    const wasLastOfGroup = (lastIndex + 1) % CHAPTERS_PER_GROUP === 0;
+    const isGroupDone = wasLastOfGroup && this.currIdx !== lastIndex;
+    if (isGroupDone && !isFirst) {
       this.playEnd();
       return;
     }
-    const list = this.view.getChild('list_reward');
-    list.numItems = CHAPTERS_PER_GROUP;
+    this.view.getChild('list_reward').numItems = CHAPTERS_PER_GROUP;
     const hero = this.view.getChild('gp_ani');
     const x = this.heroX;
     Tween.clearAll(hero);
     if (isFirst) hero.x = x;
-    else Tween.to(hero, { x }, hero.x === LEFT_OF_SCREEN ? 500 : 200);
+    else Tween.to(hero, { x }, hero.x === LEFT_OF_SCREEN ? ENTER_MS : WALK_MS);
   }
 
+  /** Place of the award at which the hero stands, in the shown group. */
   private get heroPlace(): number {
-    return standIndex(
-      this.m_aryBar.slice(this.groupStart, this.groupStart + CHAPTERS_PER_GROUP).map(({ state }) => state),
-    );
+    const group = this.m_aryBar.slice(this.groupStart, this.groupStart + CHAPTERS_PER_GROUP);
+    return standIndex(group.map(({ state }) => state));
   }
 
   private get heroX(): number {
-    return this.view.getChild('list_reward').x + AWARD_WIDTH * this.heroPlace + AWARD_CENTER;
+    return this.view.getChild('list_reward').x + FIRST_AWARD_X + AWARD_WIDTH * this.heroPlace;
   }
 
   // Animation of the change to the next five chapters
 
+  /** The hero leaves the screen on the right, then a curtain sweeps across the old group. */
   private playEnd(): void {
     this.playEnding = true;
     const { view } = this;
-    Tween.to(
-      view.getChild('gp_ani'),
-      { x: view.width + 200 },
-      200,
-      Ease.linear,
-      Callback.of(this, () => {
-        Tween.to(view.getChild('img_bg'), { x: view.width }, 1500, Ease.linear, Callback.of(this, this.playEnd1));
-      }),
-    );
+    const [hero, curtain] = [view.getChild('gp_ani'), view.getChild('img_bg')];
+    const moveCurtain = () => {
+      Tween.to(curtain, { x: view.width }, CURTAIN_MS, Ease.linear, Callback.of(this, this.playEnd1));
+    };
+    Tween.to(hero, { x: view.width + BEHIND_EDGE }, WALK_MS, Ease.linear, Callback.of(this, moveCurtain));
   }
 
+  /** Shows the next group. The hero enters it from the left. */
   private playEnd1(): void {
     this.finishGroupChange();
     this.view.getChild('gp_ani').x = LEFT_OF_SCREEN;
-    this.showBar(false);
+    this.showBar({ isFirst: false });
   }
 
+  /** Ends the animation when the window is closed, so that the window opens with the next group. */
   private stopPlayEnd(): void {
     this.finishGroupChange();
-    if (GuideMissionLogic.getMissionArrInfo().length) this.showBar(true);
+    if (GuideMissionLogic.getMissionArrInfo().length) this.showBar({ isFirst: true });
   }
 
+  /** Stops the animation and puts the curtain back beside the screen. */
   private finishGroupChange(): void {
     const hero = this.view.getChild('gp_ani');
     const curtain = this.view.getChild('img_bg');
@@ -162,6 +186,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   // Drawing and claiming the awards
 
+  /** Draws a chapter with its award, its state and a progress bar. */
   private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>): void {
     const chapter = this.m_aryBar[this.groupStart + place];
     // The last group may have fewer than five chapters.
@@ -172,41 +197,50 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
     item.offAll(this);
     item.onClick(this, this.onClickBarItem, [place, slot]);
-    const [title, text = ''] = row.describe.split(':');
-    item.getChild('text_title').text = title;
-    item.getChild('text_des').text = text.trim();
+    // Such as "Chapter 1: Millbrook".
+    const [number, name = ''] = row.describe.split(':');
+    item.getChild('text_title').text = number;
+    item.getChild('text_des').text = name.trim();
     item.setPage('c_type', state);
     const bar = item.getChild('bar_reward');
-    bar.setPage('c_style', place === 0 ? 0 : 1);
-    const list = GuideMissionLogic.getMissionArrInfo();
-    const isCurrent = Number(GuideMissionLogic.getRow(list[0].defId)?.gp) === row.gp;
-    bar.max = isCurrent ? list.length - 2 : 1;
-    bar.value = isCurrent
-      ? list.slice(1, -1).filter((mission) => mission.state === MissionState.CLAIMED).length
-      : Number(state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE);
+    bar.setPage('c_style', place === 0 ? BarStyle.FIRST_OF_GROUP : BarStyle.CONTINUED);
+    const isCurrentChapter = GuideMissionLogic.currentChapter?.gp === row.gp;
+    if (isCurrentChapter) {
+      const missions = GuideMissionLogic.ordinaryMissions;
+      bar.max = missions.length;
+      bar.value = missions.filter((mission) => mission.state === MissionState.CLAIMED).length;
+    } else {
+      const isCompleted = state === ChapterState.CLAIMED || state === ChapterState.CLAIMABLE;
+      bar.max = 1;
+      bar.value = Number(isCompleted);
+    }
   }
 
+  /** Claims an award, or shows what it contains. The awards must be claimed in their order. */
   private onClickBarItem(place: number, slot: UiObject): void {
     const { row, state } = this.m_aryBar[this.groupStart + place];
-    if (state !== ChapterState.CLAIMABLE) {
-      if (splitList(row.bigAward).length > 1)
-        openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: row.bigAward, BoxCom: slot });
-      else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
-    } else if (place > this.heroPlace) {
-      prompt(EARLIER_FIRST_TEXT);
-    } else {
+    if (state !== ChapterState.CLAIMABLE) this.showAward(row.bigAward, slot);
+    else if (place > this.heroPlace) prompt(EARLIER_FIRST_TEXT);
+    else {
       this.m_curCom_Reward = slot;
-      GuideMissionLogic.getRewardsType = CLAIMED_IN_WINDOW;
+      GuideMissionLogic.getRewardsType = ClaimedIn.WINDOW;
       GuideMissionLogic.sendGetRewards({ defId: row.id });
     }
   }
 
-  private showVisitAin(text: string): void {
-    const rewards = splitList(text);
-    const from = this.m_curCom_Reward;
+  private showAward(award: string, slot: UiObject): void {
+    const hasSeveralItems = splitList(award).length > 1;
+    if (hasSeveralItems) openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: award, BoxCom: slot });
+    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: award });
+  }
+
+  /** Lets the claimed award fly to the main interface, and leads the hero to the next one. */
+  private showVisitAin(rewardText: string): void {
+    const rewards = splitList(rewardText);
+    const awardIcon = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
-    if (GuideMissionLogic.getRewardsType === CLAIMED_IN_WINDOW && from && canFly(rewards))
-      flyRewards(rewards, () => from);
+    const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.WINDOW && awardIcon;
+    if (isClaimedHere && canFly(rewards)) flyRewards(rewards, () => awardIcon);
     this.eventMissionUpdate();
   }
 

@@ -5,7 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
-import { isWindowOpen } from '../core/mayInterrupt';
+import { isWindowOpen, isAtHomeOrMap } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -35,8 +35,11 @@ import {
   GuideMissionLogic,
   type GuideMissionRow,
   MissionState,
+  ClaimedIn,
+  kindOf,
 } from './GuideMissionLogic';
 import { GuideWeak } from './tutorial/GuideWeak';
+import { ComFunConfig } from '../core/ComFunConfig';
 
 const { API } = Proto;
 const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
@@ -47,17 +50,24 @@ const MISSING_COLOR = '#ff5c41';
 const CAMPAIGN_BATTLE_KIND = 2;
 /** Kinds of missions whose banner appears only after the player has closed the rewards. */
 const KINDS_WITH_LATE_BANNER = [3, 4, 5, 52, 58];
+/** Kinds of missions after which the open panels are not closed. */
 const KINDS_THAT_KEEP_PANELS = [62, 74];
+/** Player level from which the open panels are never closed. */
 const FIRST_LEVEL_THAT_KEEPS_PANELS = 42;
 const FIRST_LEVEL_WITHOUT_HINTS = 60;
+/** Milliseconds between the starts of two rewards that fly to the main interface. */
 const FLIGHT_DELAY_MS = 99;
+/** Distance between the places where two rewards start, in pixels. */
 const FLIGHT_OFFSET = 66;
 const MS_BETWEEN_CHECKS = 100;
 const HINT = GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE;
 
+/** Pages of the controller `c_state`. */
 enum RewardLook {
   ITEM,
-  FIGURE,
+  /** A hero or troop type on the world map. */
+  PICTURE,
+  /** A hero or troop type in other scenes. */
   SLOT,
 }
 
@@ -69,12 +79,13 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   private m_CurTask: GuideMission | null = null;
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
+  /** Accomplished mission whose banner has not been shown yet. */
   private m_objAchieve: GuideMission | null = null;
   /**
    * Order number of the panel opened last (`PanelManage.lastOpened`) when the mission was accomplished. Shows whether
    * the player has opened another panel since.
    */
-  private newestPanel = 0;
+  private lastPanelWhenDone = 0;
   private readonly card = this.view.getChild('com_mission');
 
   constructor() {
@@ -86,6 +97,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.card.getChild('btn_recover').onClick(this, this.onClickRecover);
   }
 
+  /** Shows the current mission and follows everything that changes it or its hint. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.card.visible = true;
@@ -94,12 +106,12 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);
-    on(this.onGuide, E.GUIDE_PLAY);
+    on(this.restartHint, E.GUIDE_PLAY);
     on(this.onPanelHidden, E.PANEL_HIDE_SUCCESS);
-    on(this.dropHint, E.REMOVE_GUIDEWEAK, E.HOME_MAP_SCROLL, E.WORLDMAP_MOVE);
+    on(this.hideHint, E.REMOVE_GUIDEWEAK, E.HOME_MAP_SCROLL, E.WORLDMAP_MOVE);
     on(this.updateState, E.SCENE_CHANGE_COMPLETE);
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
-    on(this.showBannerLater, E.EVENT_SHOW_ACHIEVE);
+    on(this.showLateBanner, E.EVENT_SHOW_ACHIEVE);
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
     this.eventMissionUpdate();
     this.eventUpRedTips();
@@ -118,17 +130,17 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // The current mission
 
+  /** Shows the first mission that is not claimed yet, and announces missions that the player has just accomplished. */
   eventMissionUpdate(): void {
-    const list = GuideMissionLogic.getMissionArrInfo();
-    if (!list.length) {
+    const missions = GuideMissionLogic.getMissionArrInfo();
+    if (!missions.length) {
       this.onHide();
       this.visible = false;
       return;
     }
     this.visible = true;
-    const current = list.find(
-      ({ defId, state }) =>
-        defId % 100 !== 0 && (state === OPEN || state === CLAIMABLE) && GuideMissionLogic.getRow(defId),
+    const current = missions.find(
+      ({ defId, state }) => !GuideMissionLogic.isChapter(defId) && state !== CLAIMED && GuideMissionLogic.getRow(defId),
     );
     this.m_CurTask = current ?? null;
     this.m_CurTaskTemp = (current && GuideMissionLogic.getRow(current.defId)) ?? null;
@@ -136,49 +148,55 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       this.removeGuideWeak();
       return;
     }
-    this.m_CurTaskIdx = GuideMissionLogic.isFinal(current.defId) ? list.length - 1 : current.defId % 1000;
-    let claimed = 0;
-    let red = false;
-    list.forEach((mission, i) => {
-      if (mission.state === CLAIMED) claimed++;
-      const before = GuideMissionLogic.m_MAPState.get(mission.defId);
-      GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
-      if (mission.state !== CLAIMABLE) return;
-      if (before !== undefined && before !== CLAIMABLE) this.announce(mission);
-      if (i < list.length - 1 || claimed >= list.length - 2) red = true;
-    });
-    GuideLogic.setRedPoint(red);
+    this.m_CurTaskIdx = GuideMissionLogic.numberInChapter(current.defId);
+    this.announceAccomplished(missions);
+    GuideLogic.setRedPoint(GuideMissionData.getMissionRedp());
     this.updateState();
   }
 
+  /** Announces missions that have become claimable. Those that were claimable at the login are not announced. */
+  private announceAccomplished(missions: readonly GuideMission[]): void {
+    for (const mission of missions) {
+      const lastState = GuideMissionLogic.m_MAPState.get(mission.defId);
+      GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
+      const hasChanged = lastState !== undefined && lastState !== mission.state;
+      if (hasChanged && mission.state === CLAIMABLE) this.announce(mission);
+    }
+  }
+
+  /** Writes what the current mission asks for, with the player's progress, and shows its reward. */
   updateState(): void {
     const mission = this.m_CurTask;
     const row = this.m_CurTaskTemp;
     if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
     const goal = goalOf(row);
     const reached = Number(mission.reachNum);
-    const progress = `[color=${reached >= goal ? REACHED_COLOR : MISSING_COLOR}]${reached}[/color]`;
+    const progress = ComFunConfig.frameColor(reached, reached >= goal ? REACHED_COLOR : MISSING_COLOR);
     const text = goal ? TemplateReader.getLanguageById2(PROGRESS_TEXT, row.describe, progress, goal) : row.describe;
     this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${text}`;
     this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, row.gp);
-    this.showReward(row.item.split(',')[0]);
+    const [firstReward] = row.item.split(',');
+    this.showReward(firstReward);
   }
 
-  private showReward(entry: string): void {
-    const [type, id] = entry.split(':').map(Number);
-    const isHero = type === GameDataConfig.COST_TYPE_HERO;
-    if (!isHero && type !== GameDataConfig.COST_TYPE_ARMY) {
-      this.card.setPage('c_state', RewardLook.ITEM);
-      ComSlot.setComSlot(this.card.getChild('com_item'), entry).setOnClick(false);
-      this.card.getChild('com_item').getChild('lod_bg').visible = false;
-    } else if (ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP) {
-      this.card.setPage('c_state', RewardLook.FIGURE);
-      this.card.getChild('com_hero').getChild('icon').url = isHero
-        ? ResConfig.getHeroPicUrl(id, 'a')
-        : ResConfig.getArmyPicUrl(id, 'b');
+  /** Shows a reward "kind:id:count". A tap on it opens the missions, not the description of the reward. */
+  private showReward(reward: string): void {
+    const { card } = this;
+    const [kind, id] = reward.split(':').map(Number);
+    const isHero = kind === GameDataConfig.COST_TYPE_HERO;
+    const isTroop = kind === GameDataConfig.COST_TYPE_ARMY;
+    const isOnWorldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP;
+    if (!isHero && !isTroop) {
+      card.setPage('c_state', RewardLook.ITEM);
+      ComSlot.setComSlot(card.getChild('com_item'), reward).setOnClick(false);
+      card.getChild('com_item').getChild('lod_bg').visible = false;
+    } else if (isOnWorldMap) {
+      card.setPage('c_state', RewardLook.PICTURE);
+      const picture = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+      card.getChild('com_hero').getChild('icon').url = picture;
     } else {
-      this.card.setPage('c_state', RewardLook.SLOT);
-      ComSlot.setComSlot(this.card.getChild('com_slot_hero'), entry).setOnClick(false);
+      card.setPage('c_state', RewardLook.SLOT);
+      ComSlot.setComSlot(card.getChild('com_slot_hero'), reward).setOnClick(false);
     }
   }
 
@@ -188,94 +206,90 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // Taps on the mission bar
 
+  /** Claims the current mission, or leads the player to it. The last mission of a chapter is claimed in the window. */
   onClickMission(): void {
     resetIdle();
     this.removeGuideWeak();
     const mission = this.m_CurTask;
     const row = this.m_CurTaskTemp;
     if (!mission || !row) return;
-    if (mission.state === CLAIMABLE) {
-      if (GuideMissionLogic.isFinal(mission.defId) && hasDetail()) {
-        this.onClickOpenMission();
-        return;
-      }
-      GuideMissionLogic.getRewardsType = 0;
+    if (mission.state === OPEN) GuideMissionData.goToMission(row);
+    else if (GuideMissionLogic.isFinal(mission.defId)) this.onClickOpenMission();
+    else {
+      GuideMissionLogic.getRewardsType = ClaimedIn.MISSION_BAR;
       GuideMissionLogic.sendGetRewards({ defId: mission.defId });
-      return;
     }
-    const [kind, value] = row.funid.split(':');
-    if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
-    if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
-    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : row.pl_id, row.pl_param);
-    this.inspectHarvestWeak();
   }
 
+  /** Opens the window with all missions of the chapter. Called by a tap on the reward. */
   onClickOpenMission(): void {
     resetIdle();
-    this.openDetail();
+    openMissionWindow();
     this.removeGuideWeak();
   }
 
+  /** Opens the same window. Called by a tap on the button beside the mission. */
   onClickRecover(): void {
-    this.openDetail();
+    openMissionWindow();
     GameEventManager.event(E.REMOVE_GUIDEWEAK);
-  }
-
-  private openDetail(): void {
-    if (!GuideMissionLogic.getMissionArrInfo().length) return;
-    if (hasDetail()) openPanel(PanelManageIdx.GUIDE_MISSION_DETAIL, {}, thenGuideDone());
-    else this.onClickMission();
   }
 
   // Hint for a player who does nothing
 
+  /** Called every second. Shows a hand that points at the mission, as long as no window is open. */
   private updateTime(): void {
-    const { SceneManage } = ManageBasis;
-    const scene = SceneManage.CurrSceneID;
-    if (
-      !this.m_CurTaskTemp ||
-      (scene !== SceneType.HOME && scene !== SceneType.WMAP) ||
-      !GuideMissionLogic.getMissionArrInfo().length
-    )
-      return;
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= FIRST_LEVEL_WITHOUT_HINTS)
-      return;
+    if (!this.mayShowHint()) return;
     const hints = GuideWeak.inst;
-    const isTooStrong =
-      kindOf(this.m_CurTaskTemp) === CAMPAIGN_BATTLE_KIND && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower;
-    const hasToWait =
-      this.m_CurTask?.state === OPEN && this.wantsHarvest && !ManageBasis.classes.BuildData.instance.isHarvest();
-    if (isTooStrong || hasToWait) {
-      if (hints.isWeakGuid(HINT)) this.removeGuideWeak();
+    const isShown = hints.isWeakGuid(HINT);
+    if (!this.canDoMissionNow()) {
+      if (isShown) this.removeGuideWeak();
       return;
     }
-    const busy = isWindowOpen();
-    if (hints.isWeakGuid(HINT) && (busy || SysGameConfig.GUIDE_ONGOING)) {
+    const isBusy = isWindowOpen();
+    if (isShown && (isBusy || SysGameConfig.GUIDE_ONGOING)) {
       resetIdle();
       hints.removeWeakGuid(HINT);
-    } else if (!busy && hints.isAddWeakGuid(HINT)) {
-      if (scene === SceneType.HOME) CharData.m_nHomeNoOperTime++;
-      else CharData.m_nWorldNoOperTime++;
+    } else if (!isBusy && hints.isAddWeakGuid(HINT)) {
+      countIdleSecond();
       hints.addWeakGuid(HINT);
     }
     GameEventManager.event(E.SHOW_GUIDE_HAND, hints.isWeakGuid(HINT));
     this.inspectHarvestWeak();
   }
 
+  /** Hints are for beginners who are in their city or on the world map. */
+  private mayShowHint(): boolean {
+    const hasMission = !!this.m_CurTaskTemp && GuideMissionLogic.getMissionArrInfo().length > 0;
+    const isBeginner = CharData.lv < FIRST_LEVEL_WITHOUT_HINTS;
+    return hasMission && isBeginner && isAtHomeOrMap() && FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION);
+  }
+
+  /** False if a hint would lead the player to a battle that he has just lost, or to a harvest that is not ripe. */
+  private canDoMissionNow(): boolean {
+    const isBattle = kindOf(this.m_CurTaskTemp) === CAMPAIGN_BATTLE_KIND;
+    const powerAtDefeat = CharData.m_nZXBattleLosePower;
+    if (isBattle && CharData.getTotalPower() <= powerAtDefeat) return false;
+    const asksForHarvest = this.m_CurTask?.state === OPEN && this.wantsHarvest;
+    return !asksForHarvest || ManageBasis.classes.BuildData.instance.isHarvest();
+  }
+
   /** Hides the hand while buildings flicker because they can be harvested: one hint is enough. */
   private inspectHarvestWeak(): void {
-    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
-    if (!this.wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
+    const isHintInCity = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME && GuideWeak.inst.isWeakGuid(HINT);
+    const homeMap = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false);
+    if (!isHintInCity || !this.wantsHarvest || !homeMap?.isHarvestFlicker()) return;
     resetIdle();
     this.removeGuideWeak();
   }
 
+  /** Whether the link of the mission leads to a building that can be harvested. */
   private get wantsHarvest(): boolean {
     return splitList(this.m_CurTaskTemp?.pl_param ?? '').some(
       (entry) => entry.includes('bd_viewbytype') && entry.includes('harvest'),
     );
   }
 
+  /** Hides the hand. With `rearm`, the hand plays its opening animation when it appears again. */
   removeGuideWeak(rearm = false): void {
     GuideWeak.inst.removeWeakGuid(HINT);
     CharData.m_nHomeNoOperTime = 0;
@@ -283,16 +297,17 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     if (rearm) GuideMissionSimple.canPlayAni = true;
   }
 
-  private dropHint(): void {
+  private hideHint(): void {
     this.removeGuideWeak();
   }
 
-  private onGuide(): void {
-    this.removeGuideWeak(true);
+  private restartHint(): void {
+    const rearm = true;
+    this.removeGuideWeak(rearm);
   }
 
   private onPanelHidden(): void {
-    if (!SysGameConfig.GUIDE_ONGOING && !isWindowOpen()) this.removeGuideWeak(true);
+    if (!SysGameConfig.GUIDE_ONGOING && !isWindowOpen()) this.restartHint();
   }
 
   // Rewards and banners
@@ -301,47 +316,42 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
    * Animates the icons of rewards that were claimed in the mission bar. Heroes and troops are shown in a separate
    * window instead.
    */
-  private showVisitAin(rewards: string): void {
-    const entries = splitList(rewards);
-    if (GuideMissionLogic.getRewardsType !== 0 || !canFly(entries)) return;
-    const target = rewardTarget();
-    entries.forEach((data, k) =>
-      timer.once(
-        FLIGHT_DELAY_MS * k,
-        this,
-        () =>
-          ManageBasis.TweenEffect.createGetItemEffect(
-            Object.assign(new ItemEffectTweenData(), {
-              data,
-              dropCom: this.card.getChild('lod_itemPos'),
-              dropOffsetX: FLIGHT_OFFSET * k,
-              targetCom: target,
-            }),
-          ),
-        [],
-        false,
-      ),
-    );
+  private showVisitAin(rewardText: string): void {
+    const rewards = splitList(rewardText);
+    const isClaimedHere = GuideMissionLogic.getRewardsType === ClaimedIn.MISSION_BAR;
+    if (!isClaimedHere || !canFly(rewards)) return;
+    const targetCom = rewardTarget();
+    const dropCom = this.card.getChild('lod_itemPos');
+    rewards.forEach((data, i) => {
+      const flight = { data, dropCom, dropOffsetX: FLIGHT_OFFSET * i, targetCom };
+      timer.once(FLIGHT_DELAY_MS * i, this, () =>
+        ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight)),
+      );
+    });
   }
 
+  /** Shows the banner of an accomplished mission. Some kinds wait until the player has closed a window with rewards. */
   private announce(mission: GuideMission): void {
     this.m_objAchieve = mission;
-    this.newestPanel = ManageBasis.PanelManage.lastOpened;
+    this.lastPanelWhenDone = ManageBasis.PanelManage.lastOpened;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
-    if (!KINDS_WITH_LATE_BANNER.includes(kind)) this.onShowAchieve(!KINDS_THAT_KEEP_PANELS.includes(kind));
+    const closesPanels = !KINDS_THAT_KEEP_PANELS.includes(kind);
+    if (!KINDS_WITH_LATE_BANNER.includes(kind)) this.onShowAchieve(closesPanels);
   }
 
-  private showBannerLater(): void {
-    timer.callLater(this, this.onShowAchieve, [true]);
+  private showLateBanner(): void {
+    timer.callLater(this, this.onShowAchieve);
   }
 
-  private onShowAchieve(mayClose = true): void {
+  /** Shows the banner of the mission that was accomplished last, and closes the open panels if this is allowed. */
+  private onShowAchieve(closesPanels = true): void {
     const mission = this.m_objAchieve;
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
-    const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
-    if (allowed && mayClosePanels()) this.closeAllPanels(mission.defId, this.newestPanel);
+    // The last mission of a chapter can be claimed only after the others.
+    const canClaimNow = !GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish();
+    if (closesPanels && canClaimNow && mayClosePanels()) this.closeAllPanels(mission.defId, this.lastPanelWhenDone);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
@@ -353,36 +363,42 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
    * rewards. Closes nothing if he has opened another panel meanwhile, or is in the mission window, where he can claim
    * too.
    */
-  private closeAllPanels(id: number, newestThen: number): void {
+  private closeAllPanels(missionId: number, lastPanelWhenDone: number): void {
     const { PanelManage } = ManageBasis;
-    if (!GuideMissionData.isClaimable(id)) return;
-    if (PanelManage.isShowingPrizes || Requests.isWaiting)
-      timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [id, newestThen]);
-    else if (
-      mayClosePanels() &&
-      !isNoticeOpen() &&
-      !PanelManage.hasWindowSince(newestThen) &&
-      PanelManage.frontWindow !== PanelManageIdx.GUIDE_MISSION_DETAIL
-    )
-      PanelManage.hideAllNoMainUI();
+    if (!GuideMissionData.isClaimable(missionId)) return;
+    if (PanelManage.isShowingPrizes || Requests.isWaiting) {
+      timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [missionId, lastPanelWhenDone]);
+      return;
+    }
+    const hasOpenedPanel = PanelManage.hasWindowSince(lastPanelWhenDone);
+    const isInMissionWindow = PanelManage.frontWindow === PanelManageIdx.GUIDE_MISSION_DETAIL;
+    if (mayClosePanels() && !isNoticeOpen() && !hasOpenedPanel && !isInMissionWindow) PanelManage.hideAllNoMainUI();
   }
 
   private checkOtherFinish(): boolean {
-    return !GuideMissionLogic.getMissionArrInfo().some(
-      ({ defId, state }) => defId % 1000 !== 0 && !GuideMissionLogic.isFinal(defId) && state === OPEN,
-    );
+    return GuideMissionLogic.ordinaryMissions.every(({ state }) => state !== OPEN);
   }
 }
 
-const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false);
-const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
-const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
+/** Opens the window with all missions of the chapter. In the tutorial, this ends the current step. */
+function openMissionWindow(): void {
+  const hasMissions = GuideMissionLogic.getMissionArrInfo().length > 0;
+  if (hasMissions) openPanel(PanelManageIdx.GUIDE_MISSION_DETAIL, {}, thenGuideDone());
+}
+
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
 const mayClosePanels = () =>
   CharData.lv < FIRST_LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
 /** Whether the notice of a new level or function is open, which the player must be able to read. */
 const isNoticeOpen = () =>
   [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.FUNCTION_OPEN].some((id) => ManageBasis.PanelManage.IsPanelShow(id));
+
+// Seconds without a tap, in the city and on the world map
+
+function countIdleSecond(): void {
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) CharData.m_nHomeNoOperTime++;
+  else CharData.m_nWorldNoOperTime++;
+}
 
 function resetIdle(): void {
   CharData.m_nHomeNoOperTime = 0;

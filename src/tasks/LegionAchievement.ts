@@ -1,13 +1,14 @@
 import { ResConfig } from '../core/ResConfig';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { TaskAchievement } from './TaskAchievement';
+import { AchievementOf } from './TaskData';
 
-const LEGION_ACHIEVEMENTS = 0;
+/** Hero whose picture stands beside the list. */
 const HERALD = 1028;
 
 /** Window with the player's achievements for his legion. */
 export class LegionAchievement extends QF_Dialog<'Legion/Legion_achieve'> {
-  private readonly page = new TaskAchievement(LEGION_ACHIEVEMENTS);
+  private readonly page = new TaskAchievement(AchievementOf.LEGION);
 
   constructor() {
     super('Legion/Legion_achieve');

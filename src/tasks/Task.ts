@@ -17,16 +17,20 @@ import { taskPages, taskTabs } from './taskTabs';
 type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
 
 const NONE = -1;
+/** Events after which tabs may get a red dot, open or close. */
 const UPDATE_EVENTS = [
   GameEventType.TASK_UPDATE,
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.LEGION_MISSION_PERSON_UPDATE,
 ];
 
-/** The tab to open for `record`. A player who returns to the dialog sees the tab that was open last. */
-export function wantedTab(record: TaskDlgData | null, last: number): number {
+/**
+ * The tab to open for `record`, which selects it by `taskType` or by `tab`, counted from 1. A player who returns to the
+ * dialog sees the tab that was open last.
+ */
+export function wantedTab(record: TaskDlgData | null, lastTab: number): number {
   if (!record) return TASK_TYPE.DAILY;
-  if (record.isBack()) return last;
+  if (record.isBack()) return lastTab;
   if (record.taskType !== null) return record.taskType;
   return record.tab > 0 ? record.tab - 1 : TASK_TYPE.DAILY;
 }
@@ -51,6 +55,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     });
   }
 
+  /** Opens the dialog with the wanted tab, or with the first one if that tab is locked. */
   override onDisplay(record: TaskDlgData | null = null): boolean {
     TaskLogic.sendInitMsg();
     this.m_aryShowTaskType = (Object.keys(taskTabs).map(Number) as Tab[]).filter(
@@ -59,8 +64,8 @@ export class Task extends QF_Dialog<'Task/Task'> {
     if (!this.m_aryShowTaskType.length) return false;
     super.onDisplay(record);
     this.record = record;
-    const wanted = wantedTab(record, this.m_nTaskType) as Tab;
-    this.switchTab(this.m_aryShowTaskType.includes(wanted) ? wanted : NONE);
+    const tab = wantedTab(record, this.m_nTaskType) as Tab;
+    this.switchTab(this.m_aryShowTaskType.includes(tab) ? tab : this.m_aryShowTaskType[0]);
     for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     return true;
   }
@@ -69,17 +74,20 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.drawTabs();
   }
 
+  /** Updates the red dots. If the shown tab is no longer available, removes it and shows the first of the others. */
   private update(): void {
-    const shown = this.m_nTaskType as Tab;
-    const others = this.m_aryShowTaskType.filter((type) => type !== shown);
-    if (!others.length || taskTabs[shown]?.isOpen() !== false) {
+    const shownTab = this.m_nTaskType as Tab;
+    const otherTabs = this.m_aryShowTaskType.filter((tab) => tab !== shownTab);
+    // While the first page is loading, no tab is shown yet.
+    const isClosed = this.m_nTaskType !== NONE && !taskTabs[shownTab].isOpen();
+    if (!isClosed || !otherTabs.length) {
       this.drawTabs();
       return;
     }
-    // The shown tab is no longer available: show the first of the others.
-    this.m_aryShowTaskType = others;
+    this.m_aryShowTaskType = otherTabs;
+    // Meant for the page that was open.
     this.record = null;
-    this.switchTab(NONE);
+    this.switchTab(otherTabs[0]);
   }
 
   private drawTabs(): void {
@@ -90,39 +98,39 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   private drawTab(index: number, item: UiOf<'Task/Task.lst_fun_item'>): void {
     const { title, redDot } = taskTabs[this.m_aryShowTaskType[index]];
-    item.setPage('cState', 0);
     item.getChild('title').text = TemplateReader.getLanguageById(title);
     item.showRedPoint(redDot());
   }
 
-  switchTab(type: Tab | typeof NONE): void {
-    const kind = type === NONE ? this.m_aryShowTaskType[0] : type;
-    const { make, packages = [] } = taskPages.get(kind)!;
+  /** Shows the page of a tab. If the page needs UI packages that are not loaded yet, loads them first. */
+  switchTab(tab: Tab): void {
+    const { make, packages = [] } = taskPages.get(tab)!;
     if (!ResourcesManager.inst.IsAddPackage(packages)) {
       openPanel(PanelManageIdx.COMMON_ONLOADING);
-      ResourcesManager.inst.AddPackage(packages, Callback.of(this, this.showLoaded, [kind]));
+      ResourcesManager.inst.AddPackage(packages, Callback.of(this, this.showLoaded, [tab]));
       return;
     }
     this.leavePage();
-    let page = this.m_mapTask.get(kind);
-    if (!page) this.m_mapTask.set(kind, (page = make()));
+    let page = this.m_mapTask.get(tab);
+    if (!page) this.m_mapTask.set(tab, (page = make()));
     this.m_comTask = page;
     this.view.getChild('com_page').addChild(page);
     this.fitPage();
     page.onDisplay(this.record);
-    this.m_nTaskType = kind;
+    this.m_nTaskType = tab;
     this.drawTabs();
   }
 
-  /** Shows the page after its UI packages are loaded. They stay loaded as long as the dialog's own packages. */
-  private showLoaded(kind: Tab): void {
-    const panels = ManageBasis.PanelManage;
-    panels.hidePanel(PanelManageIdx.COMMON_ONLOADING);
-    const dialogRow = panels.getPanelData(PanelManageIdx.TASK_DLG);
-    const { packages = [] } = taskPages.get(kind)!;
+  /** Shows the page after its UI packages are loaded, unless the player has closed the dialog meanwhile. */
+  private showLoaded(tab: Tab): void {
+    const { PanelManage } = ManageBasis;
+    PanelManage.hidePanel(PanelManageIdx.COMMON_ONLOADING);
+    const { packages = [] } = taskPages.get(tab)!;
+    // Adds the packages to those of the dialog, so that they stay loaded as long.
+    const dialogRow = PanelManage.getPanelData(PanelManageIdx.TASK_DLG);
     if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
-    if (panels.IsPanelShow(PanelManageIdx.TASK_DLG) && ResourcesManager.inst.IsAddPackage(packages))
-      this.switchTab(kind);
+    const areLoaded = ResourcesManager.inst.IsAddPackage(packages);
+    if (PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG) && areLoaded) this.switchTab(tab);
   }
 
   private leavePage(): void {
@@ -136,6 +144,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.fitPage();
   }
 
+  /** Gives the page the size of its place in the dialog. */
   private fitPage(): void {
     const place = this.view?.findChild('com_page');
     if (place) this.m_comTask?.view.setSize(place.width, place.height);

@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
 import { timer } from '../engine/Timers';
-import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
+import { CLAIMABLE, OPEN, type TaskData, AchievementOf } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { openTaskPanel } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
@@ -11,12 +11,12 @@ import { drawButton, drawRewards, drawTexts, progressText, type TaskItem } from 
 import { achievementOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
-const OWN_ACHIEVEMENTS = 1;
+/** Several updates within these milliseconds redraw the list only once. */
 const UPDATE_DELAY_MS = 100;
 
-/** The player's own achievements or, with `ofClass` 0, those for his legion. */
+/** Page with the player's own achievements or those for his legion. */
 export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
-  constructor(private readonly ofClass = OWN_ACHIEVEMENTS) {
+  constructor(private readonly kind = AchievementOf.PLAYER) {
     super('Task/TaskAchievement', TaskType.Achievement);
   }
 
@@ -27,48 +27,52 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     return true;
   }
 
+  /** Shows the achievements that the player has unlocked. */
   refresh(): void {
-    this.m_aryTaskData = achievementOrder(
-      TaskLogic.m_mapTask[TaskType.Achievement].filter(
-        (task) => task.isReached && isOfClass(task.temMission, this.ofClass),
-      ),
+    const achievements = TaskLogic.m_mapTask[TaskType.Achievement].filter(
+      (achievement) => achievement.isReached && isOfClass(achievement.temMission, this.kind),
     );
-    this.view.setPage('c_empty', this.m_aryTaskData.length ? 0 : 1);
+    this.m_aryTaskData = achievementOrder(achievements);
+    this.view.setPage('c_empty', !this.m_aryTaskData.length);
     this.list.numItems = this.m_aryTaskData.length;
   }
 
+  /** Draws an achievement. If the player has reached several of the same kind, a second button claims them together. */
   protected override draw(index: number, item: TaskItem): void {
-    const task = this.m_aryTaskData[index];
-    const { nStatus, temMission: row } = task;
-    item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE);
-    item.getChild('lod_icon').url = this.ofClass
-      ? ResConfig.getTaskAchievementIconUrl(row.icon)
-      : ResConfig.getLegionAchievementIconUrl(row.icon);
-    drawTexts(item, row.name, progressText(task), row.desc);
+    const achievement = this.m_aryTaskData[index];
+    const { nStatus, aryBindIds: claimedTogether, temMission: row } = achievement;
+    item.setPage('cState', claimedTogether.length > 1 && nStatus === CLAIMABLE);
+    const isForLegion = this.kind === AchievementOf.LEGION;
+    item.getChild('lod_icon').url = isForLegion
+      ? ResConfig.getLegionAchievementIconUrl(row.icon)
+      : ResConfig.getTaskAchievementIconUrl(row.icon);
+    drawTexts(item, row.name, progressText(achievement), row.desc);
     drawRewards(item, row.rewards);
     drawButton(item, nStatus);
     const claimButton = item.getChild('btn_ok');
     const claimAllButton = item.getChild('btn_receive');
-    claimButton.visible = nStatus !== OPEN || !!row.pl_id;
+    const leadsToPanel = !!row.pl_id;
+    claimButton.visible = nStatus !== OPEN || leadsToPanel;
     claimAllButton.showRedPoint(nStatus === CLAIMABLE);
-    for (const button of [claimButton, claimAllButton]) {
-      button.offAll(this);
-      button.onClick(this, this.press, [task, button === claimAllButton]);
-    }
-    this.animateClaimed(task, item);
+    claimButton.offAll(this);
+    claimButton.onClick(this, this.claimOrGo, [achievement]);
+    claimAllButton.offAll(this);
+    claimAllButton.onClick(this, this.claimAll, [achievement]);
+    this.animateClaimed(achievement, item);
   }
 
-  private press(task: TaskData, isAll: boolean): void {
-    if (task.nStatus === OPEN) {
-      openTaskPanel(task.temMission, this);
-    } else if (task.nStatus === CLAIMABLE) {
-      // With `isAll`, claims all of the player's own achievements that can be claimed. For the legion, claims only this
-      // achievement and its `aryBindIds`.
-      const id =
-        isAll && this.ofClass === OWN_ACHIEVEMENTS
-          ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)
-          : [task.nID];
-      TaskLogic.sendReward({ type: TaskType.Achievement, id, isAll });
-    }
+  private claimOrGo({ nID, nStatus, temMission }: TaskData): void {
+    if (nStatus === OPEN) openTaskPanel(temMission, this);
+    else if (nStatus === CLAIMABLE) TaskLogic.sendReward({ type: TaskType.Achievement, id: [nID] });
+  }
+
+  /**
+   * Claims all of the player's own achievements that can be claimed. For the legion, claims only the achievement of the
+   * tapped row and its `aryBindIds`.
+   */
+  private claimAll(tapped: TaskData): void {
+    const isForLegion = this.kind === AchievementOf.LEGION;
+    const claimed = isForLegion ? [tapped] : this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE);
+    TaskLogic.sendReward({ type: TaskType.Achievement, id: claimed.map(({ nID }) => nID), isAll: true });
   }
 }

@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { tablesOf } from '../activity/activityRows';
 import { TaskStatus } from '../core/TaskStatus';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -15,6 +16,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { RechargeLogic } from '../shop/RechargeLogic';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { CLAIMABLE, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { openTaskPanel } from './pageHelpers';
@@ -26,25 +28,44 @@ import { TaskType } from './TaskType';
 
 const POINTS_TEXT = 108261;
 const RECHARGE_TEXT = 110126;
-const HERO_CARD = 24;
+/** Type of the daily task for owners of the life card. Its row shows a hero. */
+const LIFE_CARD = 24;
+/** Value of `shareType`: `id` names the hero to describe. */
+const HERO_BY_ID = 1;
+/** `nType` of war-order tasks. The server does not use this number. */
 const WAR_ORDER_TASK = 999;
+/** Types of war-order tasks that ask the player to spend money or gold. */
 const PURCHASE_TYPES = [83, 84];
 /** Type of war-order tasks whose text shows the last value of the column `times`. */
 const LAST_VALUE_TYPE = 8;
-/** Types of tasks that need a legion: the daily task, then the war-order task. */
-const LEGION_TASK_TYPES = [18, 88];
+/** Type of the daily task that needs a legion. */
+const DAILY_LEGION_TYPE = 18;
+/** Type of the war-order task that needs a legion. */
+const WAR_ORDER_LEGION_TYPE = 88;
 const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] as const;
+/** Pages of the controller `c_fun` of a reward box. */
+enum BoxState {
+  TOO_FEW_POINTS,
+  CLAIMABLE,
+  CLAIMED,
+}
+/** Entries of `lst_btn`. */
+enum ListTab {
+  TODAY,
+  WAR_ORDER,
+}
 
 /**
  * The daily tasks with the reward boxes for their points, and the tasks of the war order (levels with free and paid
  * rewards).
  */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
+  /** Points that each reward box needs. */
   private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(
     ({ condition }) => condition,
   );
   /** Ids of claimed war-order tasks whose rewards have not been animated yet. */
-  private readonly claimed = new Set<number>();
+  private readonly claimedWarOrderTasks = new Set<number>();
 
   constructor() {
     super('Task/TaskDaily', TaskType.Daily);
@@ -54,6 +75,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     });
     BOXES.forEach((name, i) => {
       const box = this.view.getChild('com_activity').getChild(name);
+      // The table may have fewer boxes than the page.
       box.visible = i < this.m_aryActive.length;
       box.getChild('lod_bg_box').url = 'ui://Task/img_bg_box';
       box.getChild('title').text = String(this.m_aryActive[i] ?? '');
@@ -61,9 +83,11 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     });
   }
 
+  /** Opens the list that `record` asks for. Without payments, there is no war order. */
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(record);
-    this.view.getChild('lst_btn').selectedIndex = SysGameConfig.NOSHOWPAYFLAG ? 0 : Number(record?.tab2) || 0;
+    const wantedTab = Number(record?.tab2) || ListTab.TODAY;
+    this.view.getChild('lst_btn').selectedIndex = SysGameConfig.NOSHOWPAYFLAG ? ListTab.TODAY : wantedTab;
     this.showList();
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.refresh);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
@@ -71,113 +95,135 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   }
 
   private get isWarOrder(): boolean {
-    return this.view.getChild('lst_btn').selectedIndex === 1;
+    return this.view.getChild('lst_btn').selectedIndex === ListTab.WAR_ORDER;
   }
 
+  /** Shows the daily tasks with their points and boxes, or the tasks of the war order. */
   refresh(): void {
     const { view } = this;
     this.m_aryTaskData = dailyOrder(this.isWarOrder ? warOrderTasks() : dailyTasks());
-    view.setPage('c_empty', this.m_aryTaskData.length ? 0 : 1);
+    view.setPage('c_empty', !this.m_aryTaskData.length);
     if (!this.isWarOrder) this.drawPoints();
     this.list.numItems = this.m_aryTaskData.length;
-    const [today, warOrder] = view.getChild('lst_btn').children;
-    today.showRedPoint(TaskLogic.isShowRedDot_Daily());
-    warOrder.showRedPoint(TaskLogic.isShowRedDot_WarOrderTask());
-    warOrder.visible = !SysGameConfig.NOSHOWPAYFLAG;
+    const [todayTab, warOrderTab] = view.getChild('lst_btn').children;
+    todayTab.showRedPoint(TaskLogic.isShowRedDot_Daily());
+    warOrderTab.showRedPoint(TaskLogic.isShowRedDot_WarOrderTask());
+    // The war order offers paid rewards.
+    warOrderTab.visible = !SysGameConfig.NOSHOWPAYFLAG;
   }
 
+  /** Shows today's points in a bar, and above the bar the reward boxes that the points open. */
   private drawPoints(): void {
-    const active = this.view.getChild('com_activity');
-    const points = TaskLogic.m_nActiveNum;
-    active.getChild('text_cur_point').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
-    const bar = active.getChild('com_bar');
-    bar.max = this.m_aryActive.at(-1) ?? 0;
-    bar.value = Math.min(points, bar.max);
-    this.m_aryActive.forEach((threshold, i) => {
-      const box = BOXES[i] && active.getChild(BOXES[i]);
-      box?.setPage('c_fun', TaskLogic.m_mapActiveReward.has(threshold) ? 2 : points >= threshold ? 1 : 0);
-    });
+    const pointsView = this.view.getChild('com_activity');
+    const pointsToday = TaskLogic.m_nActiveNum;
+    pointsView.getChild('text_cur_point').text = TemplateReader.getLanguageById2(POINTS_TEXT, pointsToday);
+    const { m_aryActive: pointsPerBox } = this;
+    const bar = pointsView.getChild('com_bar');
+    bar.max = pointsPerBox.at(-1) ?? 0;
+    bar.value = Math.min(pointsToday, bar.max);
+    BOXES.slice(0, pointsPerBox.length).forEach((name, i) =>
+      pointsView.getChild(name).setPage('c_fun', boxState(pointsPerBox[i])),
+    );
   }
 
+  /** Claims a reward box, or shows what is in it if the player can't claim it. */
   private pressBox(index: number): void {
-    const threshold = this.m_aryActive[index];
-    if (TaskLogic.m_nActiveNum >= threshold && !TaskLogic.m_mapActiveReward.has(threshold)) {
-      TaskLogic.sendActiveReward(threshold);
+    const neededPoints = this.m_aryActive[index];
+    if (boxState(neededPoints) === BoxState.CLAIMABLE) {
+      TaskLogic.sendActiveReward(neededPoints);
       return;
     }
     const BoxCom = this.view.getChild('com_activity').getChild(BOXES[index]).getChild('btn_reward');
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-      reward: TaskLogic.getActiveRewardInfo(threshold),
-      ArrowState: 3,
+      reward: TaskLogic.getActiveRewardInfo(neededPoints),
+      ArrowState: BubblePosition.HIGH_ABOVE,
       BoxCom,
     });
   }
 
+  /** Draws a daily task or a task of the war order. */
   protected override draw(index: number, item: TaskItem): void {
     const task = this.m_aryTaskData[index];
-    const { nType, nStatus, temMission: row } = task;
+    const { nStatus, temMission: row } = task;
     const type = Number(row.type);
-    const isWarOrder = nType === WAR_ORDER_TASK;
-    drawPicture(item, row, !isWarOrder && type === HERO_CARD);
-    const value = isWarOrder && type === LAST_VALUE_TYPE ? row.times.split(',').at(-1) : row.times;
-    drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
+    const isWarOrder = task.nType === WAR_ORDER_TASK;
+    drawPicture(item, row, { isHero: !isWarOrder && type === LIFE_CARD });
+    const goal = isWarOrder && type === LAST_VALUE_TYPE ? row.times.split(',').at(-1) : row.times;
+    drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);
-    drawButton(item, nStatus, (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(type) ? RECHARGE_TEXT : undefined);
+    const needsPurchase = (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(type);
+    drawButton(item, nStatus, needsPurchase ? RECHARGE_TEXT : Text.GO);
     const button = item.getChild('btn_ok');
-    button.visible = nStatus !== OPEN || !!row.pl_id;
+    const leadsToPanel = !!row.pl_id;
+    button.visible = nStatus !== OPEN || leadsToPanel;
     button.offAll(this);
-    button.onClick(this, this.press, [task]);
-    if (!isWarOrder) this.animateClaimed(task, item);
-    else if (nStatus !== OPEN && nStatus !== CLAIMABLE && this.claimed.delete(task.nID)) flyFromRow(item, row.rewards);
+    button.onClick(this, isWarOrder ? this.pressWarOrderTask : this.pressDailyTask, [task]);
+    if (isWarOrder) this.animateClaimedWarOrderTask(task, item);
+    else this.animateClaimed(task, item);
   }
 
-  private press(task: TaskData): void {
-    const { nType, nID, nStatus, temMission: row } = task;
-    const isWarOrder = nType === WAR_ORDER_TASK;
-    if (nStatus === CLAIMABLE && isWarOrder) {
-      const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-      if (!activity) return;
-      this.claimed.add(nID);
-      ActivityLogic.sendGetReward(activity.activityId, nID);
+  /** Claimed tasks of the war order stay in the list. Their rewards are animated once, after the player's claim. */
+  private animateClaimedWarOrderTask({ nID, nStatus, temMission }: TaskData, item: TaskItem): void {
+    const isClaimed = nStatus !== OPEN && nStatus !== CLAIMABLE;
+    if (isClaimed && this.claimedWarOrderTasks.delete(nID)) flyFromRow(item, temMission.rewards);
+  }
+
+  private pressDailyTask({ nID, nStatus, temMission }: TaskData): void {
+    if (nStatus === CLAIMABLE) TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
+    else if (nStatus === OPEN) this.goToTask(temMission, DAILY_LEGION_TYPE);
+  }
+
+  private pressWarOrderTask({ nID, nStatus, temMission }: TaskData): void {
+    const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+    if (nStatus === CLAIMABLE && warOrder) {
+      this.claimedWarOrderTasks.add(nID);
+      ActivityLogic.sendGetReward(warOrder.activityId, nID);
       ManageBasis.DataStatistics.TaskUpload('战令任务', nID, TaskStatus.CLAIMED);
-    } else if (nStatus === CLAIMABLE) {
-      TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
-    } else if (nStatus === OPEN) {
-      if (Number(row.type) === LEGION_TASK_TYPES[Number(isWarOrder)] && !LegionData.isHaveLegion())
-        prompt(Text.MEMBERS_ONLY);
-      else openTaskPanel(row, this);
-    }
+    } else if (nStatus === OPEN) this.goToTask(temMission, WAR_ORDER_LEGION_TYPE);
+  }
+
+  /** Opens the panel in which the task can be done. Tasks of type `legionType` need a legion. */
+  private goToTask(row: TaskRow, legionType: number): void {
+    const lacksLegion = Number(row.type) === legionType && !LegionData.isHaveLegion();
+    if (lacksLegion) prompt(Text.MEMBERS_ONLY);
+    else openTaskPanel(row, this);
   }
 }
 
+function boxState(neededPoints: number): BoxState {
+  if (TaskLogic.m_mapActiveReward.has(neededPoints)) return BoxState.CLAIMED;
+  return TaskLogic.m_nActiveNum >= neededPoints ? BoxState.CLAIMABLE : BoxState.TOO_FEW_POINTS;
+}
+
+/** Daily tasks that the player's level allows. The task of the life card is listed only if he owns this card. */
 function dailyTasks(): TaskData[] {
-  const ownsCard = RechargeLogic.isBuyZSK() || GameConfig.iosVerify;
+  const showsLifeCard = RechargeLogic.isBuyZSK() || GameConfig.iosVerify;
   return TaskLogic.m_mapTask[TaskType.Daily].filter(
-    (task) => task.isReached && (ownsCard || Number(task.temMission.type) !== HERO_CARD),
+    (task) => task.isReached && (showsLifeCard || Number(task.temMission.type) !== LIFE_CARD),
   );
 }
 
+/** Tasks of the running war order, from its second table. The activity keeps their progress, not `TaskLogic`. */
 function warOrderTasks(): TaskData[] {
-  const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-  const table = activity?.getTemplateName().split(',')[1];
-  if (!table) return [];
-  return TemplateReader.getTemplateArray(table).flatMap((row) => {
-    const state = activity.mapItem.get(Number(row.id));
-    if (!state || !FunctionManage.inst.IsOpenEx(row.openlv)) return [];
-    return [
-      Object.assign(new TaskData(WAR_ORDER_TASK), {
-        nID: Number(row.id),
-        nProgress: Number(state.proc),
-        nTotalProgress: Number(state.totalproc),
-        nStatus: state.status,
-        temMission: row,
-      }),
-    ];
+  const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+  const [, taskTable] = warOrder ? tablesOf(warOrder) : [];
+  if (!warOrder || !taskTable) return [];
+  return TemplateReader.getTemplateArray(taskTable).flatMap((row) => {
+    const state = warOrder.mapItem.get(Number(row.id));
+    const isUnlocked = FunctionManage.inst.IsOpenEx(row.openlv);
+    if (!state || !isUnlocked) return [];
+    return Object.assign(new TaskData(WAR_ORDER_TASK), {
+      nID: Number(row.id),
+      nProgress: Number(state.proc),
+      nTotalProgress: Number(state.totalproc),
+      nStatus: state.status,
+      temMission: row,
+    });
   });
 }
 
-/** Shows the task's picture or, for a hero card, the hero. */
-function drawPicture(item: TaskItem, row: TaskRow, isHero: boolean): void {
+/** Shows the task's picture or, with `isHero`, the hero whose id is in the column `icon`. A tap describes the hero. */
+function drawPicture(item: TaskItem, row: TaskRow, { isHero }: { isHero: boolean }): void {
   const card = item.getChild('com_hero');
   item.setPage('c_card', isHero);
   item.getChild('lod_icon').url = isHero ? '' : ResConfig.getTaskDailyIconUrl(row.icon);
@@ -187,5 +233,5 @@ function drawPicture(item: TaskItem, row: TaskRow, isHero: boolean): void {
   ComFunConfig.createHeroSpineAni(card.getChild('lod_hero'), null, hero.id);
   ComFunConfig.getzZICON(card.getChild('lod_quilty'), hero.potential);
   card.getChild('text_name').text = hero.name;
-  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: hero.id, shareType: 1, isMax: true }));
+  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: hero.id, shareType: HERO_BY_ID, isMax: true }));
 }

@@ -15,6 +15,7 @@ export const OPEN = 0;
 export const CLAIMABLE = 1;
 export const TAKEN = 2;
 
+/** Names of the kinds of tasks in the analytics. */
 export const TASK_EVENTS: Record<number, string> = { [TaskType.Daily]: '每日任务', [TaskType.Achievement]: '成就任务' };
 
 /** Columns that all tables of tasks have in common. */
@@ -40,10 +41,17 @@ const TABLES: Record<number, string> = {
   [TaskType.City]: TemplateReader.CITY_REWARDS,
   [TaskType.ServerMission]: TemplateReader.SERVER_MISSION,
 };
-const BANNERS: Record<number, [gate: FunctionManageIdx, look: ComAchieveState]> = {
-  [TaskType.Daily]: [FunctionManageIdx.TASK_DAILY, ComAchieveState.TASK],
-  [TaskType.Achievement]: [FunctionManageIdx.TASK_ACHIEVEMENT, ComAchieveState.TASK_ACHIEVEMENT],
+/** Kinds of tasks that show a banner when they are completed. */
+const BANNERS: Record<number, { gate: FunctionManageIdx; tab: ComAchieveState } | undefined> = {
+  [TaskType.Daily]: { gate: FunctionManageIdx.TASK_DAILY, tab: ComAchieveState.TASK },
+  [TaskType.Achievement]: { gate: FunctionManageIdx.TASK_ACHIEVEMENT, tab: ComAchieveState.TASK_ACHIEVEMENT },
 };
+
+/** Whose achievements: values of the column `class`. */
+export enum AchievementOf {
+  LEGION,
+  PLAYER,
+}
 
 /** One task, achievement or server mission of the player. */
 export class TaskData {
@@ -60,37 +68,42 @@ export class TaskData {
 
   constructor(readonly nType: number) {}
 
-  /** Returns false if the table has no row for the task. */
+  /** Takes over a task from the server. Returns false if no table has a row for the task. */
   init(record: Messages['ProtoMission.MissionData']): boolean {
     this.nID = record.mId;
-    this.copy(record);
-    const row = TABLES[this.nType] && TemplateReader.getTemplateById(TABLES[this.nType], record.mId);
+    this.copyProgress(record);
+    const table = TABLES[this.nType];
+    const row = table && TemplateReader.getTemplateById(table, record.mId);
     if (row) this.temMission = row as unknown as TaskRow;
     return !!row;
   }
 
+  /** Takes over the new progress, and shows a banner if this completes the task. */
   update(record: Messages['ProtoMission.MissionData']): void {
     if (record.mId !== this.nID) return;
-    if (this.nStatus === OPEN && record.status === CLAIMABLE) this.celebrate();
-    this.copy(record);
+    const isNowComplete = this.nStatus === OPEN && record.status === CLAIMABLE;
+    if (isNowComplete) this.showBanner();
+    this.copyProgress(record);
   }
 
+  /** Whether the player has the level, or has unlocked the function, that the task needs. */
   get isReached(): boolean {
     return FunctionManage.inst.IsOpenEx(this.temMission.openlv);
   }
 
-  private copy({ totalProgress, progress, status, bindIds }: Messages['ProtoMission.MissionData']): void {
+  private copyProgress({ totalProgress, progress, status, bindIds }: Messages['ProtoMission.MissionData']): void {
     this.nTotalProgress = num(totalProgress);
     this.nProgress = num(progress);
     this.nStatus = status;
     this.aryBindIds = [...bindIds];
   }
 
-  private celebrate(): void {
-    const [gate, tab] = BANNERS[this.nType] ?? [];
-    if (gate === undefined || !FunctionManage.inst.IsOpen(gate)) return;
+  /** Announces the completed task, and reports it to the analytics. */
+  private showBanner(): void {
+    const banner = BANNERS[this.nType];
+    if (!banner || !FunctionManage.inst.IsOpen(banner.gate)) return;
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
-      tab,
+      tab: banner.tab,
       strTitle: ComFunConfig.formate(this.temMission.desc, this.temMission.times),
     });
     ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[this.nType], this.nID, TaskStatus.COMPLETED);

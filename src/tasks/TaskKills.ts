@@ -17,16 +17,17 @@ import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from '.
 const { API } = Proto;
 const FROM_LEVEL_TEXT = 105688;
 const NONE = -1;
+/** Milliseconds that claimed rewards need to fly from their row to the main interface. */
 const FLIGHT_MS = 500;
 
 type KillPage = 'Task/TaskMission_CityWar' | 'Task/TaskMission_Battlefield';
 
 /** Today's rewards for kills, either in city wars or on the field map. */
 export abstract class TaskKills extends Page<KillPage> {
-  private readonly rows: readonly KillRow[];
-  private listed: KillRow[] = [];
-  private taken: number[] = [];
-  /** Id of the row that the player has just claimed. Its rewards are animated when the row is drawn next. */
+  private readonly goals: readonly KillRow[];
+  private listedGoals: KillRow[] = [];
+  private claimedIds: number[] = [];
+  /** Id of the goal that the player has just claimed. Its rewards are animated when its row is drawn next. */
   private MissionID = NONE;
 
   constructor(
@@ -34,67 +35,78 @@ export abstract class TaskKills extends Page<KillPage> {
     private readonly kind: KillKind,
   ) {
     super(component);
-    this.rows = killRows(kind);
+    this.goals = killRows(kind);
+    // The reply opens the ranking by kills.
     this.view.getChild('btn_ok').onClick(this, () => TaskLogic.sendCityWarorBattleRank(kind));
     const list = this.view.getChild('lst_rewards');
     list.setVirtual();
-    list.setRenderer(this, this.draw);
+    list.setRenderer(this, this.drawGoal);
   }
 
-  private get score(): number {
+  private get killsToday(): number {
     return TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].score];
   }
 
+  /** Shows the goals. If the player can claim rewards, the list begins with them. */
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(record);
+    // The player's legion has a reward and a ranking for the same kills.
     LegionLogic.sendTaskGetCityWar();
     this.refresh();
-    if (this.kind === KillKind.CITY_WAR ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled())
-      this.view.getChild('lst_rewards').scrollToView(0);
+    const hasReward =
+      this.kind === KillKind.CITY_WAR ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled();
+    if (hasReward) this.view.getChild('lst_rewards').scrollToView(0);
     GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
     onLevelChange(this, this.refresh);
     return true;
   }
 
+  /** Shows the goals in their order, and the number of kills above them. */
   private refresh(): void {
-    this.taken = takenIds(TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].taken]);
-    this.listed = listedKillRows(this.rows, this.score, this.taken, CharData.lv);
-    this.view.getChild('lst_rewards').numItems = this.listed.length;
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(KILL_TASKS[this.kind].scoreText, this.score);
+    const { taken, scoreText } = KILL_TASKS[this.kind];
+    this.claimedIds = takenIds(TaskLogic.m_cityWarorBattleTask[taken]);
+    this.listedGoals = listedKillRows(this.goals, this.killsToday, this.claimedIds, CharData.lv);
+    this.view.getChild('lst_rewards').numItems = this.listedGoals.length;
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(scoreText, this.killsToday);
   }
 
-  private draw(index: number, item: TaskItem): void {
-    const row = this.listed[index];
-    const goal = row.num;
-    const isLocked = row.lv > CharData.lv;
-    const isReached = goal <= this.score;
-    const status = this.taken.includes(row.id) ? TAKEN : isReached && !isLocked ? CLAIMABLE : OPEN;
-    item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(row.icon);
-    drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);
-    drawRewards(item, row.reward, false);
+  /** Draws the row of a goal, with its reward and a button that claims the reward or leads to the fights. */
+  private drawGoal(index: number, item: TaskItem): void {
+    const goal = this.listedGoals[index];
+    const neededKills = goal.num;
+    const isReached = this.killsToday >= neededKills;
+    const isLocked = goal.lv > CharData.lv;
+    const isClaimed = this.claimedIds.includes(goal.id);
+    const unclaimedStatus = isReached && !isLocked ? CLAIMABLE : OPEN;
+    const status = isClaimed ? TAKEN : unclaimedStatus;
+    item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(goal.icon);
+    const countedKills = Math.min(this.killsToday, neededKills);
+    drawTexts(item, goal.name, ComFunConfig.frameAbridgeColorCurrAndNeed(countedKills, neededKills), goal.desc);
+    drawRewards(item, goal.reward, { opensDetails: false });
     drawButton(item, status);
     item.setPage('c_lv', isLocked);
-    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, row.lv) : '';
+    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, goal.lv) : '';
     const button = item.getChild('btn_ok');
-    // The goal is reached, but the player's level is too low for the reward: hide the button.
-    button.visible = !isReached || !isLocked;
-    button.touchable = status !== TAKEN;
+    // More kills would not help a player whose level is too low for the reward.
+    const onlyLacksLevel = isReached && isLocked;
+    button.visible = !onlyLacksLevel;
+    button.touchable = !isClaimed;
     button.offAll(this);
-    button.onClick(this, this.press, [row, status]);
-    if (this.MissionID === row.id) flyFromRow(item, row.reward);
+    button.onClick(this, this.claimOrGo, [goal, status]);
+    if (this.MissionID === goal.id) flyFromRow(item, goal.reward);
   }
 
-  private press(row: KillRow, status: number): void {
-    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, row.id);
-    else openTaskPanel(row, this);
+  private claimOrGo(goal: KillRow, status: number): void {
+    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, goal.id);
+    else openTaskPanel(goal, this);
   }
 
-  /** The claimed row keeps its place until its rewards have been animated. */
-  private showClaimed({ type, index }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
+  /** Animates the claimed rewards. Only then is the list sorted again, so that the claimed row keeps its place. */
+  private showClaimed({ type, index: claimedId }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
     if (type === this.kind) {
-      this.MissionID = index;
-      this.view.getChild('lst_rewards').numItems = this.listed.length;
+      this.MissionID = claimedId;
+      this.view.getChild('lst_rewards').numItems = this.listedGoals.length;
       this.MissionID = NONE;
     }
     timer.once(FLIGHT_MS, this, this.refresh);

@@ -7,6 +7,7 @@ import { CLAIMABLE, TAKEN, type TaskData } from './TaskData';
 import { TaskLogic } from './TaskLogic';
 import { onLevelChange } from './pageHelpers';
 import { Page } from '../ui/framework/Page';
+import { TaskType } from './TaskType';
 import { flyFromRow, type TaskItem } from './taskRow';
 
 /** Seconds for which a claimed task stays visible. */
@@ -22,7 +23,7 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
 
   constructor(
     component: K,
-    private readonly kind: number,
+    private readonly taskType: TaskType,
   ) {
     super(component);
     this.list = this.view.findChild('lst_content') as UiList;
@@ -33,16 +34,19 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
   protected abstract draw(index: number, item: TaskItem): void;
   abstract refresh(): void;
 
+  /** Shows the tasks. If one can be claimed, the list begins with it. */
   protected showList(): void {
     this.refresh();
-    if (this.m_aryTaskData.some(({ nStatus }) => nStatus === CLAIMABLE)) this.list.scrollToView(0);
+    const hasClaimable = this.m_aryTaskData.some(({ nStatus }) => nStatus === CLAIMABLE);
+    if (hasClaimable) this.list.scrollToView(0);
     onLevelChange(this, this.refresh);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.removeShown);
   }
 
   /** When a claimed task is drawn for the first time, animates its rewards and removes the task in the next frame. */
   protected animateClaimed(task: TaskData, item: TaskItem): void {
-    if (task.nStatus !== TAKEN || task.nShowRewdrdTime) return;
+    const wasAnimated = task.nShowRewdrdTime > 0;
+    if (task.nStatus !== TAKEN || wasAnimated) return;
     task.nShowRewdrdTime = TimeUtil.curStimeStamp;
     flyFromRow(item, task.temMission.rewards);
     timer.frameOnce(1, this, this.removeTaken);
@@ -59,10 +63,11 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
     );
   }
 
-  private removeTasks(isGone: (task: TaskData) => boolean): void {
-    const gone = this.m_aryTaskData.filter((task) => task.nType === this.kind && isGone(task));
-    for (const { nID } of gone) TaskLogic.removeTask(this.kind, nID);
-    if (gone.length) this.refresh();
+  private removeTasks(isOver: (task: TaskData) => boolean): void {
+    // The list may contain war-order tasks, which `TaskLogic` does not keep.
+    const removedTasks = this.m_aryTaskData.filter((task) => task.nType === this.taskType && isOver(task));
+    for (const { nID } of removedTasks) TaskLogic.removeTask(this.taskType, nID);
+    if (removedTasks.length) this.refresh();
   }
 
   override onHide(): void {

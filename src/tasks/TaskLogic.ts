@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { tablesOf } from '../activity/activityRows';
 import { ActivityWarOrderLogic } from '../activity/warOrder/ActivityWarOrderLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -20,14 +21,16 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityWarAndBattleData } from './CityWarAndBattleData';
 import { KILL_TASKS, KillKind, killRows, type KillRow, takenIds } from './killTasks';
-import { CLAIMABLE, TAKEN, TASK_EVENTS, TaskData, type TaskRow } from './TaskData';
+import { CLAIMABLE, TAKEN, TASK_EVENTS, TaskData, type TaskRow, AchievementOf } from './TaskData';
 import { boxReward, experienceIn, sumRewards } from './taskRules';
 import { TaskType } from './TaskType';
 
 const { API } = Proto;
 /** Types of daily tasks that need a purchased card (a paid subscription). They are hidden if `NOSHOWPAYFLAG` is set. */
 export const PAID_CARDS = [13, 14, 24];
+/** `defineID` of the war order: an activity with levels of free and paid rewards, which the player reaches by tasks. */
 export const WAR_ORDER = 100;
+/** State of a claimed chapter reward in `m_mapChapterReward`. */
 const CHAPTER_TAKEN = 2;
 
 const emptyLists = (): Record<number, TaskData[]> => ({
@@ -40,11 +43,13 @@ const emptyLists = (): Record<number, TaskData[]> => ({
 /** The player's tasks and achievements, and his rewards for today's kills. */
 export class TaskLogic {
   static m_mapTask = emptyLists();
+  /** Points that the player has earned with daily tasks today. They open the reward boxes. */
   static m_nActiveNum = 0;
   /** Reward boxes that the player has claimed. Each is stored as the number of points that it needs. */
   static m_mapActiveReward = new Set<number>();
   /** Rewards of all boxes, by the player level from which they apply. */
   static m_mapActiveRewardInfo = new Map<number, string[]>();
+  /** States of the rewards for the chapters of server missions, by the chapter's number from 1. */
   static m_mapChapterReward: Record<number, number> = {};
   static m_cityWarorBattleTask = new CityWarAndBattleData();
 
@@ -52,6 +57,7 @@ export class TaskLogic {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, TaskLogic, TaskLogic.everyDayReset);
   }
 
+  /** Forgets everything when the player logs out. */
   static clearData(): void {
     GameEventManager.off(GameEventType.EVERY_DAY_RESET, TaskLogic, TaskLogic.everyDayReset);
     timer.clear(TaskLogic, TaskLogic.sendGetInfo);
@@ -80,14 +86,14 @@ export class TaskLogic {
     timer.runTimer(TaskLogic, TaskLogic.sendGetInfo);
   }
 
+  /** Replaces all tasks of the player, and the states of the reward boxes and chapter rewards. */
   static recvGetInfo(reply: Reply<'ProtoMission_MissionGetAllMissionInfoReq'>): void {
     const lists = emptyLists();
     for (const [kind, { missionData }] of Object.entries(reply.allMissionData)) {
       for (const record of Object.values(missionData)) {
         const task = new TaskData(Number(kind));
-        if (!task.init(record)) continue;
-        const isHidden = SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);
-        if (!isHidden) lists[task.nType].push(task);
+        const hasRow = task.init(record);
+        if (hasRow && !needsHiddenPurchase(task)) lists[task.nType].push(task);
       }
     }
     TaskLogic.m_mapTask = lists;
@@ -96,11 +102,12 @@ export class TaskLogic {
     TaskLogic.m_mapActiveRewardInfo = new Map(
       Object.entries(reply.tempActiveRewards).map(([level, { rewards }]) => [Number(level), rewards]),
     );
-    reply.chapterReward.forEach((state, i) => (TaskLogic.m_mapChapterReward[i + 1] = state));
+    reply.chapterReward.forEach((state, chapterIndex) => (TaskLogic.m_mapChapterReward[chapterIndex + 1] = state));
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetAllMissionInfoReq, reply);
   }
 
+  /** The server sends each task whose progress has changed. */
   static recvUpdate(push: Reply<'ProtoMission_MissionUpdateReq'>): void {
     TaskLogic.addTask(push.type, push);
     GameEventManager.event(GameEventType.TASK_UPDATE);
@@ -110,27 +117,31 @@ export class TaskLogic {
     return TaskLogic.m_mapTask[type]?.find(({ nID }) => nID === missionId) ?? null;
   }
 
+  /** Updates a task, or adds it if it is new, such as the next achievement after a claimed one. */
   static addTask(type: number, record: Messages['ProtoMission.MissionData']): void {
-    const list = TaskLogic.m_mapTask[type];
-    if (!list) return;
-    const existing = TaskLogic.getTaskData(type, record.mId);
-    if (existing) {
-      existing.update(record);
+    const tasksOfType = TaskLogic.m_mapTask[type];
+    if (!tasksOfType) return;
+    const knownTask = TaskLogic.getTaskData(type, record.mId);
+    if (knownTask) {
+      knownTask.update(record);
       return;
     }
-    const task = new TaskData(type);
-    if (task.init(record)) list.push(task);
+    const newTask = new TaskData(type);
+    const hasRow = newTask.init(record);
+    if (hasRow) tasksOfType.push(newTask);
   }
 
   /**
-   * Marks a claimed task as `TAKEN`. If a page has already shown the task as claimed, or `getall` is 1, removes the
-   * task instead.
+   * Called when a task has been claimed, and again when a page has shown this. The first call only marks the task as
+   * `TAKEN`, so that the page can animate its rewards. The second one removes the task. With `getall` 1, a window shows
+   * the rewards instead, so the first call removes the task.
    */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
-    if (getall === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0))
-      TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
+    const wasShownAsClaimed = task.nStatus === TAKEN && task.nShowRewdrdTime > 0;
+    if (getall === 1 || wasShownAsClaimed)
+      TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((other) => other !== task);
     else if (task.nStatus !== TAKEN) {
       task.nStatus = TAKEN;
       task.nShowRewdrdTime = 0;
@@ -139,6 +150,7 @@ export class TaskLogic {
 
   // Claiming rewards
 
+  /** Claims tasks. With `isAll`, each achievement is claimed together with its `aryBindIds`. */
   static sendReward({ type, id, isAll = false }: { type: TaskType; id: number[]; isAll?: boolean }): void {
     Requests.send(
       API.ProtoMission_MissionAcqMissionRewardReq,
@@ -147,49 +159,48 @@ export class TaskLogic {
     );
   }
 
-  static recvReward({ mtype, mId, getall, activeNum }: Reply<'ProtoMission_MissionAcqMissionRewardReq'>): void {
-    if (mtype === TaskType.Achievement && getall === 1) {
-      const claimed = TaskLogic.m_mapTask[mtype].filter(({ nID }) => mId.includes(nID));
-      showRewards(
-        sumRewards(
-          claimed
-            .flatMap(({ aryBindIds }) => aryBindIds)
-            .map((id) => TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? ''),
-        ),
-      );
-    }
-    if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = activeNum;
-    for (const id of mId) {
+  /** The server has accepted the claim of daily tasks or achievements. */
+  static recvReward(reply: Reply<'ProtoMission_MissionAcqMissionRewardReq'>): void {
+    const { mtype, mId: claimedIds, getall, activeNum: dailyPoints } = reply;
+    if (mtype === TaskType.Achievement && getall === 1) TaskLogic.showAchievementRewards(claimedIds);
+    if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = dailyPoints;
+    for (const id of claimedIds) {
       TaskLogic.removeTask(mtype, id, getall);
-      ManageBasis.DataStatistics.TaskUpload(
-        TASK_EVENTS[mtype] ?? TASK_EVENTS[TaskType.Achievement],
-        id,
-        TaskStatus.CLAIMED,
-      );
+      ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[mtype], id, TaskStatus.CLAIMED);
     }
     GameEventManager.event(GameEventType.TASK_UPDATE);
     guideDone();
   }
 
+  /** Shows the rewards of achievements that were claimed together in one window, added up. */
+  private static showAchievementRewards(claimedIds: readonly number[]): void {
+    const rewards = TaskLogic.m_mapTask[TaskType.Achievement]
+      .filter(({ nID }) => claimedIds.includes(nID))
+      .flatMap(({ aryBindIds }) => aryBindIds)
+      .map((id) => TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? '');
+    showRewards(sumRewards(rewards));
+  }
+
+  /** Claims the reward box that needs `activeNum` points. */
   static sendActiveReward(activeNum: number): void {
     Requests.send(API.ProtoMission_MissionGetActiveNumRewardReq, { activeNum }, { once: activeNum });
   }
 
   /** The reply lists all claimed boxes. Only new ones show their rewards. */
   static recvActiveReward({ activeReward }: Reply<'ProtoMission_MissionGetActiveNumRewardReq'>): void {
-    for (const threshold of splitList(activeReward).map(Number)) {
-      if (TaskLogic.m_mapActiveReward.has(threshold)) continue;
-      TaskLogic.m_mapActiveReward.add(threshold);
-      showRewards(TaskLogic.getActiveRewardInfo(threshold));
+    for (const neededPoints of splitList(activeReward).map(Number)) {
+      if (TaskLogic.m_mapActiveReward.has(neededPoints)) continue;
+      TaskLogic.m_mapActiveReward.add(neededPoints);
+      showRewards(TaskLogic.getActiveRewardInfo(neededPoints));
     }
     GameEventManager.event(GameEventType.TASK_UPDATE);
   }
 
-  static getActiveRewardInfo(threshold: number): string {
-    const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(
-      ({ condition }) => condition === threshold,
-    );
-    return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), CharData.lv);
+  /** The rewards of the box that needs this number of points. */
+  static getActiveRewardInfo(neededPoints: number): string {
+    const boxes = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX);
+    const boxIndex = boxes.findIndex(({ condition }) => condition === neededPoints);
+    return boxReward(TaskLogic.m_mapActiveRewardInfo, boxIndex, CharData.lv);
   }
 
   static sendServerMissionReward(type: TaskType.City | TaskType.ServerMission, mId: number): void {
@@ -197,22 +208,22 @@ export class TaskLogic {
   }
 
   static recvServerMissionReward({ type, mId }: Reply<'ProtoMission_MissionAcqServerMissionRewardReq'>): void {
-    const row = TemplateReader.getTemplateById(
-      type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION,
-      mId,
-    );
-    showRewards(row?.rewards ?? '');
+    const table = type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION;
+    showRewards(TemplateReader.getTemplateById(table, mId)?.rewards ?? '');
   }
 
   static sendChapterReward(chapter: number): void {
     Requests.send(API.ProtoMission_MissionAcqServerMissionChapterRewardReq, { chapter }, { once: chapter });
   }
 
+  /** The player has claimed the reward of a chapter of server missions. */
   static recvChapterReward({ chapter }: Reply<'ProtoMission_MissionAcqServerMissionChapterRewardReq'>): void {
-    const template = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION)?.temActivityDefine
-      .template;
-    const row = template ? TemplateReader.getTemplateById(template as string, chapter) : undefined;
-    TaskLogic.m_mapChapterReward[row ? Number(row.type) % 100 : chapter] = CHAPTER_TAKEN;
+    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
+    const chapterTable = activity?.temActivityDefine.template as string | undefined;
+    const row = chapterTable ? TemplateReader.getTemplateById(chapterTable, chapter) : undefined;
+    // The column `type` ends in the two digits of the chapter's number, such as 103 for chapter 3.
+    const chapterNumber = row ? Number(row.type) % 100 : chapter;
+    TaskLogic.m_mapChapterReward[chapterNumber] = CHAPTER_TAKEN;
     GameEventManager.event(GameEventType.TASK_UPDATE);
     showRewards(ActivityLogic.inst.getServerMissionReward(chapter));
   }
@@ -223,23 +234,31 @@ export class TaskLogic {
     Requests.send(API.ProtoMission_MissionUpdateDayMissReq);
   }
 
+  /** Receives the number of enemies that the player has killed today, and reports reached goals to the analytics. */
   static recvCityWarorBattleInfo(reply: Reply<'ProtoMission_MissionUpdateDayMissReq'>): void {
-    const day = TaskLogic.m_cityWarorBattleTask;
-    const before = { citywarScore: day.citywarScore, battlefieldScore: day.battlefieldScore };
-    day.init(reply.dayMiss);
+    const killsBefore = {
+      [KillKind.CITY_WAR]: killsToday(KillKind.CITY_WAR),
+      [KillKind.FIELD_MAP]: killsToday(KillKind.FIELD_MAP),
+    };
+    TaskLogic.m_cityWarorBattleTask.init(reply.dayMiss);
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq, reply);
-    const risen = [KillKind.CITY_WAR, KillKind.FIELD_MAP].find(
-      (kind) => day[KILL_TASKS[kind].score] > before[KILL_TASKS[kind].score],
+    // After a fight, the server sends the new kills of one kind.
+    const kindWithNewKills = [KillKind.CITY_WAR, KillKind.FIELD_MAP].find(
+      (kind) => killsToday(kind) > killsBefore[kind],
     );
-    if (!risen) return;
-    const { score, event } = KILL_TASKS[risen];
-    for (const row of killRows(risen)) {
-      if (row.num > before[score] && row.num <= day[score] && isWithinLevel(row))
-        ManageBasis.DataStatistics.TaskUpload(event, row.id, TaskStatus.COMPLETED);
+    if (kindWithNewKills) TaskLogic.reportReachedGoals(kindWithNewKills, killsBefore[kindWithNewKills]);
+  }
+
+  private static reportReachedGoals(kind: KillKind, killsBefore: number): void {
+    for (const goal of killRows(kind)) {
+      const isNewlyReached = goal.num > killsBefore && goal.num <= killsToday(kind);
+      if (isNewlyReached && isWithinLevel(goal))
+        ManageBasis.DataStatistics.TaskUpload(KILL_TASKS[kind].event, goal.id, TaskStatus.COMPLETED);
     }
   }
 
+  /** Sets the kills to 0 when a new day begins. */
   static resetCityWarBattleInfo(): void {
     TaskLogic.m_cityWarorBattleTask.init();
     GameEventManager.event(GameEventType.TASK_UPDATE);
@@ -259,20 +278,23 @@ export class TaskLogic {
     Requests.send(API.ProtoMission_MissionGetDayMissRewardReq, { type, index }, { once: `${type}:${index}` });
   }
 
+  /** The player has claimed the reward of a goal for kills. */
   static recvCityorBattleReward(reply: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
     TaskLogic.m_cityWarorBattleTask.add(reply);
-    const kind = KILL_TASKS[reply.type as KillKind];
-    if (kind) ManageBasis.DataStatistics.TaskUpload(kind.event, reply.index, TaskStatus.CLAIMED);
+    const { event } = KILL_TASKS[reply.type as KillKind];
+    ManageBasis.DataStatistics.TaskUpload(event, reply.index, TaskStatus.CLAIMED);
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetDayMissRewardReq, reply);
   }
 
-  static hadRecve(list: readonly (string | number)[], id: number | string): boolean {
-    return list.some((one) => Number(one) === Number(id));
+  /** Whether the list of claimed rewards contains this one. */
+  static hadRecve(claimedIds: readonly (string | number)[], id: number | string): boolean {
+    return claimedIds.some((claimedId) => Number(claimedId) === Number(id));
   }
 
   // Red dots
 
+  /** Whether the player can claim something in the task dialog. */
   static isShowRedDot(): boolean {
     return (
       TaskLogic.isShowRedDot_Daily() ||
@@ -281,7 +303,7 @@ export class TaskLogic {
       TaskLogic.isShowRedDot_CityWar() ||
       TaskLogic.isShowRedDot_BattleFiled() ||
       TaskLogic.isShowRedDot_WarOrder() ||
-      (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.isShowRedDot_MissionPerson(1))
+      (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.isShowRedDot_MissionPerson())
     );
   }
 
@@ -289,6 +311,7 @@ export class TaskLogic {
     return TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached);
   }
 
+  /** Whether the player can claim a daily task, or a reward box for the points of daily tasks. */
   static isShowRedDot_Daily(): boolean {
     return (
       TaskLogic.isDailyClaimable() ||
@@ -298,20 +321,19 @@ export class TaskLogic {
     );
   }
 
+  /** Whether the player can claim a task of the war order. */
   static isShowRedDot_WarOrderTask(): boolean {
-    const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-    const table = activity?.getTemplateName().split(',')[1];
-    return (
-      !!table &&
-      [...activity.mapItem].some(
-        ([id, { status }]) => status === CLAIMABLE && !!TemplateReader.getTemplateById(table, id),
-      )
-    );
+    const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+    if (!warOrder) return false;
+    const [, taskTable] = tablesOf(warOrder);
+    if (!taskTable) return false;
+    const isListed = (taskId: number) => !!TemplateReader.getTemplateById(taskTable, taskId);
+    return [...warOrder.mapItem].some(([taskId, { status }]) => status === CLAIMABLE && isListed(taskId));
   }
 
-  /** `kind`: 1 for the player's own achievements, 0 for those of his legion. */
-  static isShowRedDot_Achievement(kind = 1): boolean {
-    if (kind === 0 && !LegionData.isHaveLegion()) return false;
+  /** Whether the player can claim an achievement: one of his own, or one for his legion. */
+  static isShowRedDot_Achievement(kind = AchievementOf.PLAYER): boolean {
+    if (kind === AchievementOf.LEGION && !LegionData.isHaveLegion()) return false;
     return (
       FunctionManage.inst.IsOpen(FunctionManageIdx.TASK_ACHIEVEMENT) &&
       TaskLogic.m_mapTask[TaskType.Achievement].some(
@@ -321,80 +343,93 @@ export class TaskLogic {
   }
 
   static isShowRedDot_CityWar(): boolean {
-    return hasKillReward(KillKind.CITY_WAR, true);
+    return hasKillReward(KillKind.CITY_WAR);
   }
 
   static isShowRedDot_BattleFiled(): boolean {
-    return hasKillReward(KillKind.FIELD_MAP, true);
+    return hasKillReward(KillKind.FIELD_MAP);
   }
 
-  /** Whether a war order (levels with free and paid rewards for doing tasks) is running or announced. */
+  /** Whether a war order is running or announced. */
   static hasWarOrder(): boolean {
     return !!ActivityLogic.inst.getDataByDefineID(WAR_ORDER)?.isShow;
   }
 
+  /** Whether the player can claim the rewards of a war order level. */
   static isShowRedDot_WarOrder(): boolean {
-    const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-    return !!activity && ActivityWarOrderLogic.hasOpenAwards(activity);
+    const warOrder = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
+    return !!warOrder && ActivityWarOrderLogic.hasOpenAwards(warOrder);
   }
 
   /** Whether the player can still reach a reward for kills today. `kind`: 0 in city wars, 1 on the field map. */
   static getCityOrBattleFiled(kind = 0): boolean {
-    return hasKillReward(kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP, false);
+    return hasKillGoalAhead(kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP);
   }
 
   // Experience that tasks can still give
 
+  /** Experience that the player can still get with daily tasks today. */
   static getDailyCurAvailableExp(): number {
-    return dailyExperience(
-      TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached).map(({ temMission }) => temMission),
-    );
+    const openTasks = TaskLogic.m_mapTask[TaskType.Daily].filter((task) => task.isReached);
+    return dailyExperience(openTasks.map(({ temMission }) => temMission));
   }
 
+  /** Experience that he can get with daily tasks on a whole day. */
   static getDailyMaxAvailableExp(): number {
-    return dailyExperience(
-      TemplateReader.getTemplateArray(TemplateReader.MISSION).filter(({ openlv }) =>
-        FunctionManage.inst.IsOpenEx(openlv),
-      ),
+    const unlockedTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION).filter(({ openlv }) =>
+      FunctionManage.inst.IsOpenEx(openlv),
     );
+    return dailyExperience(unlockedTasks);
   }
 
   static getTaskCityExp(): number {
-    const taken = takenIds(TaskLogic.m_cityWarorBattleTask.citywarIndex);
-    return killExperience(killRows(KillKind.CITY_WAR).filter((row) => isWithinLevel(row) && !taken.includes(row.id)));
+    return killExperience(unclaimedKillGoals(KillKind.CITY_WAR));
   }
 
   static getMaxTaskCityExp(): number {
     return killExperience(killRows(KillKind.CITY_WAR));
   }
 
+  /** Whether the player has claimed all daily tasks, except those that need a purchase. */
   static isDailyComplete(): boolean {
     return !TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.isReached && !isPaidCard(task.temMission));
   }
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
-const isWithinLevel = (row: KillRow) => row.lv <= CharData.lv;
+/** Some host pages must not offer payments. Tasks that need a purchase are hidden there. */
+function needsHiddenPurchase(task: TaskData): boolean {
+  return SysGameConfig.NOSHOWPAYFLAG && task.nType === TaskType.Daily && isPaidCard(task.temMission);
+}
 
 /** Achievements with an empty `class` are the player's own. */
-export function isOfClass(row: TaskRow, kind: number): boolean {
-  return (row.class === undefined || String(row.class) === '' ? 1 : Number(row.class)) === kind;
+export function isOfClass(achievement: TaskRow, kind: AchievementOf): boolean {
+  const hasClass = achievement.class !== undefined && String(achievement.class) !== '';
+  return kind === (hasClass ? Number(achievement.class) : AchievementOf.PLAYER);
 }
 
-/**
- * Whether there is an unclaimed reward for kills: one that is reached or, with `reached` false, one that is still
- * ahead.
- */
-function hasKillReward(kind: KillKind, reached: boolean): boolean {
-  const { gate, score, taken } = KILL_TASKS[kind];
-  if (!FunctionManage.inst.IsOpen(gate)) return false;
-  const day = TaskLogic.m_cityWarorBattleTask;
-  const ids = takenIds(day[taken]);
-  return killRows(kind).some((row) => row.num <= day[score] === reached && isWithinLevel(row) && !ids.includes(row.id));
+const isWithinLevel = (goal: KillRow) => goal.lv <= CharData.lv;
+const killsToday = (kind: KillKind) => TaskLogic.m_cityWarorBattleTask[KILL_TASKS[kind].score];
+
+/** Goals for kills, reached or not, whose rewards the player can still get today. */
+function unclaimedKillGoals(kind: KillKind): KillRow[] {
+  const claimedIds = takenIds(TaskLogic.m_cityWarorBattleTask[KILL_TASKS[kind].taken]);
+  return killRows(kind).filter((goal) => isWithinLevel(goal) && !claimedIds.includes(goal.id));
 }
 
+function hasKillReward(kind: KillKind): boolean {
+  const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[kind].gate);
+  return isUnlocked && unclaimedKillGoals(kind).some(({ num }) => num <= killsToday(kind));
+}
+
+function hasKillGoalAhead(kind: KillKind): boolean {
+  const isUnlocked = FunctionManage.inst.IsOpen(KILL_TASKS[kind].gate);
+  return isUnlocked && unclaimedKillGoals(kind).some(({ num }) => num > killsToday(kind));
+}
+
+/** Adds the player's experience bonuses, whose sum is in ten-thousandths. */
 const withBonus = (experience: number) => experience * (1 + CharData.getAddPer() / 10000);
 const dailyExperience = (rows: readonly { rewards: string }[]) =>
   Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
-const killExperience = (rows: readonly KillRow[]) =>
-  withBonus(experienceIn(rows.flatMap(({ reward }) => splitList(reward).slice(0, 1))));
+const killExperience = (goals: readonly KillRow[]) =>
+  withBonus(experienceIn(goals.flatMap(({ reward }) => splitList(reward))));

@@ -8,16 +8,20 @@ export enum ChapterState {
 
 export const CHAPTERS_PER_GROUP = 5;
 
-/** `isDone`: everything in the current chapter is claimed except its last mission, which can be claimed. */
+/**
+ * State of a chapter's big award. The award of the current chapter can already be claimed when only the claim of its
+ * last mission is missing (`lacksOnlyFinalClaim`).
+ */
 export function chapterState(
   chapter: number,
-  current: number,
-  claimed: readonly number[],
-  isDone: boolean,
+  currentChapter: number,
+  claimedChapters: readonly number[],
+  lacksOnlyFinalClaim: boolean,
 ): ChapterState {
-  if (claimed.includes(chapter)) return ChapterState.CLAIMED;
-  if (chapter < current || (chapter === current && isDone)) return ChapterState.CLAIMABLE;
-  return chapter === (isDone ? current + 1 : current) ? ChapterState.HERE : ChapterState.AHEAD;
+  if (claimedChapters.includes(chapter)) return ChapterState.CLAIMED;
+  const chapterToComplete = lacksOnlyFinalClaim ? currentChapter + 1 : currentChapter;
+  if (chapter < chapterToComplete) return ChapterState.CLAIMABLE;
+  return chapter === chapterToComplete ? ChapterState.HERE : ChapterState.AHEAD;
 }
 
 /** Index of the first chapter that is claimable or must be completed next. The window with the awards opens at it. */
@@ -33,7 +37,8 @@ export function startIndex(states: readonly ChapterState[]): number {
  * claimed one.
  */
 export function standIndex(group: readonly ChapterState[]): number {
-  const end = group.findIndex((state) => state !== ChapterState.CLAIMED);
-  if (end < 0) return group.length - 1;
-  return group[end] === ChapterState.CLAIMABLE ? end : Math.max(0, end - 1);
+  const firstUnclaimed = group.findIndex((state) => state !== ChapterState.CLAIMED);
+  if (firstUnclaimed < 0) return group.length - 1;
+  const lastClaimed = Math.max(0, firstUnclaimed - 1);
+  return group[firstUnclaimed] === ChapterState.CLAIMABLE ? firstUnclaimed : lastClaimed;
 }

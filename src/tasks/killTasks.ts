@@ -8,8 +8,10 @@ export enum KillKind {
   CITY_WAR = 1,
   FIELD_MAP = 2,
 }
+/** A goal for the number of enemy soldiers killed in a day, with its reward. */
 export type KillRow = RowOf<'FactionKillReward'>;
 
+/** `score`, `taken` and `ranking` are the fields of `CityWarAndBattleData` for this kind. */
 export const KILL_TASKS = {
   [KillKind.CITY_WAR]: {
     table: TemplateReader.FACTION_KILL_REWARD,
@@ -50,13 +52,18 @@ export const takenIds = (text: string): number[] => splitList(text).map(Number);
  * Sorts the goals: claimable, not reached, claimed. Of the goals above the player's level, only the next one is listed.
  */
 export function listedKillRows(
-  rows: readonly KillRow[],
-  score: number,
-  taken: readonly number[],
-  level: number,
+  goals: readonly KillRow[],
+  kills: number,
+  claimedIds: readonly number[],
+  playerLevel: number,
 ): KillRow[] {
-  const isLocked = (row: KillRow) => row.lv > level;
-  const listed = rows.filter((row, at) => !isLocked(row) || (at > 0 && !isLocked(rows[at - 1])));
-  const group = (row: KillRow) => (taken.includes(row.id) ? 2 : row.num <= score && !isLocked(row) ? 0 : 1);
-  return [0, 1, 2].flatMap((wanted) => listed.filter((row) => group(row) === wanted));
+  const isLocked = (goal: KillRow) => goal.lv > playerLevel;
+  const listed = goals.filter((goal, i) => {
+    const isNextLocked = i > 0 && !isLocked(goals[i - 1]);
+    return !isLocked(goal) || isNextLocked;
+  });
+  const claimed = listed.filter((goal) => claimedIds.includes(goal.id));
+  const unclaimed = listed.filter((goal) => !claimed.includes(goal));
+  const isClaimable = (goal: KillRow) => goal.num <= kills && !isLocked(goal);
+  return [...unclaimed.filter(isClaimable), ...unclaimed.filter((goal) => !isClaimable(goal)), ...claimed];
 }

@@ -1,17 +1,18 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { flyRewards } from '../ui/widgets/flyRewards';
-import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
+import { CLAIMABLE, OPEN, type TaskData, TAKEN } from './TaskData';
 
 export type TaskItem = UiOf<'Task/task_row'>;
 
 const SLOTS = ['com_item_0', 'com_item_1', 'com_item_2', 'com_item_3', 'com_item_4'] as const;
 const NAME_TEXT = 108260;
 
+/** Writes the name of a task, its progress in brackets, and what the player must do. */
 export function drawTexts(item: TaskItem, name: string, progress: string, description: string): void {
   item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME_TEXT, name);
   item.getChild('text_num').text = progress && `(${progress})`;
@@ -19,27 +20,30 @@ export function drawTexts(item: TaskItem, name: string, progress: string, descri
 }
 
 /** Progress such as "2/5"; empty for a task without a counter. */
-export function progressText({ nStatus, nProgress, nTotalProgress }: TaskData): string {
-  return nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '';
+export function progressText({ nProgress, nTotalProgress }: TaskData): string {
+  return nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress) : '';
 }
 
-/** Shows the rewards in the five item frames of the row. */
-export function drawRewards(item: TaskItem, rewards: string, clickable = true): void {
-  const pieces = splitList(rewards);
+/** Shows the rewards in the five item frames of the row. With `opensDetails`, a tap on a reward describes it. */
+export function drawRewards(item: TaskItem, rewards: string, { opensDetails = true } = {}): void {
+  const entries = splitList(rewards);
   SLOTS.forEach((name, i) => {
     const slot = item.getChild(name);
-    slot.visible = i < pieces.length;
-    if (slot.visible) ComSlot.setComSlot(slot, pieces[i]).setOnClick(clickable);
+    slot.visible = i < entries.length;
+    if (slot.visible) ComSlot.setComSlot(slot, entries[i]).setOnClick(opensDetails);
   });
 }
 
+/** Lets the rewards of a claimed task fly from its row to the main interface. */
 export function flyFromRow(item: TaskItem, rewards: string): void {
   flyRewards(splitList(rewards).slice(0, SLOTS.length), (i) => item.getChild(SLOTS[i]));
 }
 
-export function drawButton(item: TaskItem, status: number, open = Text.GO): void {
+/** Draws the button that claims a completed task. While the task is open, the button leads to it, with `openText`. */
+export function drawButton(item: TaskItem, status: number, openText = Text.GO): void {
   const button = item.getChild('btn_ok');
-  button.text = TemplateReader.getLanguageById([open, Text.CLAIM, Text.CLAIMED][status]);
+  const textByStatus: Record<number, TextId> = { [OPEN]: openText, [CLAIMABLE]: Text.CLAIM, [TAKEN]: Text.CLAIMED };
+  button.text = TemplateReader.getLanguageById(textByStatus[status]);
   button.setPage('c_state', status);
   button.showRedPoint(status === CLAIMABLE);
 }

@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { mergeRewards } from '../core/mergeRewards';
+import { clamp } from '../engine/clamp';
 import { OPEN, TAKEN, type TaskData } from './TaskData';
 
 /** Sorts completed tasks before open ones. */
@@ -11,32 +12,49 @@ export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   );
 }
 
-/** Sorts achievements by progress, the most progress first. */
+/** Sorts achievements by progress, the most progress first. Claimed ones count as complete. */
 export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
   for (const task of tasks) {
-    const share = task.nTotalProgress > 0 ? Math.min(Math.max(task.nProgress, 0) / task.nTotalProgress, 1) : 0;
-    task.sortK = task.nStatus === TAKEN ? 1 : share;
+    const isCounted = task.nTotalProgress > 0;
+    const progress = isCounted ? clamp(task.nProgress / task.nTotalProgress, 0, 1) : 0;
+    task.sortK = task.nStatus === TAKEN ? 1 : progress;
   }
   return [...tasks].sort(
     (a, b) => b.sortK - a.sortK || Number(b.temMission.sort) - Number(a.temMission.sort) || a.nID - b.nID,
   );
 }
 
-/** The reward of a box. It depends on the player's level: the highest listed level that he has reached counts. */
-export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place: number, level: number): string {
-  const reached = [...byLevel.keys()].filter((from) => from <= level);
-  return reached.length ? (byLevel.get(Math.max(...reached))![place] ?? '') : '';
+/**
+ * The reward of the box with this index. `byLevel` has the rewards of all boxes, by the player level from which they
+ * apply.
+ */
+export function boxReward(
+  byLevel: ReadonlyMap<number, readonly string[]>,
+  boxIndex: number,
+  playerLevel: number,
+): string {
+  const reachedLevels = [...byLevel.keys()].filter((level) => level <= playerLevel);
+  return byLevel.get(Math.max(...reachedLevels))?.[boxIndex] ?? '';
 }
 
 /** Adds up several rewards. Each item is listed once, sorted by kind and id. */
 export function sumRewards(texts: readonly string[]): string[] {
-  const order = (piece: string) => piece.split(':').map(Number);
-  return splitList(mergeRewards(texts)).sort((a, b) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]);
+  return splitList(mergeRewards(texts)).sort((a, b) => {
+    const [first, second] = [readReward(a), readReward(b)];
+    return first.kind - second.kind || first.id - second.id;
+  });
 }
 
+/** The experience that the player gets with these rewards. */
 export function experienceIn(rewards: readonly string[]): number {
-  return rewards.reduce((sum, piece) => {
-    const [kind, id, count] = piece.split(':').map(Number);
-    return kind === GameDataConfig.COST_TYPE_ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? sum + count : sum;
-  }, 0);
+  return rewards
+    .map(readReward)
+    .filter(({ kind, id }) => kind === GameDataConfig.COST_TYPE_ITEM && id === GameDataConfig.RESOURCE_ID_EXP)
+    .reduce((sum, { count }) => sum + count, 0);
+}
+
+/** Reads a reward "kind:id:count". */
+function readReward(reward: string): { kind: number; id: number; count: number } {
+  const [kind, id, count] = reward.split(':').map(Number);
+  return { kind, id, count };
 }

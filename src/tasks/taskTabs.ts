@@ -17,33 +17,33 @@ interface TaskTab {
   redDot(): boolean;
 }
 
-const open = (id: FunctionManageIdx) => () => FunctionManage.inst.IsOpen(id);
+const whenOpen = (id: FunctionManageIdx) => () => FunctionManage.inst.IsOpen(id);
 
 export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   [TASK_TYPE.DAILY]: {
     title: Text.TASKS,
-    isOpen: open(FunctionManageIdx.TASK_DAILY),
+    isOpen: whenOpen(FunctionManageIdx.TASK_DAILY),
     redDot: () => TaskLogic.isShowRedDot_Daily() || TaskLogic.isShowRedDot_WarOrderTask(),
   },
   [TASK_TYPE.ACHIEVEMENT]: {
     title: 105209,
-    isOpen: open(FunctionManageIdx.TASK_ACHIEVEMENT),
+    isOpen: whenOpen(FunctionManageIdx.TASK_ACHIEVEMENT),
     redDot: () => TaskLogic.isShowRedDot_Achievement(),
   },
   [TASK_TYPE.CITYWAR]: {
     title: Text.CITY_WAR,
-    isOpen: open(FunctionManageIdx.MAP_CITY_FIGHTING),
+    isOpen: whenOpen(FunctionManageIdx.MAP_CITY_FIGHTING),
     redDot: () => TaskLogic.isShowRedDot_CityWar(),
   },
   [TASK_TYPE.RMAPWAR]: {
     title: 105744,
-    isOpen: open(FunctionManageIdx.RMAP),
+    isOpen: whenOpen(FunctionManageIdx.RMAP),
     redDot: () => TaskLogic.isShowRedDot_BattleFiled(),
   },
   [TASK_TYPE.LEGION_MISSION_PERSON]: {
     title: 601883,
-    isOpen: open(FunctionManageIdx.LEGION_MISSION_PERSON),
-    redDot: () => LegionData.isShowRedDot_MissionPerson(1),
+    isOpen: whenOpen(FunctionManageIdx.LEGION_MISSION_PERSON),
+    redDot: () => LegionData.isShowRedDot_MissionPerson(),
   },
   [TASK_TYPE.WARORDER]: {
     title: 105766,

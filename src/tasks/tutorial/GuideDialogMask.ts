@@ -14,10 +14,15 @@ import type { GuideDialogMaskData } from './GuideDialogMaskData';
 import { FIRST_SKIPPABLE_STEP } from './starts';
 import { FIELD } from './targets';
 
+/** Number of taps on the hidden button `btn_jumpG` that skip the lesson. */
 const TAPS_TO_SKIP = 10;
+/** Distance between the target and the edge of the hole, in pixels. */
 const HOLE_MARGIN = 10;
+/** Distance from the edge of the hole within which taps still reach the target, in pixels. */
 const TOUCH_MARGIN = 20;
+/** Space that the arrow needs beside the hole, in pixels. */
 const SPACE_FOR_ARROW = 120;
+/** Gap between the arrow and the hole, in pixels. */
 const ARROW_GAP = 44;
 /**
  * Gap between the arrow and a building, in pixels. The gap is smaller than `ARROW_GAP`, because a building has no frame
@@ -32,6 +37,7 @@ const HOLE_SIZES: Record<string, { width: number; height: number } | undefined> 
 /** Size of the hole for a building, without the margin of its picture. */
 const BUILDING_HOLE_SIZE = { width: 200, height: 150 };
 
+/** Side of the target on which the arrow stands: pages of the controller `c_arrowside`. */
 enum Side {
   LEFT,
   BELOW,
@@ -46,32 +52,35 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   private m_comCom: UiObject | null = null;
   private m_nJumpGCount = 0;
   private record!: GuideDialogMaskData;
-  private place = '';
-  private readonly proxy = UiPackage.createComponent('Common/btn_label')!;
+  /** Place of the target when the hole was cut, as text. The hole is cut again only if it changes. */
+  private lastPlace = '';
+  /** Receives the taps on the hole and passes them on to the target. */
+  private readonly touchArea = UiPackage.createComponent('Common/btn_label')!;
 
   constructor() {
     super('Guide/GuideMask', { mode: 'full', maskAlpha: 0 });
     this.removeMask();
     GuideDialogMask.inst = this;
-    const { view, proxy } = this;
-    proxy.name = 'fakeLabel';
+    const { view, touchArea } = this;
+    touchArea.name = 'fakeLabel';
     // The dark areas catch taps, so that they don't reach the game below.
     view.onClick(this, () => {});
-    view.addChildAt(proxy, 0);
+    view.addChildAt(touchArea, 0);
     for (const type of ['down', 'up'] as const)
-      proxy.on(type, this, (finger: PointerInfo) => this.m_comCom?.dispatch(type, finger));
+      touchArea.on(type, this, (finger: PointerInfo) => this.m_comCom?.dispatch(type, finger));
     // The next step may highlight the same spot: `onSwitch` ignores the second press of a double tap.
-    proxy.onSwitch(this, this.fakeMouseClick);
+    touchArea.onSwitch(this, this.fakeMouseClick);
     view.getChild('btn_jump').onClick(this, () => GameEventManager.event(GameEventType.GUIDE_STEP_JUMP));
     view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
   }
 
+  /** Opens the mask for the target of a step. Outside the opening, a button to skip the lesson appears later. */
   override onDisplay(record: GuideDialogMaskData): boolean {
     super.onDisplay(record);
     timer.clearAll(this);
     this.record = record;
     this.m_nJumpGCount = 0;
-    this.place = '';
+    this.lastPlace = '';
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
     const skip = this.view.getChild('btn_jump');
     skip.visible = false;
@@ -94,89 +103,102 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   action(target: UiObject | null = this.m_comCom): void {
     this.m_comCom = target;
     if (!target) return;
-    const { view } = this;
-    const { width, height } = HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
-    const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-    const left = target.width * (0.5 - pivotX) - width / 2;
-    const top = target.height * (0.5 - pivotY) - height / 2;
-    const [from, to] = [target.localToStage(left, top), target.localToStage(left + width, top + height)].map((corner) =>
-      view.stageToLocal(corner.x, corner.y),
-    );
-    const place = [from, to, view.width, view.height].map((part) => JSON.stringify(part)).join();
-    if (place === this.place) return;
-    this.place = place;
-    const hole = {
-      x: Math.min(from.x, to.x) - HOLE_MARGIN,
-      y: Math.min(from.y, to.y) - HOLE_MARGIN,
-      width: Math.abs(to.x - from.x) + 2 * HOLE_MARGIN,
-      height: Math.abs(to.y - from.y) + 2 * HOLE_MARGIN,
-    };
+    const hole = this.holeFor(target);
+    const place = JSON.stringify([hole, this.view.width, this.view.height]);
+    if (place === this.lastPlace) return;
+    this.lastPlace = place;
     this.cutHole(hole);
     this.showBuilding(target);
     this.placeArrow(hole, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
   }
 
+  /** The area around the centre of the target that stays bright, in coordinates of this window. */
+  private holeFor(target: UiObject): Rect {
+    const { width, height } = HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
+    const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+    const left = target.width * (0.5 - pivotX) - width / 2;
+    const top = target.height * (0.5 - pivotY) - height / 2;
+    const area = this.toLocal(target, { x: left, y: top, width, height });
+    return {
+      x: area.x - HOLE_MARGIN,
+      y: area.y - HOLE_MARGIN,
+      width: area.width + 2 * HOLE_MARGIN,
+      height: area.height + 2 * HOLE_MARGIN,
+    };
+  }
+
+  /** Converts an area of `object` to the coordinates of this window. */
+  private toLocal(object: UiObject, { x, y, width, height }: Rect): Rect {
+    const [first, second] = [object.localToStage(x, y), object.localToStage(x + width, y + height)].map((corner) =>
+      this.view.stageToLocal(corner.x, corner.y),
+    );
+    return {
+      // Mirrored objects have their first corner on the right.
+      x: Math.min(first.x, second.x),
+      y: Math.min(first.y, second.y),
+      width: Math.abs(second.x - first.x),
+      height: Math.abs(second.y - first.y),
+    };
+  }
+
+  /** Arranges the dark areas around the hole, its frame, and the area that receives the taps on the target. */
   private cutHole({ x, y, width, height }: Rect): void {
-    const { view, proxy } = this;
+    const { view, touchArea } = this;
     const frame = view.getChild('window');
     frame.setXY(x, y);
     frame.setSize(width, height);
-    proxy.setXY(x - TOUCH_MARGIN, y - TOUCH_MARGIN);
-    proxy.setSize(width + 2 * TOUCH_MARGIN, height + 2 * TOUCH_MARGIN);
+    touchArea.setXY(x - TOUCH_MARGIN, y - TOUCH_MARGIN);
+    touchArea.setSize(width + 2 * TOUCH_MARGIN, height + 2 * TOUCH_MARGIN);
     view.getChild('btn_jumpG').x = x;
-    const cover = view.getChild('img_markBg');
-    const put = (
-      name: 'above' | 'below' | 'before' | 'behind' | 'edge' | 'inside',
-      a: number,
-      b: number,
-      w: number,
-      h: number,
-    ) => {
-      const part = cover.getChild(name);
-      part.setXY(a, b);
-      part.setSize(w, h);
+    const [right, bottom] = [x + width, y + height];
+    const areas = {
+      above: { x: 0, y: 0, width: view.width, height: y },
+      below: { x: 0, y: bottom, width: view.width, height: view.height - bottom },
+      before: { x: 0, y, width: x, height },
+      behind: { x: right, y, width: view.width - right, height },
+      edge: { x, y, width, height },
+      inside: { x, y, width, height },
     };
-    put('above', 0, 0, view.width, y);
-    put('below', 0, y + height, view.width, view.height - y - height);
-    put('before', 0, y, x, height);
-    put('behind', x + width, y, view.width - x - width, height);
-    put('edge', x, y, width, height);
-    put('inside', x, y, width, height);
+    for (const name of Object.keys(areas) as (keyof typeof areas)[]) {
+      const part = view.getChild('img_markBg').getChild(name);
+      part.setXY(areas[name].x, areas[name].y);
+      part.setSize(areas[name].width, areas[name].height);
+    }
   }
 
   /** Buildings stand close together, so only the building's own picture is lit, not a rectangle around it. */
   private showBuilding(target: UiObject): void {
     const { view } = this;
-    const single = isBuilding(target);
+    const showsPicture = isBuilding(target);
     const cover = view.getChild('img_markBg');
-    cover.getChild('inside').visible = single;
-    cover.getChild('edge').visible = !single;
-    view.getChild('window').visible = !single;
-    const buildingImage = view.getChild('lod_building');
-    buildingImage.visible = single;
-    if (!single) return;
+    // Darkens the hole too. The picture is drawn above it.
+    cover.getChild('inside').visible = showsPicture;
+    cover.getChild('edge').visible = !showsPicture;
+    view.getChild('window').visible = !showsPicture;
+    const litPicture = view.getChild('lod_building');
+    litPicture.visible = showsPicture;
+    if (!showsPicture) return;
     const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
-    const [from, to] = [picture.localToStage(0, 0), picture.localToStage(picture.width, picture.height)].map((corner) =>
-      view.stageToLocal(corner.x, corner.y),
-    );
-    buildingImage.url = picture.url;
-    buildingImage.setXY(from.x, from.y);
-    buildingImage.setSize(to.x - from.x, to.y - from.y);
+    const { x, y, width, height } = this.toLocal(picture, { x: 0, y: 0, width: picture.width, height: picture.height });
+    litPicture.url = picture.url;
+    litPicture.setXY(x, y);
+    litPicture.setSize(width, height);
   }
 
-  private placeArrow({ x, y, width, height }: Rect, gap: number): void {
+  /** The side that the step asks for, otherwise the first side with enough space. */
+  private arrowSide({ x, y, height }: Rect): Side {
+    const [wantedSide] = this.record.arrow.split(':');
+    if (wantedSide !== '') return Number(wantedSide);
+    if (y > SPACE_FOR_ARROW) return Side.ABOVE;
+    if (y + height < this.view.height - SPACE_FOR_ARROW) return Side.BELOW;
+    return x > SPACE_FOR_ARROW ? Side.LEFT : Side.RIGHT;
+  }
+
+  /** Places the arrow beside the middle of the hole. */
+  private placeArrow(hole: Rect, gap: number): void {
+    const { x, y, width, height } = hole;
     const arrow = this.view.getChild('com_arrow');
-    const wanted = this.record.arrow.split(':')[0];
-    const side =
-      wanted !== ''
-        ? Number(wanted)
-        : y > SPACE_FOR_ARROW
-          ? Side.ABOVE
-          : y + height < this.view.height - SPACE_FOR_ARROW
-            ? Side.BELOW
-            : x > SPACE_FOR_ARROW
-              ? Side.LEFT
-              : Side.RIGHT;
+    const side = this.arrowSide(hole);
     arrow.setPage('c_arrowside', side);
     const middleX = x + width / 2;
     const middleY = y + height / 2;
@@ -191,21 +213,24 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.closeInterface();
   }
 
+  /** The player has tapped the target: closes the mask and passes the tap on. */
   private fakeMouseClick(event: PointerInfo): void {
     event.stop();
     const { m_comCom: target, record } = this;
     if (!target) return;
     this.onClickAlpha();
+    // `HeroTrainUpgrade` then closes even during its opening animation.
     if (target.name === 'lod_point2') Object.assign(target, { TrainClose: true });
-    if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
     target.dispatch('click', event);
-    if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
+    const isOnFieldMap = target.name === FIELD;
+    if (isOnFieldMap) tapField(target as UiObject & { _Pos: Point });
     // A tap on these targets opens no panel that would end the step, so end the step here.
-    if (target.name === FIELD || target.name === 'ChangeScene') guideDone();
+    if (isOnFieldMap || target.name === 'ChangeScene') guideDone();
   }
 
+  /** Skips the lesson after many taps on a hidden button, also where `btn_jump` is not shown. */
   private onClickJumpG(): void {
     if (++this.m_nJumpGCount >= TAPS_TO_SKIP) GameEventManager.event(GameEventType.GUIDE_STEP_JUMP);
   }

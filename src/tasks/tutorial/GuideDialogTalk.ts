@@ -13,18 +13,26 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
-import type { GuideDialogTalkData } from './GuideDialogTalkData';
+import { type GuideDialogTalkData, TalkType } from './GuideDialogTalkData';
 import { middleOf } from './targets';
 
 const NAME_PLACEHOLDER = '{name}';
 const SPEAKER_SCALE = 1.35;
+/** Size of the hero who listens, compared with the speaker. */
 const LISTENER_FACTOR = 0.9;
 const FRAME_MARGIN = 30;
 const FRAME_ANIMATION_MS = 500;
 /** Milliseconds after a text appears in which taps are ignored: they were meant for the previous content. */
 const IGNORED_TAPS_MS = 300;
 
-type Side = 0 | 1;
+/** Sides of the heroes: pages of the controller `side`. */
+enum Side {
+  LEFT,
+  RIGHT,
+  /** No hero is shown. */
+  NOBODY,
+}
+type HeroSide = Side.LEFT | Side.RIGHT;
 
 /** Window in which a hero speaks. A tap anywhere continues the tutorial. */
 export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
@@ -46,34 +54,23 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     return this.record.isGuideTalk;
   }
 
+  /** Shows the text of a hero, either as a speech or as a small tip. */
   override onDisplay(record: GuideDialogTalkData): boolean {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
+    // Taps are ignored until shortly after the text was drawn.
     this.shownSince = Infinity;
     timer.frameOnce(1, this, this.markShown);
-    this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
-    const { view } = this;
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
-    const playerName = CharData.charName;
-    const line = record.talk.replaceAll(NAME_PLACEHOLDER, playerName);
-    view.setPage('c_personality', record.type);
-    view.opaque = record.type !== 1;
-    if (record.type === 1) {
-      // A tip explains the panel below it. The tap that continues also presses that panel.
-      this.currRemoveMask();
-      stage.on('click', this, this.onTap);
-      const tip = view.getChild('com_tips');
-      view.setPage('c_position', record.side);
-      tip.getChild('text_talk').text = line;
-      tip.getChild('com_hero').getChild('lod').url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
-    } else {
-      view.setPage('side', record.side);
-      view.getChild('text_talk').text = line;
-      view.getChild('text_HeroName').text = record.name === NAME_PLACEHOLDER ? playerName : (hero?.name ?? '');
-      this.showSpeaker();
-      GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
-    }
+    const isFraction = record.maskAlpha < 1;
+    this.setMaskAlpha(isFraction ? record.maskAlpha : record.maskAlpha / 100);
+    const isTip = record.type === TalkType.TIP;
+    this.view.setPage('c_personality', record.type);
+    // A tap on a tip also reaches the panel below it.
+    this.view.opaque = !isTip;
+    const text = record.talk.replaceAll(NAME_PLACEHOLDER, CharData.charName);
+    if (isTip) this.showTip(text);
+    else this.showSpeech(text);
     this.frame();
     if (record.audio > 0) {
       QF_SoundManager.stopAllSound();
@@ -82,83 +79,114 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     return true;
   }
 
+  /** A tip explains the panel below it. The tap that continues also presses that panel. */
+  private showTip(text: string): void {
+    this.currRemoveMask();
+    stage.on('click', this, this.onTap);
+    const { side: position, heroid } = this.record;
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroid);
+    this.view.setPage('c_position', position);
+    const tip = this.view.getChild('com_tips');
+    tip.getChild('text_talk').text = text;
+    tip.getChild('com_hero').getChild('lod').url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
+  }
+
+  /** Shows the text beside the hero who speaks. */
+  private showSpeech(text: string): void {
+    const { view } = this;
+    const { side, heroid, name } = this.record;
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroid);
+    const isPlayerSpeaking = name === NAME_PLACEHOLDER;
+    view.setPage('side', side);
+    view.getChild('text_talk').text = text;
+    view.getChild('text_HeroName').text = isPlayerSpeaking ? CharData.charName : (hero?.name ?? '');
+    this.showSpeaker();
+    // The figure of the hero may still be loading.
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
+  }
+
   /** Shows the speaker on his side and dims the hero on the other side. */
   private showSpeaker(): void {
     const { side, heroid } = this.record;
-    if (side > 1) {
-      this.removeFigure(0);
-      this.removeFigure(1);
+    if (side >= Side.NOBODY) {
+      this.removeFigure(Side.LEFT);
+      this.removeFigure(Side.RIGHT);
       return;
     }
-    const at = side as Side;
-    const other = (1 - at) as Side;
-    if (this.figures[at]?.hero !== heroid || !this.figures[at]?.skeleton) {
-      this.removeFigure(at);
-      const skeleton = heroid ? SkeletonTemplet.inst.createSkeleton(heroid) : null;
-      this.figures[at] = { hero: heroid, skeleton };
-      if (!skeleton) return;
-      this.holders[at].node.addChild(skeleton);
-      skeleton.play(0, true);
-      this.view.getTransition(at ? 'fromRight' : 'fromLeft').play();
-    }
-    this.holders[at].filters = null;
-    this.turnFigure(at, SPEAKER_SCALE);
-    this.holders[other].filters = [grayFilter()];
-    this.turnFigure(other, SPEAKER_SCALE * LISTENER_FACTOR);
+    const speakerSide: HeroSide = side === Side.LEFT ? Side.LEFT : Side.RIGHT;
+    const listenerSide = speakerSide === Side.LEFT ? Side.RIGHT : Side.LEFT;
+    const isThere = this.figures[speakerSide]?.hero === heroid && this.figures[speakerSide].skeleton;
+    // While the figure is loading, the screen stays as it is. This function is called again afterwards.
+    if (!isThere && !this.addFigure(speakerSide, heroid)) return;
+    this.holders[speakerSide].filters = null;
+    this.turnFigure(speakerSide, SPEAKER_SCALE);
+    this.holders[listenerSide].filters = [grayFilter()];
+    this.turnFigure(listenerSide, SPEAKER_SCALE * LISTENER_FACTOR);
+  }
+
+  /** Lets a hero enter the screen from his side. Returns false while his figure is loading. */
+  private addFigure(side: HeroSide, hero: number): boolean {
+    this.removeFigure(side);
+    const skeleton = hero ? SkeletonTemplet.inst.createSkeleton(hero) : null;
+    this.figures[side] = { hero, skeleton };
+    if (!skeleton) return false;
+    this.holders[side].node.addChild(skeleton);
+    skeleton.play(0, true);
+    this.view.getTransition(side === Side.RIGHT ? 'fromRight' : 'fromLeft').play();
+    return true;
   }
 
   /** Mirrors the hero's figure if its picture (`faceTo`) does not look towards the other side. */
-  private turnFigure(side: Side, size: number): void {
+  private turnFigure(side: HeroSide, size: number): void {
     const faceTo = TemplateReader.getTemplateById(TemplateReader.HERO, this.figures[side]?.hero ?? 0)?.faceTo ?? 0;
     this.holders[side].setScale(side === faceTo ? size : -size, size);
   }
 
-  private removeFigure(side: Side): void {
+  private removeFigure(side: HeroSide): void {
     this.figures[side]?.skeleton?.destroy();
     this.figures[side] = null;
   }
 
   /** Shrinks the frame from the whole screen to the object that the text is about. */
   private frame(): void {
-    const { view, record } = this;
+    const { view } = this;
+    const { com: subject } = this.record;
     const shrinkFrame = view.getChild('img_frame');
-    view.setPage('show_mask', record.com ? 1 : 0);
+    view.setPage('show_mask', !!subject);
     Tween.clearAll(shrinkFrame);
     shrinkFrame.setXY(0, 0);
     shrinkFrame.setSize(view.width, view.height);
-    if (!record.com) return;
-    const middle = middleOf(record.com);
-    const at = view.stageToLocal(middle.x, middle.y);
-    const size = record.com.stageScale / view.scaleX;
-    const width = record.com.width * size + FRAME_MARGIN;
-    const height = record.com.height * size + FRAME_MARGIN;
-    Tween.to(
-      shrinkFrame,
-      { x: at.x - width / 2, y: at.y - height / 2, width, height },
-      FRAME_ANIMATION_MS,
-      Ease.quadOut,
-    );
+    if (!subject) return;
+    const middleOnStage = middleOf(subject);
+    const middle = view.stageToLocal(middleOnStage.x, middleOnStage.y);
+    const scale = subject.stageScale / view.scaleX;
+    const width = subject.width * scale + FRAME_MARGIN;
+    const height = subject.height * scale + FRAME_MARGIN;
+    const area = { x: middle.x - width / 2, y: middle.y - height / 2, width, height };
+    Tween.to(shrinkFrame, area, FRAME_ANIMATION_MS, Ease.quadOut);
   }
 
   private markShown(): void {
     this.shownSince = timer.now;
   }
 
+  /** Continues the conversation. */
   private onTap(): void {
     if (timer.now - this.shownSince < IGNORED_TAPS_MS) return;
     stage.off('click', this, this.onTap);
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
-    const next = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
+    const callbacks = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
+    // Further taps must not end the step again. In a battle, every tap shows the next text.
     record.successCallback = record.nextCallback = null;
-    for (const callback of next) callback?.run();
+    for (const callback of callbacks) callback?.run();
     if (record.isNeedClosk) this.closeInterface();
   }
 
   override onHide(): void {
     super.onHide();
-    this.removeFigure(0);
-    this.removeFigure(1);
-    this.view.setPage('show_mask', 0);
+    this.removeFigure(Side.LEFT);
+    this.removeFigure(Side.RIGHT);
+    this.view.setPage('show_mask', false);
   }
 }

@@ -2,10 +2,17 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 
+/** Pages of the controller `c_personality` of `GuideDialogTalk`. */
+export enum TalkType {
+  /** A hero beside his text. */
+  SPEECH,
+  /** A small tip that explains the panel below it. */
+  TIP,
+}
+
 /** Parameters of `GuideDialogTalk`. */
 export class GuideDialogTalkData extends ComPublicData {
-  /** 0: a hero beside his text. 1: a small tip. */
-  type = 0;
+  type = TalkType.SPEECH;
   /** Side of the hero: 0 left, 1 right, 2 no hero. For a tip: its position on the screen. */
   side = 0;
   heroid = 0;

@@ -25,6 +25,7 @@ import { GuideLogic } from './GuideLogic';
 const NO_NAME_TEXT = 1010020;
 const RULE_TEXT = 1106154;
 const WIDE_RULE_TEXT = 1106148;
+/** Number of random names after which one with a forbidden word is accepted. */
 const MOST_ROLLS = 101;
 const LAST_LATIN_LETTER = 0xff;
 /**
@@ -32,10 +33,19 @@ const LAST_LATIN_LETTER = 0xff;
  */
 const TEACHER = 1003;
 
+/** Opacity of the dark layer behind the window if the opener does not give one. */
+const DEFAULT_MASK_ALPHA = 0.8;
+/** Pages of the controller `c_cost`. */
+enum NamePage {
+  PORTRAITS,
+  PRICE,
+}
+
 /** Window in which the player chooses his name: once in the tutorial, later only by using an item. */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
+  /** Lists of words. A random name has one word of each. */
   private nameParts: string[][] = [];
   /** Heroes whose portrait the player can choose. */
   private portraitHeroes: number[] = [];
@@ -60,29 +70,42 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.on('enter', this, this.onClickOK);
   }
 
+  /** Opens the window with a random name. In the tutorial, the player can't close it, and also chooses a portrait. */
   override onDisplay(record: GuideInputNameData | null = null): boolean {
     super.onDisplay(record);
     this.record = record;
     const inTutorial = SysGameConfig.GUIDE_ONGOING;
     log('sd-显示取名弹框');
     this.setMaskClick(!inTutorial);
-    this.setMaskAlpha(record ? record.maskAlpha / 100 : 0.8);
+    this.setMaskAlpha(record ? record.maskAlpha / 100 : DEFAULT_MASK_ALPHA);
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
-    view.setPage('c_cost', inTutorial ? 0 : 1);
-    this.portraitHeroes = Object.values(HeroData.getHero()).flatMap(({ id }) => (id === TEACHER ? [] : id));
-    view.getChild('lst_head').numItems = this.portraitHeroes.length;
-    view.getChild('lst_head').selectedIndex = this.portraitHeroes.indexOf(CharData.getHeadId);
+    view.setPage('c_cost', inTutorial ? NamePage.PORTRAITS : NamePage.PRICE);
+    this.showPortraits();
     this.belongingsChanged();
+    // Unblocks taps: the tutorial blocks them between two steps.
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
-    GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // Stores the number of logins again, because `clearByPlayerUid` may have removed it. A player in the tutorial has
-    // logged in for the first time.
-    if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
+    this.clearStorage();
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
     this.onClickDice();
     return true;
+  }
+
+  private showPortraits(): void {
+    const heroIds = Object.values(HeroData.getHero()).map(({ id }) => id);
+    this.portraitHeroes = heroIds.filter((id) => id !== TEACHER);
+    const portraits = this.view.getChild('lst_head');
+    portraits.numItems = this.portraitHeroes.length;
+    portraits.selectedIndex = this.portraitHeroes.indexOf(CharData.getHeadId);
+  }
+
+  /** Removes what the device has stored under the id of a new player. Above level 1, nothing is removed. */
+  private clearStorage(): void {
+    GameLocalStorage.clearByPlayerUid(CharData.playerUid);
+    // Stores the number of logins again, because `clearByPlayerUid` may have removed it. A player in the tutorial has
+    // logged in for the first time.
+    if (SysGameConfig.GUIDE_ONGOING) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
   }
 
   /** Focuses the field, so that typing replaces the suggested name. */
@@ -91,6 +114,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.focus();
   }
 
+  /** Shows the item that a new name costs, and how many of it the player has. */
   protected override belongingsChanged(): void {
     const item = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
     const cost = this.view.getChild('com_cost');
@@ -103,24 +127,25 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     super.onHide();
   }
 
+  /** Sends the name and, in the tutorial, the portrait. */
   onClickOK(): void {
     const name = this.input.text;
-    if (!name) prompt(NO_NAME_TEXT);
-    else if (!isFittingName(name)) prompt(Text.NAME_LENGTH);
-    else {
-      const head = this.portraitHeroes[this.view.getChild('lst_head').selectedIndex];
-      if (SysGameConfig.GUIDE_ONGOING && head) PlayerHeadLogic.changeHead(head);
-      GuideLogic.doSendRegisterName(name);
+    if (!name) {
+      prompt(NO_NAME_TEXT);
+      return;
     }
+    if (!isFittingName(name)) {
+      prompt(Text.NAME_LENGTH);
+      return;
+    }
+    const portrait = this.portraitHeroes[this.view.getChild('lst_head').selectedIndex];
+    if (SysGameConfig.GUIDE_ONGOING && portrait) PlayerHeadLogic.changeHead(portrait);
+    GuideLogic.doSendRegisterName(name);
   }
 
+  /** Suggests another random name without forbidden words. */
   onClickDice(): void {
-    if (!this.nameParts.length) {
-      const rows = TemplateReader.getTemplateArray(TemplateReader.RANDOM_NAME);
-      this.nameParts = (['nameSec1', 'nameSec2', 'nameSecM3'] as const)
-        .map((column) => rows.map((row) => row[column]).filter(Boolean))
-        .filter((list) => list.length);
-    }
+    if (!this.nameParts.length) this.nameParts = readNameParts();
     let name = '';
     for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
       name = rollName(this.nameParts);
@@ -135,20 +160,32 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     record?.nextCallback?.run();
   }
 
+  /** The window stays open until the player has a name. */
   override closeInterface(): void {
     if (CharData.charName) super.closeInterface();
   }
 }
 
+/** Reads the columns of the name table. Columns without words are left out. */
+function readNameParts(): string[][] {
+  const rows = TemplateReader.getTemplateArray(TemplateReader.RANDOM_NAME);
+  const columns = (['nameSec1', 'nameSec2', 'nameSecM3'] as const).map((column) =>
+    rows.map((row) => row[column]).filter(Boolean),
+  );
+  return columns.filter((words) => words.length);
+}
+
+/** Reports what the player does in the tutorial. */
 const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic.sendPlayerLogPanel(line);
 
-/** Joins a random entry of each list. The last entry of a longer list is never chosen. */
+/** Joins a random word of each list. The last word of a longer list is never chosen. */
 const rollName = (parts: readonly string[][]): string =>
-  parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
+  parts.map((words) => words[Math.floor(Math.random() * Math.max(words.length - 1, 1))]).join('');
 
 /** In the Spanish version, letters above `LAST_LATIN_LETTER` count as two characters of the name's length. */
 const countsWide = () => GameConfig.language === GameConfig.LanguageVersion_ES_ES;
 
+/** Whether the length of the name is allowed. */
 function isFittingName(name: string): boolean {
   const wide = countsWide();
   let length = 0;

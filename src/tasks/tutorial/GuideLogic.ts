@@ -30,10 +30,14 @@ export class GuideLogic {
     GameEventManager.event(GameEventType.GUIDE_MISSION_RED_UPDATE, shown);
   }
 
-  /** Saves a finished step. If the step is a save point, the tutorial resumes there at the next login. */
+  /**
+   * Saves a finished step. If the step is a save point, the tutorial resumes there at the next login. With `setStep`
+   * false, the step only counts as done.
+   */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;
-    if (row.record > 0 && !CharData.GuideDone.includes(String(row.step))) {
+    const isSavePoint = row.record > 0;
+    if (isSavePoint && !CharData.GuideDone.includes(String(row.step))) {
       CharData.GuideDone.push(String(row.step));
       if (setStep) CharData.GuideStep = row.step;
     }
@@ -46,6 +50,7 @@ export class GuideLogic {
     Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep });
   }
 
+  /** Sends the name that the player has chosen. Some platforms check it themselves before. */
   static doSendRegisterName(name: string): void {
     if (typeof hostPage.checkSDKFilterDirtyWords === 'function')
       hostPage.checkSDKFilterDirtyWords(name, GuideLogic.sendRegisterName);
@@ -56,16 +61,17 @@ export class GuideLogic {
     Requests.send(API.ProtoPlayer_PlayerModifyNameReq, { name }, { once: true, wait: 1, guide: currentGuideStep() });
   }
 
+  /** The server has accepted the player's new name. */
   static recvRegisterName({ name }: Reply<'ProtoPlayer_PlayerModifyNameReq'>): void {
     if (!name) return;
     const { CharData, DataStatistics, SdkProcess } = ManageBasis;
-    const before = CharData.charName;
-    if (before && !SysGameConfig.GUIDE_ONGOING) prompt(NAME_CHANGED_TEXT);
+    const oldName = CharData.charName;
+    if (oldName && !SysGameConfig.GUIDE_ONGOING) prompt(NAME_CHANGED_TEXT);
     CharData.charName = name;
     GameEventManager.event(GameEventType.PLAYER_NAME_CHANGE_SUCCESS);
     DataStatistics.ChangeName();
-    SdkProcess.UserUploadData(
-      before.length > LONGEST_OWN_NAME ? UserUploadDataType.CREATE_NAME : UserUploadDataType.CHANG_NAME,
-    );
+    // A player with a default name has chosen his first name now.
+    const hadDefaultName = oldName.length > LONGEST_OWN_NAME;
+    SdkProcess.UserUploadData(hadDefaultName ? UserUploadDataType.CREATE_NAME : UserUploadDataType.CHANG_NAME);
   }
 }

@@ -21,19 +21,21 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { doActionFirst, doActionSecond, doActionThird, undoActions } from './actions';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
-import { PreLoadManage } from './PreLoadManage';
+import { PreLoadManage, TUTORIAL } from './PreLoadManage';
 import { isFree } from './sight';
-import { owedBattle, FIRST_SKIPPABLE_STEP, startOf } from './starts';
-import { rowOf, stepsFrom } from './steps';
+import { unwonFirstBattle, FIRST_SKIPPABLE_STEP, startOf } from './starts';
+import { rowOf, stepsFrom, hasNextStep } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
+/** Lesson about the war drum. Players without a drum skip it. */
 const DRUM_LESSON = 4101;
 /** Number of attempts to resume at a save point, after which the step is skipped. */
 const MAX_ATTEMPTS = 3;
 const MS_BETWEEN_CHECKS = 500;
 
-const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
+/** Whether the player has finished the lesson to which the step belongs. */
+const isLessonDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
 /**
  * Runs the tutorial: decides which lesson starts, which step follows, where it resumes after a reload, and how it ends.
@@ -43,13 +45,16 @@ export class GuideMain {
   /** Called after the intro video, when the first step has started. */
   static VideoShowHandler: Callback | null = null;
 
+  /** Id of the current step. */
   m_curGuideId = 0;
   /** Steps to repeat after a reload, before the regular next step. */
   private stepsToRepeat: number[] = [];
   private runner: GuideRunManage | null = null;
   /** The last step that could not be shown, and how often it has failed in a row. */
   private lastFailure = { step: 0, times: 0 };
+  /** The player's level when the lesson began. */
   private levelAtStart = 0;
+  /** Transparent layer that blocks taps on the game between two steps. */
   private m_MASK: UiComponent | null = null;
 
   static get instance(): GuideMain {
@@ -69,20 +74,24 @@ export class GuideMain {
 
   /**
    * Starts the first lesson for a new player and returns true. `onStarted` is called when its first step has started.
+   * Returns false for other players, and undefined if no lesson may start now.
    */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
     if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
-    const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
-    if (CharData.GuideStep !== 0 || !first) return false;
+    const [firstStep] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+    const isNewPlayer = CharData.GuideStep === 0;
+    if (!isNewPlayer || !firstStep) return false;
     SysGameConfig.GUIDE_ONGOING = true;
     this.guideStart();
-    this.playVideo(first.step, onStarted);
+    this.playVideo(firstStep.step, onStarted);
     return true;
   }
 
+  /** Plays the intro video, then starts the step. A native app plays the video itself and calls `VideoShowRunGuide`. */
   private playVideo(step: number, onStarted: Callback | null): void {
     GuideMain.VideoShowHandler = onStarted;
-    if (ManageBasis.SdkProcess.PlayVideo()) {
+    const isPlayedByApp = ManageBasis.SdkProcess.PlayVideo();
+    if (isPlayedByApp) {
       QF_SoundManager.stopMusic();
       return;
     }
@@ -98,33 +107,46 @@ export class GuideMain {
   /** Called by the native app after its intro video. */
   static VideoShowRunGuide(this: void): void {
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
-    const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
-    if (first) GuideMain.instance.RunGuide(first.step);
+    const [firstStep] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+    if (firstStep) GuideMain.instance.RunGuide(firstStep.step);
     runVideoHandler();
   }
 
-  /** Resumes the saved lesson, or starts the lesson of a function that the new level has opened. */
+  /**
+   * Resumes the saved lesson. If there is none, starts the lesson of a function that a new level has opened.
+   * `lastLevel` is the player's level before that; undefined after reconnecting.
+   */
   isHaveGuide(lastLevel?: number): void {
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || this.isFirstLogin() !== false) return;
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    const mayResume = this.isFirstLogin() === false;
+    if (!mayResume) return;
+    const hasNewLevel = lastLevel !== undefined;
     // After reconnecting, a lesson that waits for open panels to close keeps waiting.
-    if (lastLevel === undefined && timer.isPending(this, this.openWhenFree)) return;
-    if (!this.resumeSaved() && lastLevel !== undefined) this.isNewGuide(lastLevel);
+    if (!hasNewLevel && timer.isPending(this, this.openWhenFree)) return;
+    if (!this.resumeSaved() && hasNewLevel) this.isNewGuide(lastLevel);
   }
 
+  /**
+   * Resumes the lesson at its last save point. If it was finished, a player who has not won the first battle for a city
+   * is led there. Returns false if no step starts.
+   */
   private resumeSaved(): boolean {
-    const saved = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
-    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) {
-      const owed = owedBattle();
-      return owed > 0 && this.start(owed);
+    // The column `onreload` lists the steps to run after a reload. The regular next steps follow.
+    const [firstStep = 0, ...stepsToRepeat] = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
+    if (hasNextStep(firstStep)) {
+      this.stepsToRepeat = stepsToRepeat;
+      return this.start(firstStep);
     }
-    this.stepsToRepeat = saved.slice(1);
-    return this.start(saved[0]);
+    const battleStep = unwonFirstBattle();
+    return battleStep > 0 && this.start(battleStep);
   }
 
+  /** Starts the lesson of a function that the player has unlocked since `lastLevel`. */
   isNewGuide(lastLevel: number): void {
     this.checkGuide(this.getFunctionOpenArray(lastLevel));
   }
 
+  /** Functions that the player has unlocked since `lastLevel`. */
   getFunctionOpenArray(lastLevel: number): FunctionRow[] {
     return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(
       ({ lv }) => lv > lastLevel && lv <= CharData.lv,
@@ -133,24 +155,23 @@ export class GuideMain {
 
   /**
    * Starts the lesson of the player's current level. Lessons of lower levels that he reached at the same time count as
-   * done.
+   * done. With `run` false, only marks these lessons as done.
    */
-  checkGuide(rows: readonly FunctionRow[], run = true): void {
-    const lessons = rows
-      .filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1 && !isDone(guideid))
-      .sort((a, b) => a.lv - b.lv);
-    for (const { lv, guideid } of lessons) {
-      const isPassed = lv < CharData.lv || (guideid === DRUM_LESSON && !CharData.DrumLv);
-      if (!isPassed) {
-        if (run) {
-          // Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login.
-          GuideLogic.saveStep(guideid);
-          this.openWhenFree(guideid);
-        }
-        return;
+  checkGuide(functions: readonly FunctionRow[], run = true): void {
+    const withLesson = functions.filter(({ guideid }) => hasNextStep(guideid) && !isLessonDone(guideid));
+    for (const { lv, guideid: lesson } of withLesson.sort((a, b) => a.lv - b.lv)) {
+      const isOfLowerLevel = lv < CharData.lv;
+      const lacksDrum = lesson === DRUM_LESSON && !CharData.DrumLv;
+      if (isOfLowerLevel || lacksDrum) {
+        this.m_curGuideId = lesson;
+        this.stepJump();
+        continue;
       }
-      this.m_curGuideId = guideid;
-      this.stepJump();
+      if (!run) return;
+      // Saves the lesson before it starts, so that a player who leaves now gets the lesson at his next login.
+      GuideLogic.saveStep(lesson);
+      this.openWhenFree(lesson);
+      return;
     }
   }
 
@@ -164,15 +185,18 @@ export class GuideMain {
     else timer.once(MS_BETWEEN_CHECKS, this, this.openWhenFree, [step]);
   }
 
-  sendSaveGuide(lastLevel: number, level: number): void {
-    this.checkGuide(
-      TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(({ lv }) => lv > lastLevel && lv <= level),
-      false,
+  /** Called before the player gets a new level. Marks the drum lesson as done if he has no drum. */
+  sendSaveGuide(lastLevel: number, newLevel: number): void {
+    const newFunctions = TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(
+      ({ lv }) => lv > lastLevel && lv <= newLevel,
     );
+    const run = false;
+    this.checkGuide(newFunctions, run);
   }
 
+  /** Whether a lesson follows for a function that the player has unlocked since `lastLevel`. */
   haveNewGuide(lastLevel: number): boolean {
-    return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => !!rowOf(guideid) && !isDone(guideid));
+    return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => !!rowOf(guideid) && !isLessonDone(guideid));
   }
 
   /** Starts a lesson. Its first step is saved at once: a player who leaves during this step resumes there. */
@@ -189,22 +213,24 @@ export class GuideMain {
 
   /** Starts `step` or the step that replaces it. Returns false if no step starts. */
   private start(step: number): boolean {
-    if (!ManageBasis.GameSocket.isConnected() || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
+    const isLoggedIn = ManageBasis.GameSocket.isConnected() && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN;
+    if (!isLoggedIn) {
       this.guideOver();
       return false;
     }
-    const stepToStart = startOf(step);
-    if (stepToStart !== step) return stepToStart > 0 && this.start(stepToStart);
+    const replacement = startOf(step);
+    if (replacement !== step) return replacement > 0 && this.start(replacement);
     const row = rowOf(step);
     if (!row) {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    if (GameConfig.guideValid && isDone(step) && !owedBattle()) return false;
+    // Lessons are not repeated, except the way to the first battle until the player has won it.
+    if (GameConfig.guideValid && isLessonDone(step) && !unwonFirstBattle()) return false;
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;
-    PreLoadManage.loadCheck(1, step);
+    PreLoadManage.loadCheck(TUTORIAL, step);
     this.showIcons(row.action);
     this.runner!.run(row, (next) => this.RunEndCallBack(next));
     return true;
@@ -225,9 +251,9 @@ export class GuideMain {
 
   /** Called at the end of a step. Steps to repeat after a reload come before the regular next step. */
   RunEndCallBack(next: number): void {
-    for (let step = this.stepsToRepeat.shift(); step !== undefined; step = this.stepsToRepeat.shift())
-      if (this.start(step)) return;
+    while (this.stepsToRepeat.length) if (this.start(this.stepsToRepeat.shift()!)) return;
     if (next > 0 && this.start(next)) return;
+    // A lesson that begins after this event changes `this.levelAtStart`.
     const { levelAtStart } = this;
     GameEventManager.event(E.GUIDE_OVER);
     this.showNewFunctions(levelAtStart);
@@ -246,7 +272,8 @@ export class GuideMain {
    */
   private retryStep(): void {
     const step = this.m_curGuideId;
-    this.lastFailure = { step, times: step === this.lastFailure.step ? this.lastFailure.times + 1 : 1 };
+    const hasFailedBefore = step === this.lastFailure.step;
+    this.lastFailure = { step, times: hasFailedBefore ? this.lastFailure.times + 1 : 1 };
     if (this.lastFailure.times < MAX_ATTEMPTS && this.resumeSaved()) return;
     report(`the tutorial gives up step ${step}`, this.lastFailure);
     this.skipToSavePoint(step);
@@ -261,10 +288,12 @@ export class GuideMain {
     else this.skipLesson();
   }
 
+  /** Skips steps until the next save point, and continues there. The lesson ends if there is none. */
   private skipToSavePoint(step: number): void {
     for (const row of stepsFrom(step)) {
       this.skipStep(row);
-      if (row.record > 0 && this.resumeSaved()) return;
+      const isSavePoint = row.record > 0;
+      if (isSavePoint && this.resumeSaved()) return;
     }
     this.guideOver();
     this.showNewFunctions();
@@ -276,6 +305,7 @@ export class GuideMain {
     for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
   }
 
+  /** The player has skipped the lesson. */
   private skipLesson(): void {
     this.stepJump();
     this.showNewFunctions();
@@ -286,13 +316,15 @@ export class GuideMain {
    * them.
    */
   stepJump(): void {
-    const [current, ...others] = stepsFrom(this.m_curGuideId);
+    const [current, ...laterSteps] = stepsFrom(this.m_curGuideId);
     if (current) GuideLogic.senRecord(current);
-    for (const row of others) this.skipStep(row);
+    for (const row of laterSteps) this.skipStep(row);
+    // Nothing to resume after a reload.
     CharData.GuideStep = -1;
     this.guideOver();
   }
 
+  /** Prepares a lesson. It begins without the icons at the top of the main interface. */
   private guideStart(): void {
     SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
     this.levelAtStart = CharData.lv;
@@ -306,6 +338,7 @@ export class GuideMain {
     GameEventManager.event(E.GUIDE_BEGIN);
   }
 
+  /** Ends the tutorial and restores the normal state of the game, whatever step it has reached. */
   guideOver(): void {
     this.stepsToRepeat = [];
     SysGameConfig.GUIDE_CURSTEPID = -1;
@@ -317,6 +350,7 @@ export class GuideMain {
     this.runner = null;
     this.hideMASK();
     undoActions();
+    // The buttons around a city, which a step may have opened.
     ManageBasis.PanelManage.hidePanel(P.MAP_CITYOPERATIONG);
     GameEventManager.event(E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
     stage.off('resize', this, this.resize);
@@ -342,6 +376,7 @@ export class GuideMain {
   }
 }
 
+/** Calls `VideoShowHandler` once. */
 function runVideoHandler(): void {
   const handler = GuideMain.VideoShowHandler;
   GuideMain.VideoShowHandler = null;

@@ -10,6 +10,7 @@ import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
+import { TalkType } from './GuideDialogTalkData';
 import { doActionFirst, doActionSecond, doActionThird } from './actions';
 import { claimOfWhatIsDone, isAheadOf } from './detours';
 import { GuideLogic, type GuideRow } from './GuideLogic';
@@ -18,9 +19,15 @@ import { Sight, whatPlayerSees } from './sight';
 import { BATTLE_SCENE, isInWindow, isOnMap, isPointing, rowOf, stepsFrom } from './steps';
 import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
 
+/** Scenes by the value of the column `scene`. Other values do not change the scene. */
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
+/** `param` of the step that shows the first battle of the game. */
 const FIRST_BATTLE = '1001';
+/** `param` of the step that shows a war for a city. */
 const CITY_WAR = '1002';
+/** Armies that fight in the first battle. */
+const FIRST_ATTACKER = 1;
+const FIRST_DEFENDER = 2;
 const MS_BETWEEN_CHECKS = 100;
 /**
  * Milliseconds in which a feature must react to a tap on the step's target. After that the tutorial points at the
@@ -71,12 +78,15 @@ export class GuideRunManage {
    * Order number of the panel opened last (`PanelManage.lastOpened`) when the player chose how to improve after a
    * defeat. `Infinity` after he has closed the panel that this choice opened.
    */
-  private beforeChoice = Infinity;
+  private lastPanelBeforeChoice = Infinity;
 
-  /** `lost` is called when a step can't be shown, `refused` when its target does not react to taps. */
+  /**
+   * `retryStep` is called when a step can't be shown. `skipRefusedStep` is called when the player can't finish it, for
+   * example because its target does not react to taps.
+   */
   constructor(
-    private readonly lost: () => void,
-    private readonly refused: () => void,
+    private readonly retryStep: () => void,
+    private readonly skipRefusedStep: () => void,
   ) {
     const on = (type: E, method: (...data: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
@@ -85,13 +95,14 @@ export class GuideRunManage {
     // The first event means that the field map is ready. Later ones only redraw its objects.
     GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
-    on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.lastOpened));
+    on(E.BATTLE_LOSE_CHOICE, () => void (this.lastPanelBeforeChoice = ManageBasis.PanelManage.lastOpened));
     // Features outside the tutorial block taps too, and rely on the tutorial to unblock them.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
     timer.loop(MS_BETWEEN_CHECKS, this, this.checkScreen);
   }
 
+  /** Called at the end of the tutorial. */
   clear(): void {
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
@@ -100,6 +111,7 @@ export class GuideRunManage {
     this.blockTaps(false);
   }
 
+  /** Starts a step. `end` is called with the id of the step that follows. */
   run(row: GuideRow, end: (next: number) => void): void {
     this.m_guideData = row;
     this.end = end;
@@ -118,28 +130,36 @@ export class GuideRunManage {
     this.checkScreen();
   }
 
+  /** Hides the panels of the tutorial. Other features use the talk panel too, so their texts stay open. */
   hidePanel(): void {
     const { PanelManage } = ManageBasis;
     PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
     PanelManage.hidePanel(P.GUIDE_INPUT_NAME);
-    if (PanelManage.getPanelById(P.GUIDE_DIALOG_TALK, false)?.isOfTutorial) PanelManage.hidePanel(P.GUIDE_DIALOG_TALK);
+    const isTutorialTalk = PanelManage.getPanelById(P.GUIDE_DIALOG_TALK, false)?.isOfTutorial;
+    if (isTutorialTalk) PanelManage.hidePanel(P.GUIDE_DIALOG_TALK);
     this.isTalkOpen = false;
   }
 
   // Checking the screen
 
+  /** Called ten times a second. Continues the step from what the player sees now. */
   private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
-    if (!ManageBasis.PanelManage.hasWindowSince(this.beforeChoice)) this.beforeChoice = Infinity;
+    const hasClosedChosenPanel = !ManageBasis.PanelManage.hasWindowSince(this.lastPanelBeforeChoice);
+    if (hasClosedChosenPanel) this.lastPanelBeforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
-    const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
-    const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped || row.scene === BATTLE_SCENE);
+    const hasTarget = isPointing(row) && (hasTapped || this.state === State.WAITING);
+    // After a tap or in a battle, the step may depend on a reply of the server.
+    const awaitsAnswers = hasTapped || row.scene === BATTLE_SCENE;
+    const sight = whatPlayerSees(hasTarget ? row.param : '', awaitsAnswers);
+    // A step on a map must not interrupt a battle, or close the panel that the player is reading.
+    const mustWait = isOnMap(row) && (sight === Sight.BATTLE || this.isBusy());
     if (sight === Sight.NOTICE) this.hideStep();
     else if (sight === Sight.LOADING || this.isWarLoading) this.resetTimeout();
     else if (this.state === State.OVER) this.runNextIfWon(row.next);
     else if (hasTapped) this.showStep(row, sight);
-    else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.hideStep();
+    else if (mustWait) this.hideStep();
     else this.leadToTarget(row, sight);
   }
 
@@ -148,7 +168,10 @@ export class GuideRunManage {
    * would close them.
    */
   private isBusy(): boolean {
-    return this.state === State.ENTERING && (ManageBasis.PanelManage.isShowingPrizes || this.beforeChoice < Infinity);
+    return (
+      this.state === State.ENTERING &&
+      (ManageBasis.PanelManage.isShowingPrizes || this.lastPanelBeforeChoice < Infinity)
+    );
   }
 
   /**
@@ -156,8 +179,8 @@ export class GuideRunManage {
    * with the step that claims it.
    */
   private leadToTarget(row: GuideRow, sight: Sight): void {
-    const claim = claimOfWhatIsDone(row);
-    if (claim) this.runNext(claim);
+    const claimStep = claimOfWhatIsDone(row);
+    if (claimStep) this.runNext(claimStep);
     else if (this.state === State.WAITING) this.showStep(row, sight);
     else if (this.enterScene(row)) this.checkScreen();
   }
@@ -186,37 +209,48 @@ export class GuideRunManage {
 
   /** Enters the scene of the step. Returns true when the player is there. */
   private enterScene(row: GuideRow): boolean {
-    const { SceneManage, PlayerLogic, classes } = ManageBasis;
-    if (isOnMap(row)) ManageBasis.PanelManage.hideAllNoMainUI();
+    const { PanelManage, SceneManage } = ManageBasis;
+    if (isOnMap(row)) PanelManage.hideAllNoMainUI();
     const scene = SCENES[row.scene];
     if (scene && scene !== SceneManage.CurrSceneID) {
-      if (!SceneManage.changeScene(scene) && this.idleTime > MISSING_TARGET_MS) this.lost();
+      const isChanging = SceneManage.changeScene(scene);
+      if (!isChanging && this.idleTime > MISSING_TARGET_MS) this.retryStep();
       return false;
     }
     this.state = State.WAITING;
     if (row.scene === BATTLE_SCENE) this.hidePanel();
-    if (row.param === FIRST_BATTLE) {
-      PlayerLogic.sendPlayerLogPanel('sd-第一场假战斗');
-      if (GameConfig.iosVerifyOther) this.runNext();
-      else classes.CampaginLogic.instBattleReq(1, 2, true);
-    }
-    if (row.param === CITY_WAR) {
-      PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
-      const { charName, playerUid } = CharData;
-      const war = classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
-      this.isWarLoading = true;
-      void war.then((sim) => {
-        this.isWarLoading = false;
-        if (!sim) this.lost();
-      });
-      GameEventManager.event(E.GUIDE_HIDE_MASK);
-    }
+    if (row.param === FIRST_BATTLE) this.startFirstBattle();
+    if (row.param === CITY_WAR) this.startCityWar();
     doActionSecond(row.action);
     bringIntoView(row.param);
     this.resetTimeout();
     return true;
   }
 
+  /** Starts the first battle, which the player only watches. A client in review by an app store skips it. */
+  private startFirstBattle(): void {
+    ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-第一场假战斗');
+    const guide = true;
+    if (GameConfig.iosVerifyOther) this.runNext();
+    else ManageBasis.classes.CampaginLogic.instBattleReq(FIRST_ATTACKER, FIRST_DEFENDER, guide);
+  }
+
+  /** Simulates a war for a city. The step waits until the code of the war has loaded. */
+  private startCityWar(): void {
+    ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
+    const { charName, playerUid } = CharData;
+    const war = ManageBasis.classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
+    this.isWarLoading = true;
+    void war.then((sim) => {
+      this.isWarLoading = false;
+      const hasFailed = !sim;
+      if (hasFailed) this.retryStep();
+    });
+    // The player may tap during the war.
+    GameEventManager.event(E.GUIDE_HIDE_MASK);
+  }
+
+  /** Shows the step in the way of its type. Called repeatedly, until the step ends. */
   private showStep(row: GuideRow, sight: Sight): void {
     if (row.scene === BATTLE_SCENE && row.type === T.GUIDE_TALK) this.pauseInBattle();
     else if (TALKS.includes(row.type)) this.showTalk(row);
@@ -237,14 +271,16 @@ export class GuideRunManage {
     timer.once(BATTLE_PAUSE_MS, this, () => this.runNext());
   }
 
+  /** Lets a hero say the text of the step. A tap continues the tutorial. */
   private showTalk(row: GuideRow): void {
     const { PanelManage } = ManageBasis;
     if (this.isTalkOpen && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
+    // "side:hero", or "side:hero,address" with the object that the text is about.
     const [speaker, target = ''] = row.param.split(',');
     const [side, heroid] = speaker.split(':').map(Number);
     const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
     Object.assign(record, {
-      type: row.type === T.GUIDE_TALKSMALL ? 1 : 0,
+      type: row.type === T.GUIDE_TALKSMALL ? TalkType.TIP : TalkType.SPEECH,
       side,
       heroid,
       talk: row.talk,
@@ -255,39 +291,49 @@ export class GuideRunManage {
       isGuideTalk: true,
     });
     this.isTalkOpen = true;
-    // The previous speaker stays on the screen as the listener.
-    PanelManage.showPanel(P.GUIDE_DIALOG_TALK, record, null, false, false);
+    // An open panel is not closed first, so that the previous speaker stays on the screen as the listener.
+    const [secOpenHide, secTransHide] = [false, false];
+    PanelManage.showPanel(P.GUIDE_DIALOG_TALK, record, null, secOpenHide, secTransHide);
     this.blockTaps(false);
   }
 
+  /** Points at the target of the step until the player has tapped it and its feature has reacted. */
   private showTarget(row: GuideRow, sight: Sight): void {
     const hasTapped = this.state === State.TAPPED;
-    if ((hasTapped || sight !== Sight.TARGET) && isAheadOf(row)) this.runNext();
-    else if (hasTapped && this.idleTime < REACTION_MS) return;
-    else if (sight === Sight.TARGET) this.pointAtTarget(row);
+    const mayBeAhead = hasTapped || sight !== Sight.TARGET;
+    if (mayBeAhead && isAheadOf(row)) {
+      this.runNext();
+      return;
+    }
+    const awaitsReaction = hasTapped && this.idleTime < REACTION_MS;
+    if (awaitsReaction) return;
+    if (sight === Sight.TARGET) this.pointAtTarget(row);
     else if (sight === Sight.NOTHING) this.waitForTarget(row);
     else this.hideStep();
   }
 
+  /** Dims the screen except the target. Gives the step up if the target has not reacted to several taps. */
   private pointAtTarget(row: GuideRow): void {
     if (this.taps >= MAX_TAPS) {
-      this.refused();
+      this.skipRefusedStep();
       return;
     }
     this.resetTimeout();
     this.blockTaps(false);
     const { PanelManage } = ManageBasis;
     const target = findTarget(row.param);
+    // The target may have moved since the last check.
     if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
     else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.onTargetTapped() });
   }
 
+  /** The target is not on the screen yet: blocks taps for a moment. After `MISSING_TARGET_MS`, the step fails. */
   private waitForTarget({ param }: GuideRow): void {
     this.hidePanel();
     this.blockTaps(this.idleTime < LONGEST_BLOCK_MS);
     if (this.idleTime < MISSING_TARGET_MS) return;
     if (hasNothingToClaim(param)) this.runNext();
-    else this.lost();
+    else this.retryStep();
   }
 
   private onTargetTapped(): void {
@@ -304,72 +350,95 @@ export class GuideRunManage {
 
   /** Waits for the end of a battle, or of an animation on the map, during which taps are blocked. */
   private waitForBattle({ scene, next }: GuideRow, sight: Sight): void {
-    const isShow = scene !== BATTLE_SCENE;
-    this.blockTaps(isShow);
-    if (sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT)) {
+    const isAnimation = scene !== BATTLE_SCENE;
+    this.blockTaps(isAnimation);
+    const isFighting = sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT);
+    if (isFighting) {
       this.hasFought = true;
       this.resetTimeout();
-    } else if (this.hasFought) {
+      return;
+    }
+    if (this.hasFought) {
       // The battle was left without an event that reports its end. Continue with the first step outside the battle.
-      if (this.idleTime > REACTION_MS)
-        this.runNextIfWon(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
-    } else if (this.idleTime > (isShow ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS)) this.lost();
+      const stepAfterBattle = stepsFrom(next).find((row) => row.scene !== BATTLE_SCENE)?.step;
+      if (this.idleTime > REACTION_MS) this.runNextIfWon(stepAfterBattle);
+      return;
+    }
+    const longestWait = isAnimation ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS;
+    if (this.idleTime > longestWait) this.retryStep();
   }
 
+  /**
+   * Opens the panel of the step. A step of type `GUIDE_SHOWPANEL` ends at the next check, one of type
+   * `GUIDE_SHOWPANEL_HIDEMASK` when the player has closed the panel.
+   */
   private openPanelOf(row: GuideRow): void {
-    const { PanelManage, classes } = ManageBasis;
+    // "panel" or "panel:field|value:field|value", with the id of the panel and fields of its record.
     const [id, ...fields] = row.param.split(':');
     const panel = Number(id) as P;
-    if (this.state === State.WAITING) {
+    const wasOpened = this.state === State.TAPPED;
+    if (!wasOpened) {
       this.state = State.TAPPED;
       this.blockTaps(false);
-      const hasNothing =
-        (panel === P.ACTIVITY_PAY_FIRST && !classes.ActivityLogic.isPayFirst()) ||
-        (panel === P.SERVER_MISSION_POP && !classes.ServerMissionLogic.inst.isFirstRound());
-      if (hasNothing) this.runNext();
+      if (hasNothingToShow(panel)) this.runNext();
       else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
-    } else if (row.type === T.GUIDE_SHOWPANEL || !PanelManage.IsPanelShow(panel)) this.runNext();
+      return;
+    }
+    const isClosed = !ManageBasis.PanelManage.IsPanelShow(panel);
+    if (row.type === T.GUIDE_SHOWPANEL || isClosed) this.runNext();
   }
 
+  /** Runs a step without a tap: a move of the camera, or the selection of a hero in the open window. */
   private runAction(row: GuideRow): void {
     this.state = State.TAPPED;
-    const { PanelManage, WorldMap, classes } = ManageBasis;
     if (row.type === T.GUIDE_CAMERA_MOVE) {
-      this.hidePanel();
-      const go = () => this.runNext();
-      if (row.param === 'MOVE_TO_MAX_CITY' && WorldMap.inst)
-        WorldMap.inst.MoveToCity(classes.WorldMapData.getMaxCityId(), true, go);
-      else go();
+      this.moveCamera(row.param);
       return;
     }
     const [method, hero] = row.param.split(':');
-    const window = PanelManage.getPanelById(P.HERO_CAMP_UI, false);
-    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') window?.junmpToHero(Number(hero));
+    const heroWindow = ManageBasis.PanelManage.getPanelById(P.HERO_CAMP_UI, false);
+    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') heroWindow?.junmpToHero(Number(hero));
     else report(`the tutorial cannot show step ${row.step}`);
     this.runNext();
   }
 
+  private moveCamera(destination: string): void {
+    this.hidePanel();
+    const { WorldMap, classes } = ManageBasis;
+    const isAnimated = true;
+    if (destination === 'MOVE_TO_MAX_CITY' && WorldMap.inst)
+      WorldMap.inst.MoveToCity(classes.WorldMapData.getMaxCityId(), isAnimated, () => this.runNext());
+    else this.runNext();
+  }
+
   // The end of a step
 
-  /** Called when a feature has finished what the step asked for. */
+  /** Called when a feature has finished what the step asked for. `panelId` is the panel that has reported this. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE || !this.isAwaited(row)) return;
-    if (panelId === P.MAP_HEROFIGHTING && row.param !== `${P.MAP_CITYOPERATIONG}:btn_hero`) return;
-    if (panelId === P.CITY_WAR_DLG && row.param !== `${P.MAP_CITYOPERATIONG}:btn_war`) return;
+    // These two panels report whenever they are shown. This counts only if the step asks for the button that opens
+    // them.
+    const asksForButton = (name: string) => row.param === `${P.MAP_CITYOPERATIONG}:${name}`;
+    if (panelId === P.MAP_HEROFIGHTING && !asksForButton('btn_hero')) return;
+    if (panelId === P.CITY_WAR_DLG && !asksForButton('btn_war')) return;
+    // This step waits for `eventCityShowCompeleted`.
     if (row.action === 'delay_CityShow') return;
+    // The column `arrow` may also contain a text for the log.
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
     this.state = State.OVER;
     this.checkScreen();
   }
 
+  /** Whether an event of a feature can end the step now. Otherwise the event belongs to something else. */
   private isAwaited(row: GuideRow): boolean {
     if (isPointing(row)) return this.state === State.TAPPED;
-    return (
-      row.type === T.GUIDE_BATT_VALUE || (row.type === T.GUIDE_BATTLE && (this.hasFought || row.scene !== BATTLE_SCENE))
-    );
+    if (row.type === T.GUIDE_BATT_VALUE) return true;
+    const isAnimation = row.scene !== BATTLE_SCENE;
+    return row.type === T.GUIDE_BATTLE && (isAnimation || this.hasFought);
   }
 
+  /** Called when the world map has shown newly unlocked cities. */
   private eventCityShowCompeleted(): void {
     if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.TAPPED) this.runNext();
   }
@@ -379,32 +448,45 @@ export class GuideRunManage {
    * a defeat.
    */
   private runNextIfWon(next?: number): void {
-    const after = rowOf(next ?? 0);
-    const isLost =
-      this.m_guideData?.scene === BATTLE_SCENE &&
-      !!after &&
-      isInWindow(after) &&
-      !ManageBasis.PanelManage.IsPanelShow(after.param.split(':')[0]);
-    if (isLost) this.refused();
+    const isBattle = this.m_guideData?.scene === BATTLE_SCENE;
+    const nextRow = rowOf(next ?? 0);
+    const neededPanel = nextRow && isInWindow(nextRow) ? nextRow.param.split(':')[0] : undefined;
+    const isLost = isBattle && neededPanel !== undefined && !ManageBasis.PanelManage.IsPanelShow(neededPanel);
+    if (isLost) this.skipRefusedStep();
     else this.runNext(next);
   }
 
+  /** Saves the step once. With the tag "GuideMask", a feature only reports a tap, so the step is not finished yet. */
   private runSuccess(tag = ''): void {
     if (!this.m_guideData || this.isSaved || tag === 'GuideMask') return;
     this.isSaved = true;
     GuideLogic.senRecord(this.m_guideData);
   }
 
+  /** Ends the step, and continues with step `next` after the delay that the table gives. */
   private runNext(next = this.m_guideData?.next ?? 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
     this.state = State.DONE;
     this.runSuccess();
     doActionThird(row.action);
-    if (rowOf(next)?.type !== T.GUIDE_TALK) this.hidePanel();
+    // Between two talks, the panel stays open with its heroes.
+    const isTalkNext = rowOf(next)?.type === T.GUIDE_TALK;
+    if (!isTalkNext) this.hidePanel();
+    // The next step unblocks them.
     this.blockTaps(true);
     timer.once(row.delay, this, this.end, [next]);
   }
 }
 
+/** Whether the panel would be empty: the rewards of the first payment are claimed, or the server missions are over. */
+function hasNothingToShow(panel: P): boolean {
+  const { ActivityLogic, ServerMissionLogic } = ManageBasis.classes;
+  return (
+    (panel === P.ACTIVITY_PAY_FIRST && !ActivityLogic.isPayFirst()) ||
+    (panel === P.SERVER_MISSION_POP && !ServerMissionLogic.inst.isFirstRound())
+  );
+}
+
+/** Fields of the step that `GuideDialogMask` needs. */
 const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });

@@ -2,7 +2,10 @@ import { ResConfig } from '../../core/ResConfig';
 import { loader, type LoadItem } from '../../engine/Loader';
 import { ManageBasis } from '../../core/ManageBasis';
 
-const TUTORIAL = 1;
+/** The only `kind` of files to load in advance. */
+export const TUTORIAL = 1;
+/** Files with priority 1 are loaded first. */
+const LOW_PRIORITY = 2;
 const PICTURE = 'image';
 
 const packages = (...names: string[]): LoadItem[] =>
@@ -29,6 +32,6 @@ const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
 export class PreLoadManage {
   static loadCheck(kind: number, step: number): void {
     if (kind !== TUTORIAL || !Object.hasOwn(FILES_BY_STEP, step)) return;
-    loader.load(FILES_BY_STEP[step]().map((item) => ({ ...item, priority: 2 })));
+    loader.load(FILES_BY_STEP[step]().map((item) => ({ ...item, priority: LOW_PRIORITY })));
   }
 }

@@ -20,7 +20,7 @@ type Actions = Record<string, () => void>;
 /** Actions that run before the scene of a step is entered, by the step's `action`. */
 const ACTIONS_BEFORE_SCENE: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
-  up_build_Stop_time: () => stopBuilding(true, false),
+  up_build_Stop_time: () => setBuildingTime({ isStopped: true, isNearlyDone: false }),
   initQinHuang() {
     S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
     ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
@@ -41,7 +41,9 @@ const ACTIONS_BEFORE_SCENE: Actions = {
 /** Actions that run in the scene of a step, by the step's `action`. */
 const ACTIONS_IN_SCENE: Actions = {
   AllCityFire() {
-    ManageBasis.WorldMap.inst?.MoveToCity(1, false);
+    const [firstCity] = SPECIAL_CITY;
+    const isAnimated = false;
+    ManageBasis.WorldMap.inst?.MoveToCity(firstCity, isAnimated);
     ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY, true);
   },
   playGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI),
@@ -54,8 +56,8 @@ const ACTIONS_IN_SCENE: Actions = {
 const ACTIONS_AT_END: Actions = {
   unLockCity: () => ManageBasis.WorldMap.inst?.unLockCity(),
   clearQinHuangData: restoreFieldMap,
-  up_build_Use_CDItem: () => stopBuilding(S.GUIDE_UPDATE_BUILD_STOPTIME, true),
-  up_build_Start_time: () => stopBuilding(false, S.GUIDE_UPDATE_BUILD_STOPTIME2),
+  up_build_Use_CDItem: () => setBuildingTime({ isNearlyDone: true }),
+  up_build_Start_time: () => setBuildingTime({ isStopped: false }),
 };
 
 const runnerOf = (actions: Actions) => (action: string) => {
@@ -73,12 +75,15 @@ export const doActionThird = runnerOf(ACTIONS_AT_END);
 /** Restores the normal state of the game, whatever step the tutorial ends at. */
 export function undoActions(): void {
   S.GUIDE_IS_PUB_GUIDE = false;
-  if (S.GUIDE_GROUP_FAKE_DATA) {
+  const isFieldMapFaked = S.GUIDE_GROUP_FAKE_DATA > 0;
+  if (isFieldMapFaked) {
     restoreFieldMap();
+    // Removes the objects that the tutorial has placed.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
     ManageBasis.classes.ResouMapLogic.sendGetAllMarchRouteInfo();
   }
-  if (S.GUIDE_UPDATE_BUILD_STOPTIME || S.GUIDE_UPDATE_BUILD_STOPTIME2) stopBuilding(false, false);
+  const isBuildingTimeChanged = S.GUIDE_UPDATE_BUILD_STOPTIME || S.GUIDE_UPDATE_BUILD_STOPTIME2;
+  if (isBuildingTimeChanged) setBuildingTime({ isStopped: false, isNearlyDone: false });
   ManageBasis.WorldMap.inst?.clearFire();
 }
 
@@ -92,12 +97,20 @@ function restoreFieldMap(): void {
   TiledResouMap.inst?.createMatching();
 }
 
-function stopBuilding(stopped: boolean, nearlyDone: boolean): void {
-  S.GUIDE_UPDATE_BUILD_STOPTIME = stopped;
-  S.GUIDE_UPDATE_BUILD_STOPTIME2 = nearlyDone;
+/**
+ * Changes the remaining time that a building under construction shows. The time stands still with `isStopped`, and is
+ * short with `isNearlyDone`. What is not given stays as it is.
+ */
+function setBuildingTime({
+  isStopped = S.GUIDE_UPDATE_BUILD_STOPTIME,
+  isNearlyDone = S.GUIDE_UPDATE_BUILD_STOPTIME2,
+}): void {
+  S.GUIDE_UPDATE_BUILD_STOPTIME = isStopped;
+  S.GUIDE_UPDATE_BUILD_STOPTIME2 = isNearlyDone;
   GameEventManager.event(E.UPDATE_LEFT_TIME);
 }
 
+/** Sets cities of the world map on fire, and lets the screen flash as a warning. */
 function showAttack(): void {
   ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY);
   openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: 1 });

@@ -22,18 +22,18 @@ export enum Sight {
 }
 
 /**
- * `address` is the target of the current step, or empty. With `awaitsAnswers`, a request without a reply counts as
- * loading.
+ * Finds out what the player sees now. `address` is the target of the current step, or empty. With `awaitsAnswers`, a
+ * request without a reply counts as loading.
  */
 export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
   if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
-  const isAsked = !hasNothingToClaim(address);
-  if (isAsked && findReachable(address)) return Sight.TARGET;
+  const isTargetNeeded = !hasNothingToClaim(address);
+  if (isTargetNeeded && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
   // The tutorial skips a target that has nothing to claim, so don't wait until the player closes his panel.
-  return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
+  return isTargetNeeded && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 
 /**

@@ -11,26 +11,32 @@ export const FIRST_SKIPPABLE_STEP = 200;
 const REFUSED = 0;
 const GIFT_HERO = 1027;
 const FIRST_TRIAL = 101;
+/** Troop type that players get in the trials. */
 const NEW_TROOP = 400;
+const TRAINED_TROOP_LEVEL = 10;
 
 /** The steps up to the first real battle for a city; empty if the tutorial has no such battle. */
 function wayToFirstBattle(): GuideRow[] {
-  const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
-  const opening = first ? stepsFrom(first.step) : [];
-  const battle = opening.findIndex(
-    ({ scene, param }, i) => scene === BATTLE_SCENE && !param && i > 0 && isPointing(opening[i - 1]),
-  );
-  return opening.slice(0, battle + 1);
+  const [firstStep] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+  const opening = firstStep ? stepsFrom(firstStep.step) : [];
+  const battleIndex = opening.findIndex(({ scene, param }, i) => {
+    // Battles that the tutorial only shows have a `param`, or follow a step without a tap.
+    const isStartedByPlayer = i > 0 && isPointing(opening[i - 1]);
+    return scene === BATTLE_SCENE && !param && isStartedByPlayer;
+  });
+  return opening.slice(0, battleIndex + 1);
 }
 
 /**
  * The step that leads to the first city battle, or 0 if the player has won it. Later lessons show functions that he can
  * hardly use before that victory.
  */
-export function owedBattle(): number {
+export function unwonFirstBattle(): number {
   const { WorldMapData } = ManageBasis.classes;
   const firstCity = WorldMapData.getPreCityData(0)?.id ?? 0;
-  if (CharData.GuideStep <= 0 || WorldMapData.getCityHeroIdx(firstCity)) return 0;
+  const hasWon = WorldMapData.getCityHeroIdx(firstCity) > 0;
+  const hasStepToResume = CharData.GuideStep > 0;
+  if (!hasStepToResume || hasWon) return 0;
   return wayToFirstBattle().findLast(({ param }) => isCity(param))?.step ?? 0;
 }
 
@@ -40,21 +46,28 @@ const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)
  * Lessons with a condition, by their first step. Each returns the step to start: its own, a replacement, or `REFUSED`.
  */
 const LESSONS_WITH_CONDITION: Record<number, () => number> = {
+  // The beginning of the game. Ignored while a later step is running.
   101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? REFUSED : 101),
+  // The trials. Players who know them already do not need the lesson.
   201() {
     const { InstanceYXSLLogic, CampData } = ManageBasis.classes;
-    const isKnown = !!InstanceYXSLLogic.data.getTrialsInfo()[FIRST_TRIAL] || CampData.inst.getArmyLv(NEW_TROOP) > 10;
-    return isKnown ? REFUSED : 201;
+    const hasBegun = !!InstanceYXSLLogic.data.getTrialsInfo()[FIRST_TRIAL];
+    const hasTrainedTroop = CampData.inst.getArmyLv(NEW_TROOP) > TRAINED_TROOP_LEVEL;
+    return hasBegun || hasTrainedTroop ? REFUSED : 201;
   },
+  // The field map.
   501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
   801() {
-    const isOwned = ManageBasis.classes.HeroData.getHeroById(GIFT_HERO);
-    if (CharData.isTV()) return isOwned ? 3001 : 801;
-    return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;
+    const ownsGiftHero = ManageBasis.classes.HeroData.getHeroById(GIFT_HERO);
+    if (CharData.isTV()) return ownsGiftHero ? 3001 : 801;
+    const ownsEarlierHero = starsOf(CharData.isFY() ? 3011 : 1019) > 0;
+    return !ownsGiftHero && ownsEarlierHero ? 801 : 3001;
   },
   1101: () => (CharData.MountIdx > 1 ? REFUSED : 1101),
+  // The tower. While it is closed, the tutorial only says that it exists.
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
+  // The race between legions. A player without a legion is led to the list of legions instead.
   3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),
   // The lesson shows how a hero gains levels from books, so the player must own enough of them.
   5101() {
@@ -66,9 +79,10 @@ const LESSONS_WITH_CONDITION: Record<number, () => number> = {
   },
 };
 
-/** The step to start when `step` is requested; 0 for none. */
+/** The step to start when `step` is requested; 0 for none. Steps after the first battle wait until it is won. */
 export function startOf(step: number): number {
-  const owed = owedBattle();
-  if (owed && !wayToFirstBattle().some((row) => row.step === step)) return owed;
+  const battleStep = unwonFirstBattle();
+  const isBeforeVictory = wayToFirstBattle().some((row) => row.step === step);
+  if (battleStep && !isBeforeVictory) return battleStep;
   return LESSONS_WITH_CONDITION[step]?.() ?? step;
 }

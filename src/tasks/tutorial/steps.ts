@@ -7,7 +7,13 @@ import { GuideType } from './GuideType';
 const KEEPS_PANELS = -1;
 export const BATTLE_SCENE = 101;
 
+/** Value of the column `next` for the last step of a lesson. */
+const LAST_STEP = -1;
+
 export const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
+
+/** Whether the step exists and is followed by another one. */
+export const hasNextStep = (step: number) => (rowOf(step)?.next ?? LAST_STEP) !== LAST_STEP;
 
 /** A step and all steps after it. */
 export const stepsFrom = (step: number) => followChain(rowOf(step), ({ next }) => rowOf(next));

@@ -16,6 +16,7 @@ import { GuideSceneIdx } from './GuideSceneIdx';
 
 /** Address of a mission in the mission bar, without its id. Steps use it to let the player claim the mission. */
 const MISSION_ADDRESS = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
+const FIRST_CITY = 1;
 /** Address of the first daily task. Steps use it to let the player claim the task. */
 const FIRST_DAILY_TASK = `${P.TASK_DLG}:com_page:TaskDaily:`;
 /** Child of the tavern panel that contains a page, by the name of the page. */
@@ -24,6 +25,7 @@ const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
   'PubMain PubArmy': 'com_army',
 };
 
+/** The panel with this id if it has been opened before, otherwise null. */
 const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
 const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
 
@@ -58,6 +60,7 @@ const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.Cit
 const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
 
+/** An object on the field map. Its name tells the mask that the map handles the tap. */
 function fieldNode(index: number): UiObject | null {
   const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
   if (object) object.name = FIELD;
@@ -71,29 +74,31 @@ function fieldNode(index: number): UiObject | null {
  */
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
-  const [first, ...rest] = address.split(':');
-  const [name = '', field = '', value = ''] = (rest[0] ?? '').split('|');
+  const [place, ...path] = address.split(':');
+  const [nameOrId = '', field = '', value = ''] = (path[0] ?? '').split('|');
   const scene = ManageBasis.SceneManage.CurrSceneID;
-  const hud = panel(P.MAIN_INTERFACE);
-  switch (first) {
+  const mainInterface = panel(P.MAIN_INTERFACE);
+  switch (place) {
     case '':
       return null;
     case GuideSceneIdx.MAIN_INTERFACE_UI:
-      return setProperty(hud?.getBtn(name) ?? null, field, value);
+      return setProperty(mainInterface?.getBtn(nameOrId) ?? null, field, value);
     case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
-      return hud?.getBtn(name, field) ?? null;
+      // "uig:button|group". Several groups of the main interface have buttons with the same name.
+      return mainInterface?.getBtn(nameOrId, field) ?? null;
     case GuideSceneIdx.SCENE_HOME:
       if (scene !== SceneType.HOME) return null;
-      if (name === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, rest[1]);
-      return building(Number(name), field, value);
+      // "home:funWnd:button" is a button in the ring around a building.
+      if (nameOrId === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, path[1]);
+      return building(Number(nameOrId), field, value);
     case GuideSceneIdx.SCENE_WMAP:
-      return cityNode(Number(rest[1]));
+      return cityNode(Number(path[1]));
     case GuideSceneIdx.SCENE_RMAP:
-      return scene === SceneType.RMAP ? fieldNode(Number(rest[1])) : null;
+      return scene === SceneType.RMAP ? fieldNode(Number(path[1])) : null;
     case 'SelectArmyById':
-      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(name)) ?? null;
+      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(nameOrId)) ?? null;
     default:
-      return TAVERN_PAGES[first] ? inTavern(TAVERN_PAGES[first], name) : inPanel(first, rest);
+      return TAVERN_PAGES[place] ? inTavern(TAVERN_PAGES[place], nameOrId) : inPanel(place, path);
   }
 }
 
@@ -113,28 +118,44 @@ export const hasNothingToClaim = (address: string): boolean =>
 
 /** Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. */
 export function bringIntoView(address: string): void {
-  const [first, name, id] = address.split(':');
-  if (first === GuideSceneIdx.SCENE_HOME && name !== 'funWnd')
-    GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
-  else if (first === GuideSceneIdx.SCENE_WMAP) ManageBasis.WorldMap.inst?.MoveToCity(Number(id), false);
-  else if (first === GuideSceneIdx.SCENE_RMAP) {
-    const lesson = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(id)]);
-    if (lesson) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(lesson.x, lesson.y);
-  } else if (address === 'CLICK_MAX_CITY')
-    ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false);
-  else if (address === 'FREE_POST_CITY')
-    ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.CityData.getFreeCityId() ?? 1, false);
+  const [place, name, id] = address.split(':');
+  switch (place) {
+    case GuideSceneIdx.SCENE_HOME:
+      if (name !== 'funWnd') GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
+      break;
+    case GuideSceneIdx.SCENE_WMAP:
+      moveMapTo(Number(id));
+      break;
+    case GuideSceneIdx.SCENE_RMAP: {
+      const object = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(id)]);
+      if (object) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(object.x, object.y);
+      break;
+    }
+    case 'CLICK_MAX_CITY':
+      moveMapTo(ManageBasis.classes.WorldMapData.getMaxCityId());
+      break;
+    case 'FREE_POST_CITY':
+      moveMapTo(ManageBasis.CityData.getFreeCityId() ?? FIRST_CITY);
+  }
 }
 
+/** Moves the world map to a city at once, without an animation. */
+function moveMapTo(city: number): void {
+  const isAnimated = false;
+  ManageBasis.WorldMap.inst?.MoveToCity(city, isAnimated);
+}
+
+/** A building in the player's city. */
 function building(id: number, field: string, value: string): UiObject | null {
-  const land = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
-  const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj.get(land.landID)) ?? null;
+  const plot = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
+  const found = (plot && panel(P.HOME_MAP)?.m_mapBuildObj.get(plot.landID)) ?? null;
   // With `isForce`, the building reacts even while taps on buildings are disabled.
   if (found) found.data = { isForce: true };
   setProperty(found, field, value);
   return found?.m_comBase ?? null;
 }
 
+/** A child of a page in the tavern panel. */
 function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null {
   const page = panel(P.PUB_DLG)?.view.getChild(holder).getChildAt(0) as { m_comBase?: UiComponent } | null | undefined;
   return child(page?.m_comBase, name);
@@ -143,24 +164,32 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
 /** In the edition for which `isSmallGame` is true, the close button of a window is `btn_close_2`. */
 const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
 
-function inPanel(first: string, parts: string[]): UiObject | null {
-  const [id, itself] = first.split('_');
+/**
+ * Follows a path of child names and row numbers in an open panel, such as "lst_content:0:btn_ok". `panelPart` is the id
+ * of the panel. With "_1" behind the id, the path begins at the panel itself, not at its UI component.
+ */
+function inPanel(panelPart: string, path: string[]): UiObject | null {
+  const [id, startsAtPanel] = panelPart.split('_');
   const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
-  let at: UiObject | null = (itself === '1' ? host : host?.m_comBase) ?? null;
-  for (let i = 0; i < parts.length && at; i++) {
-    const [name, field = '', value = ''] = parts[i].split('|');
-    if (at instanceof UiList) {
-      const list: UiList = at;
-      if (Object.hasOwn(ROW_INDEX, name)) return list.rowAt(ROW_INDEX[name](Number(parts[i + 1])) ?? -1);
-      at = /^\d+$/.test(name) ? list.rowAt(Number(name)) : list;
-    } else {
-      const next = child(at as UiComponent, closeButtonName(name)) ?? child(at as UiComponent, name);
-      // The children of a page are in its `m_comBase`.
-      at = (next as { m_comBase?: UiComponent } | null)?.m_comBase ?? next;
-    }
-    setProperty(at, field, value);
+  let found: UiObject | null = (startsAtPanel === '1' ? host : host?.m_comBase) ?? null;
+  for (let i = 0; i < path.length && found; i++) {
+    const [name, field = '', value = ''] = path[i].split('|');
+    if (found instanceof UiList) {
+      const list: UiList = found;
+      const isRowOfId = Object.hasOwn(ROW_INDEX, name);
+      if (isRowOfId) return list.rowAt(ROW_INDEX[name](Number(path[i + 1])) ?? -1);
+      const isRowNumber = /^\d+$/.test(name);
+      found = isRowNumber ? list.rowAt(Number(name)) : list;
+    } else found = childOrPage(found as UiComponent, name);
+    setProperty(found, field, value);
   }
-  return at;
+  return found;
+}
+
+/** The child with this name. For a page, the component that contains its children. */
+function childOrPage(parent: UiComponent, name: string): UiObject | null {
+  const found = child(parent, closeButtonName(name)) ?? child(parent, name);
+  return (found as { m_comBase?: UiComponent } | null)?.m_comBase ?? found;
 }
 
 /** Sets a property that the address contains. The feature that owns the object reads it. */
@@ -180,19 +209,22 @@ function isReachable(target: UiObject): boolean {
   // Objects on the field map are not enabled themselves: the map handles their taps.
   if (!target.effectivelyVisible || (!target.enabled && target.name !== FIELD)) return false;
   const { x, y } = middleOf(target);
-  if (x < 0 || y < 0 || x > stage.width || y > stage.height) return false;
-  let topmost: UiObject = target;
-  while (topmost.parent && !isLayer(topmost.parent)) topmost = topmost.parent;
+  const isOnScreen = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
+  if (!isOnScreen) return false;
+  let panelOrScene: UiObject = target;
+  while (panelOrScene.parent && !isLayer(panelOrScene.parent)) panelOrScene = panelOrScene.parent;
   GameUI.guideLayer.touchable = false;
-  const path = stage.input.hitPath(x, y);
+  const touchedObjects = stage.input.hitPath(x, y);
   GameUI.guideLayer.touchable = true;
-  return path.includes(topmost.node);
+  // Something in the same panel or scene may cover the target. Only what lies above the whole panel counts.
+  return touchedObjects.includes(panelOrScene.node);
 }
 
 /** Whether the object is a layer that contains panels or scenes. */
 const isLayer = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || name === 'SceneManage';
 
+/** The centre of the target on the stage. */
 export function middleOf(target: UiObject): { x: number; y: number } {
-  const anchor = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
-  return target.localToStage(target.width * (0.5 - anchor[0]), target.height * (0.5 - anchor[1]));
+  const [anchorX, anchorY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+  return target.localToStage(target.width * (0.5 - anchorX), target.height * (0.5 - anchorY));
 }
