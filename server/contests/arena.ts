@@ -10,7 +10,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
-import { addReport, arenaReports, climberOf, UNPLACED_RANKING } from './climber';
+import { addReport, arenaReports, climberOf, UNPLACED_RANKING, type Climber } from './climber';
 import {
   improvesPlace,
   clearOldPlaces,
@@ -59,6 +59,8 @@ const ALL_ROWS = 1_000_000;
 /** Battles for the places 1 to `PEAK_PLACES` of the ranking are saved as peak battles, which every player can watch. */
 const PEAK_PLACES = 3;
 const MAX_PEAK_BATTLES = 20;
+/** If a battle between computer players is not simulated, luck changes their power by up to this share. */
+const LUCK = 0.3;
 const SECONDS_BETWEEN_PEAK_BATTLES = 8 * HOUR;
 /** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of the arena's stage (league) `n`. */
 const DAILY_REWARDS = 200;
@@ -70,34 +72,28 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 const defencePower = (player: Player) =>
   isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
-function userRecord(
-  server: GameServer,
-  player: Player,
-  stage = climberOf(player).stage,
-): Init<Messages['ProtoCampaign.RefreshUser']> {
-  const ranking = placeOf(server, stage, player.uid) || UNRANKED;
+/** An opponent for the client. He has the place and the power of his defence team in the ranking of `stage`. */
+function userRecord(server: GameServer, player: Player, stage: number): Init<Messages['ProtoCampaign.RefreshUser']> {
+  const place = placeOf(server, stage, player.uid) || UNRANKED;
   return {
     playerUid: player.uid,
-    ranking,
+    ranking: place,
     name: profileOf(player).name,
     level: attributesOf(player)[LEVEL],
     power: defencePower(player),
     first: profileOf(player).icon,
     heroInfo: heroInfo(player, DEFENCE),
-    rank: ranking,
+    rank: place,
     headFrame: portraitOf(player, server.now),
     ...legionMark(server, player),
   };
 }
 
-function rankRecord(
-  server: GameServer,
-  player: Player,
-  ranking: number,
-): Init<Messages['ProtoCampaign.ArenaRankUser']> {
+/** A row of the arena's ranking for the client. */
+function rankRecord(server: GameServer, player: Player, place: number): Init<Messages['ProtoCampaign.ArenaRankUser']> {
   return {
     playerUid: player.uid,
-    ranking,
+    ranking: place,
     name: profileOf(player).name,
     power: defencePower(player),
     icon: profileOf(player).icon,
@@ -109,24 +105,32 @@ function rankRecord(
 
 // Offered opponents
 
+/** Chooses the opponents whom the player can attack now, and returns them for his client. */
 function offerOpponents(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
   const { server, player } = context;
   const climber = climberOf(player);
-  const { places } = laddersOf(server)[climber.stage - 1];
-  const place = places.indexOf(player.uid) + 1;
-  climber.offered = chooseOpponentPlaces(place, places.length, Math.random).map((at) => places[at - 1]);
-  const revengePlace = places.indexOf(climber.beatenBy) + 1;
-  // The player who beat him last is offered for revenge, if his place is better and close enough to be offered.
-  const isInReach = revengePlace >= bestOfferedPlace(place, places.length) && (!place || revengePlace < place);
-  if (isInReach && !climber.offered.includes(climber.beatenBy)) climber.offered[0] = climber.beatenBy;
-  // A ladder (ranking of an arena stage) with few players does not have enough opponents: offer players without a place
-  // too.
-  if (climber.offered.length < OPPONENTS_OFFERED) {
+  const { places: uidsByPlace } = laddersOf(server)[climber.stage - 1];
+  const ownPlace = uidsByPlace.indexOf(player.uid) + 1;
+  const chosenPlaces = chooseOpponentPlaces(ownPlace, uidsByPlace.length, Math.random);
+  climber.offered = chosenPlaces.map((place) => uidsByPlace[place - 1]);
+  offerRevenge(climber, uidsByPlace, ownPlace);
+  const missingOpponents = OPPONENTS_OFFERED - climber.offered.length;
+  if (missingOpponents > 0) {
+    // The ladder (ranking of an arena stage) has too few players: offer players without a place too.
     const otherUids = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
-    const unplacedUids = otherUids.filter((uid) => !places.includes(uid));
-    climber.offered.push(...unplacedUids.slice(0, OPPONENTS_OFFERED - climber.offered.length));
+    const unplacedUids = otherUids.filter((uid) => !uidsByPlace.includes(uid));
+    climber.offered.push(...unplacedUids.slice(0, missingOpponents));
   }
   return opponentRecords(server, player);
+}
+
+/** Also offers the player who beat him last, if that player's place is better and close enough to be offered. */
+function offerRevenge(climber: Climber, uidsByPlace: readonly number[], ownPlace: number): void {
+  const { offered, beatenBy } = climber;
+  const revengePlace = uidsByPlace.indexOf(beatenBy) + 1;
+  const isInReach = revengePlace >= bestOfferedPlace(ownPlace, uidsByPlace.length);
+  const isBetter = !ownPlace || revengePlace < ownPlace;
+  if (isInReach && isBetter && !offered.includes(beatenBy)) offered[0] = beatenBy;
 }
 
 const opponentRecords = (server: GameServer, player: Player) =>
@@ -134,7 +138,7 @@ const opponentRecords = (server: GameServer, player: Player) =>
     .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climberOf(player).stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 
-on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
+on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat: isArenaOpening }, context) => {
   const { player } = context;
   need(mayEnter(player), Text.NOT_OPEN);
   const climber = climberOf(player);
@@ -147,7 +151,8 @@ on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
     defeat: climber.defeats,
     rank: climber.stage,
   };
-  if (defeat) climber.change = 0;
+  // The player sees the change of his place only once.
+  if (isArenaOpening) climber.change = 0;
   return reply;
 });
 
@@ -159,6 +164,7 @@ on('ProtoCampaign_CampaignRefreshHeroReq', (_request, context) => {
 on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
+  // An offered opponent without a place may belong to another stage, but is fought in the player's stage.
   const isOffered = climberOf(player).offered.includes(other.uid);
   return { refreshUser: userRecord(server, other, climberOf(isOffered ? player : other).stage) };
 });
@@ -183,18 +189,19 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 
 // Battles and the places that they change
 
-/** Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. */
-function recordBestPlace(player: Player, place: number, wasUnranked: boolean): number {
+/**
+ * Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. With
+ * `wasUnranked` the player had no place before.
+ */
+function recordBestPlace(player: Player, place: number, { wasUnranked = false } = {}): number {
   const climber = climberOf(player);
-  if (!place || (climber.best && place >= climber.best)) return 0;
-  const bands = [...table('ARENAREWARD').values()];
-  const gold = climbReward(
-    bands,
-    climber.stage,
-    Math.min(climber.best || UNRANKED, LAST_PLACE),
-    place,
-    wasUnranked && climber.stage > 1,
-  );
+  const isBest = place > 0 && (!climber.best || place < climber.best);
+  if (!isBest) return 0;
+  // Players without a place climb from the last one.
+  const oldBest = Math.min(climber.best || UNRANKED, LAST_PLACE);
+  // In the higher stages, entering the ranking counts as one place more.
+  const countsEntry = wasUnranked && climber.stage > 1;
+  const gold = climbReward([...table('ARENAREWARD').values()], climber.stage, oldBest, place, countsEntry);
   climber.best = place;
   return gold;
 }
@@ -211,7 +218,7 @@ function updatePlace(context: Context): number {
   // A player who had a place may have been pushed off the end of a full ladder. He gets the last place.
   if (best) restorePlace(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
-  const gold = recordBestPlace(player, place, false);
+  const gold = recordBestPlace(player, place);
   if (gold) give(context, inGold(gold));
   return place;
 }
@@ -224,80 +231,118 @@ interface Fight {
 }
 
 /**
- * Saves the result of a battle: swaps the places, adds a report for each player and saves a peak battle. Returns the
- * attacker's place before and after.
+ * Applies the result of a battle: swaps the places, adds a report for each player and saves a battle for one of the
+ * first places as a peak battle. Returns the attacker's place before and after.
  */
-function applyResult(
-  server: GameServer,
-  { attacker, defender, isWon, reportId }: Fight,
-): [before: number, after: number] {
+function applyResult(server: GameServer, fight: Fight): [before: number, after: number] {
+  const { attacker, defender, isWon } = fight;
   const { stage } = climberOf(attacker);
-  const place = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
-  const before = [attacker, defender].map(place);
+  const placeNow = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
+  const placesBefore = { attacker: placeNow(attacker), defender: placeNow(defender) };
   if (isWon) {
     takePlace(server, stage, attacker.uid, defender.uid);
     countSeasonWork(server, attacker.uid, Work.ARENA);
   }
-  const after = [attacker, defender].map(place);
-  [attacker, defender].forEach((player, i) => {
-    if (isComputerPlayer(player.uid)) return;
-    const opponent = i ? attacker : defender;
-    const climber = climberOf(player);
-    climber.change = before[i] - after[i];
-    addReport(player, {
-      reUid: opponent.uid,
-      oppositeName: profileOf(opponent).name,
-      lv: attributesOf(opponent)[LEVEL],
-      challengeValid: String(!i),
-      winValid: String(isWon === !i),
-      rankChange: climber.change,
-      battTime: Math.floor(server.now * 1000),
-      reportId,
-      battleType: ATTACK,
-    });
+  const attackerPlace = placeNow(attacker);
+  reportFight(server, fight, attacker, placesBefore.attacker - attackerPlace);
+  reportFight(server, fight, defender, placesBefore.defender - placeNow(defender));
+  if (isWon) countDefeat(server, defender, attacker);
+  if (placesBefore.defender <= PEAK_PLACES) keepPeak(server, stage, fight, placesBefore);
+  return [placesBefore.attacker, attackerPlace];
+}
+
+/** Adds a fight to the reports of `player`, who is one of the two fighters. Computer players need no reports. */
+function reportFight(server: GameServer, fight: Fight, player: Player, placesGained: number): void {
+  if (isComputerPlayer(player.uid)) return;
+  const isAttacker = player === fight.attacker;
+  const opponent = isAttacker ? fight.defender : fight.attacker;
+  climberOf(player).change = placesGained;
+  addReport(player, {
+    reUid: opponent.uid,
+    oppositeName: profileOf(opponent).name,
+    lv: attributesOf(opponent)[LEVEL],
+    challengeValid: String(isAttacker),
+    winValid: String(fight.isWon === isAttacker),
+    rankChange: placesGained,
+    battTime: Math.floor(server.now * 1000),
+    reportId: fight.reportId,
+    battleType: ATTACK,
   });
-  if (isWon && !isComputerPlayer(defender.uid))
-    changePlayer(server, defender, (context) => {
-      const beaten = climberOf(defender);
-      beaten.defeats++;
-      beaten.beatenBy = attacker.uid;
-      context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: beaten.defeats });
-    });
-  if (reportId && before[1] <= PEAK_PLACES) keepPeak(server, stage, { attacker, defender, isWon, reportId }, before);
-  return [before[0], after[0]];
+}
+
+/** Notifies a player that his defence team was beaten, and offers him revenge. */
+function countDefeat(server: GameServer, beaten: Player, winner: Player): void {
+  if (isComputerPlayer(beaten.uid)) return;
+  changePlayer(server, beaten, (context) => {
+    const climber = climberOf(beaten);
+    climber.defeats++;
+    climber.beatenBy = winner.uid;
+    context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: climber.defeats });
+  });
+}
+
+/**
+ * Whether the player can still attack an offered opponent, who had the place `shownPlace` on the player's screen. Both
+ * may have moved since: the opponent may be out of reach, or a victory may no longer improve the player's place.
+ */
+function isStillOpponent(server: GameServer, player: Player, opponent: Player, shownPlace: number): boolean {
+  const { stage } = climberOf(player);
+  const ownPlace = placeOf(server, stage, player.uid);
+  const opponentPlace = placeOf(server, stage, opponent.uid);
+  const { length: ladderLength } = laddersOf(server)[stage - 1].places;
+  // Reaches twice as far as the offers, because both may have moved a little.
+  const bestPlaceInReach = bestOfferedPlace(bestOfferedPlace(ownPlace, ladderLength), ladderLength);
+  const isInReach = !opponentPlace || opponentPlace >= bestPlaceInReach;
+  // Ladders with few players offer opponents without a place. The player may fight them without gaining a place.
+  const wasShownWithoutPlace = !opponentPlace && shownPlace > LAST_PLACE;
+  return isInReach && (wasShownWithoutPlace || improvesPlace(ownPlace, opponentPlace));
+}
+
+/** Gives the rewards for a victory in which the player has won `place`, and returns them as text. */
+function rewardVictory(
+  context: Context,
+  beaten: Player,
+  place: number,
+  { wasUnranked }: { wasUnranked: boolean },
+): string {
+  const { player } = context;
+  const climber = climberOf(player);
+  const hasTakenRevenge = climber.beatenBy === beaten.uid;
+  if (hasTakenRevenge) climber.beatenBy = 0;
+  const gold = recordBestPlace(player, place, { wasUnranked });
+  countChallenge(context, FunctionManageIdx.HOME_ARENA);
+  const rewards = [setting(Setting.ARENA_SPOILS), ...(gold ? [inGold(gold)] : [])].join();
+  give(context, rewards);
+  return rewards;
 }
 
 onBattle(ATTACK, {
-  open(context, shownPlace, params) {
+  /**
+   * Fights for the place of an offered opponent. The server decides the battle at once; the client then only shows it.
+   * `shownPlace` is the opponent's place as the player saw it.
+   */
+  open(context, shownPlace, opponentUid) {
     const { server, player } = context;
     need(mayEnter(player), Text.NOT_OPEN);
-    const climber = climberOf(player);
-    const rival = server.playerByUid(Number(params));
-    need(rival && climber.offered.includes(rival.uid), Text.HAS_CHANGED);
-    const oldPlace = placeOf(server, climber.stage, player.uid);
-    const rivalPlace = placeOf(server, climber.stage, rival.uid);
-    const { length } = laddersOf(server)[climber.stage - 1].places;
-    // Both players may have moved since the opponent was offered. Refuse if the opponent is now out of reach, or if a
-    // victory would not improve the player's place.
-    const isInReach = !rivalPlace || rivalPlace >= bestOfferedPlace(bestOfferedPlace(oldPlace, length), length);
-    const isWithoutPlace = !rivalPlace && shownPlace > LAST_PLACE;
-    need(isInReach && (isWithoutPlace || improvesPlace(oldPlace, rivalPlace)), Text.HAS_CHANGED);
-    const setup = duelAgainst(player, rival, ATTACK, rivalPlace, DEFENCE);
+    const { stage, offered } = climberOf(player);
+    const opponent = server.playerByUid(Number(opponentUid));
+    need(opponent && offered.includes(opponent.uid), Text.HAS_CHANGED);
+    need(isStillOpponent(server, player, opponent, shownPlace), Text.HAS_CHANGED);
+    const wasUnranked = !placeOf(server, stage, player.uid);
+    const setup = duelAgainst(player, opponent, ATTACK, placeOf(server, stage, opponent.uid), DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = simulateBattle(setup, player);
+    const isWon = star > 0;
     const reportId = keepBattle(server, setup);
-    const [before, after] = applyResult(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
-    if (star && climber.beatenBy === rival.uid) climber.beatenBy = 0;
-    const gold = star ? recordBestPlace(player, after, !oldPlace) : 0;
-    if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
-    const dropStr = star ? [setting(Setting.ARENA_SPOILS), ...(gold ? [inGold(gold)] : [])].join() : '';
-    give(context, dropStr);
+    const [before, after] = applyResult(server, { attacker: player, defender: opponent, isWon, reportId });
+    const dropStr = isWon ? rewardVictory(context, opponent, after, { wasUnranked }) : '';
     const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
       type: ATTACK,
       instId: setup.instId,
       star,
       dropStr,
+      // The client reads only the third and the fourth value.
       params: `0:0:${before}:${after}`,
       level,
       exp,
@@ -306,12 +351,12 @@ onBattle(ATTACK, {
   },
 });
 
-on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
+/** A sweep: beats an opponent below the player's own place without a battle. */
+on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking: opponentPlace }, context) => {
   const { server, player } = context;
-  const climber = climberOf(player);
-  const place = placeOf(server, climber.stage, player.uid) || UNRANKED;
-  need(mayEnter(player) && ranking > 0);
-  need(!isFight(ranking, place), Text.HAS_CHANGED);
+  const ownPlace = placeOf(server, climberOf(player).stage, player.uid) || UNRANKED;
+  need(mayEnter(player) && opponentPlace > 0);
+  need(!isFight(opponentPlace, ownPlace), Text.HAS_CHANGED);
   useAttempts(context, ATTACK);
   countChallenge(context, FunctionManageIdx.HOME_ARENA);
   const rewards = setting(Setting.ARENA_SPOILS);
@@ -319,10 +364,22 @@ on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   return { rewards };
 });
 
+/** Battle reports of the arena, or of a temple of the pantheon. */
 on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
-  if (!templeId) climberOf(player).defeats = 0;
+  const isArena = !templeId;
+  if (isArena) climberOf(player).defeats = 0;
   return { warReportList: arenaReports(player, templeId) };
 });
+
+/**
+ * Whether the player may enter the next stage (league) of the arena. `place` is the one that counts for it, 0 for none.
+ */
+function mayMoveUp(player: Player, place: number): boolean {
+  const { stage } = climberOf(player);
+  const progress = { stage, best: place || UNRANKED, level: attributesOf(player)[LEVEL] };
+  const isLastStage = stage >= STAGES;
+  return !isLastStage && mayRise(progress, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE));
+}
 
 /**
  * Moves the player up to the next stage (league) of the arena. He gets gold for all places that were still above him in
@@ -331,14 +388,13 @@ on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
 on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   const { server, player } = context;
   const climber = climberOf(player);
-  const { stage, best } = climber;
-  const progress = { stage, best: best || UNRANKED, level: attributesOf(player)[LEVEL] };
-  need(stage < STAGES && mayRise(progress, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
-  const place = placeOf(server, stage, player.uid) || UNRANKED;
-  const gold = climbReward([...table('ARENAREWARD').values()], stage, place, 1);
+  const { stage: oldStage, best } = climber;
+  need(mayMoveUp(player, best));
+  const lastPlace = placeOf(server, oldStage, player.uid) || UNRANKED;
+  const gold = climbReward([...table('ARENAREWARD').values()], oldStage, lastPlace, 1);
   if (gold) give(context, inGold(gold));
-  leaveLadder(server, stage, player.uid);
-  climber.stage = stage + 1;
+  leaveLadder(server, oldStage, player.uid);
+  climber.stage = oldStage + 1;
   climber.best = 0;
   climber.change = 0;
   climber.offered = [];
@@ -356,10 +412,15 @@ restrictShop(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
 type Peak = Init<Messages['ProtoCampaign.PeakWarReport']>;
 const peaks = (server: GameServer) => server.world.slice<Record<string, Peak[]>>('arenaPeaks', () => ({}));
 
-function keepPeak(server: GameServer, stage: number, fight: Fight, places: number[]): void {
-  const { attacker, defender, isWon, reportId } = fight;
-  const list = (peaks(server)[stage] ??= []);
-  list.push({
+/** Saves a battle for one of the first places, so that every player can watch it. Only the latest ones are kept. */
+function keepPeak(
+  server: GameServer,
+  stage: number,
+  { attacker, defender, isWon, reportId }: Fight,
+  placesBefore: { attacker: number; defender: number },
+): void {
+  const battles = (peaks(server)[stage] ??= []);
+  battles.push({
     attackName: profileOf(attacker).name,
     defenseName: profileOf(defender).name,
     result: isWon,
@@ -369,12 +430,12 @@ function keepPeak(server: GameServer, stage: number, fight: Fight, places: numbe
     attackPower: defencePower(attacker),
     defensePower: defencePower(defender),
     battTime: Math.floor(server.now * 1000),
-    attackRanking: places[0],
-    defenseRanking: places[1],
+    attackRanking: placesBefore.attacker,
+    defenseRanking: placesBefore.defender,
     attackPlayerUid: attacker.uid,
     defensePlayerUid: defender.uid,
   });
-  list.splice(0, list.length - MAX_PEAK_BATTLES);
+  battles.splice(0, battles.length - MAX_PEAK_BATTLES);
 }
 
 on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
@@ -390,23 +451,17 @@ everySecond(placeComputerPlayers);
 addHabit(8 * HOUR, (computerPlayer, { server, random }) => {
   if (!mayEnter(computerPlayer)) return;
   const climber = climberOf(computerPlayer);
-  const level = attributesOf(computerPlayer)[LEVEL];
-  const place = placeOf(server, climber.stage, computerPlayer.uid);
-  const progress = { stage: climber.stage, best: place || UNRANKED, level };
-  if (
-    climber.stage < STAGES &&
-    mayRise(progress, climber.stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE))
-  ) {
+  if (mayMoveUp(computerPlayer, placeOf(server, climber.stage, computerPlayer.uid))) {
     leaveLadder(server, climber.stage, computerPlayer.uid);
     climber.stage++;
   }
-  const { places } = laddersOf(server)[climber.stage - 1];
-  const above = chooseOpponentPlaces(placeOf(server, climber.stage, computerPlayer.uid), places.length, random).map(
-    (at) => places[at - 1],
-  );
-  const rival = server.playerByUid(above[Math.floor(random() * above.length)] ?? 0);
-  if (rival) attackAsComputerPlayer(server, computerPlayer, rival, random);
-  else if (!places.length) takePlace(server, climber.stage, computerPlayer.uid, 0);
+  const { places: uidsByPlace } = laddersOf(server)[climber.stage - 1];
+  const ownPlace = placeOf(server, climber.stage, computerPlayer.uid);
+  const opponentPlaces = chooseOpponentPlaces(ownPlace, uidsByPlace.length, random);
+  const opponentUids = opponentPlaces.map((place) => uidsByPlace[place - 1]);
+  const opponent = server.playerByUid(opponentUids[Math.floor(random() * opponentUids.length)] ?? 0);
+  if (opponent) attackAsComputerPlayer(server, computerPlayer, opponent, random);
+  else if (!uidsByPlace.length) takePlace(server, climber.stage, computerPlayer.uid, 0);
 });
 
 /**
@@ -414,29 +469,31 @@ addHabit(8 * HOUR, (computerPlayer, { server, random }) => {
  * places, if players take part in the arena and the last peak battle is long enough ago.
  */
 function isPeakBattleDue(server: GameServer, stage: number, place: number): boolean {
-  if (place > PEAK_PLACES || !laddersOf(server).some(({ places }) => places.some((uid) => !isComputerPlayer(uid))))
-    return false;
-  return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - SECONDS_BETWEEN_PEAK_BATTLES) * 1000;
+  if (place > PEAK_PLACES) return false;
+  const hasPlayers = laddersOf(server).some(({ places: uids }) => uids.some((uid) => !isComputerPlayer(uid)));
+  const lastPeakBattle = Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) / 1000;
+  return hasPlayers && lastPeakBattle < server.now - SECONDS_BETWEEN_PEAK_BATTLES;
 }
 
 /**
- * A computer player attacks. The battle is simulated only if the rival is an active player or the result becomes a peak
- * battle. Otherwise power and luck decide.
+ * A computer player attacks. The battle is simulated only if the opponent is an active player or the result becomes a
+ * peak battle. Otherwise power and luck decide.
  */
-function attackAsComputerPlayer(server: GameServer, attacker: Player, rival: Player, random: () => number): void {
+function attackAsComputerPlayer(server: GameServer, attacker: Player, opponent: Player, random: () => number): void {
   const { stage } = climberOf(attacker);
-  const [attackerPlace, rivalPlace] = [attacker, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
-  if (attackerPlace < rivalPlace) return;
-  if (!stillPlays(server, rival.uid) && !isPeakBattleDue(server, stage, rivalPlace)) {
-    const [ownStrength, rivalStrength] = [attacker, rival].map(
-      (player) => attributesOf(player)[POWER] * (0.7 + 0.6 * random()),
-    );
-    if (ownStrength > rivalStrength) takePlace(server, stage, attacker.uid, rival.uid);
+  const placeNow = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
+  const opponentPlace = placeNow(opponent);
+  const wouldGainNothing = placeNow(attacker) < opponentPlace;
+  if (wouldGainNothing) return;
+  const isSimulated = stillPlays(server, opponent.uid) || isPeakBattleDue(server, stage, opponentPlace);
+  if (!isSimulated) {
+    const powerWithLuck = (player: Player) => attributesOf(player)[POWER] * (1 - LUCK + 2 * LUCK * random());
+    if (powerWithLuck(attacker) > powerWithLuck(opponent)) takePlace(server, stage, attacker.uid, opponent.uid);
     return;
   }
-  const setup = duelAgainst(attacker, rival, ATTACK, rivalPlace, DEFENCE);
+  const setup = duelAgainst(attacker, opponent, ATTACK, opponentPlace, DEFENCE);
   const isWon = simulateBattle(setup).star > 0;
-  applyResult(server, { attacker, defender: rival, isWon, reportId: keepBattle(server, setup) });
+  applyResult(server, { attacker, defender: opponent, isWon, reportId: keepBattle(server, setup) });
 }
 
 // Daily rewards
@@ -456,13 +513,14 @@ onPeriodEnd('arena', nextRewardTime, (server) => {
   for (const { uid, score } of unplaced) sendDailyReward(server, uid, score[0], UNRANKED);
 });
 
+/** Mails the daily reward for a place in an arena stage (league). `UNRANKED` is the place of players without one. */
 function sendDailyReward(server: GameServer, uid: number, stage: number, place: number): void {
-  if (!stillPlays(server, uid)) return;
-  const award = awardFor(DAILY_REWARDS + stage, place);
-  const text =
-    place > LAST_PLACE
-      ? translate('Your reward for today.')
-      : translate('You held place {s1} today. Here is your reward.', place);
+  const award = stillPlays(server, uid) ? awardFor(DAILY_REWARDS + stage, place) : null;
+  if (!award) return;
+  const hasPlace = place <= LAST_PLACE;
+  const text = hasPlace
+    ? translate('You held place {s1} today. Here is your reward.', place)
+    : translate('Your reward for today.');
   const letter = { kind: MailKind.SYSTEM, title: translate('Arena'), text, sender: translate('Master of the Arena') };
-  if (award) sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
+  sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
 }

@@ -139,8 +139,11 @@ export function bossStateOf(server: GameServer, player: Player) {
 
 const watching = new WeakSet<Player>();
 export const watch = (player: Player): void => void watching.add(player);
+/** Connections of the players who have the boss window open. */
 export const watchers = (server: GameServer) =>
   [...server.everyone].filter(({ player }) => player && watching.has(player));
+export const otherWatchers = (server: GameServer, player: Player) =>
+  watchers(server).filter((connection) => connection.player !== player);
 
 // Health of the boss, and attacks on it
 
@@ -158,20 +161,22 @@ const mayAttack =
   (player: Player): boolean =>
     meetsCondition(player, plan.level1);
 
-function startFight(server: GameServer, run: Run): void {
-  const { define, start, end } = run;
+/** Begins the fight against the boss of the day. Its health is computed as soon as all computer players are ready. */
+function startFight(server: GameServer, { define, start, end }: Run): void {
   const isOnFieldMap = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnFieldMap ? 'HLBOSS' : 'BOSS').keys()].map(Number);
-  const boss = bosses[dayNumber(start) % bosses.length];
+  const bossOfDay = bosses[dayNumber(start) % bosses.length];
+  const fightSeconds = Number(define.param);
   Object.assign(changeFight(server), noFight(), {
     kind: define.id,
     start,
-    end: Math.min(end, start + Number(define.param)),
+    end: Math.min(end, start + fightSeconds),
+    // After the fight, players can claim their rewards until the activity ends.
     closes: end,
     isPaid: false,
     isCleared: false,
-    boss,
-    figure: FIGURES + boss,
+    boss: bossOfDay,
+    figure: FIGURES + bossOfDay,
     life: UNMEASURED_HEALTH,
   });
 }
@@ -181,14 +186,17 @@ function startFight(server: GameServer, run: Run): void {
  * or players do as much damage as in the last fight.
  */
 function healthFor(server: GameServer, run: Run): number {
-  const { id, param } = run.define;
+  const { id: kind, param } = run.define;
+  const fightSeconds = Number(param);
   const attacks = server.lords
-    ? (Number(param) / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
+    ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
     : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
-  const isOnFieldMap = id === BossActivityID.RMAPBoss;
-  const power = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
-  const lastPace = fightOf(server).pace?.[id] ?? 0;
-  return Math.round(Math.max(attacks * power, lastPace * Number(param) * SHARE_FOR_PLAYERS));
+  // On the field map all computer players attack, whatever their level is.
+  const isOnFieldMap = kind === BossActivityID.RMAPBoss;
+  const damagePerAttack = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
+  const lastDamagePerSecond = fightOf(server).pace?.[kind] ?? 0;
+  const expectedFromPlayers = lastDamagePerSecond * fightSeconds * SHARE_FOR_PLAYERS;
+  return Math.round(Math.max(attacks * damagePerAttack, expectedFromPlayers));
 }
 
 const playerRecord = (server: GameServer, uid: number) => {
@@ -207,17 +215,14 @@ export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { ti
 export function attackBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
   const healthBefore = fight.life - fight.hurt;
-  const bossDamage = Math.min(
-    healthBefore,
-    Math.max(1, Math.round(power * (1 + RANDOM_DAMAGE * (2 * Math.random() - 1)))),
-  );
+  const randomFactor = 1 + RANDOM_DAMAGE * (2 * Math.random() - 1);
+  const bossDamage = Math.min(healthBefore, Math.max(1, Math.round(power * randomFactor)));
+  const totalDamage = (fight.damages[player.uid] ?? 0) + bossDamage;
   fight.hurt += bossDamage;
-  const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
-  const gold = fight.unused?.[player.uid];
-  if (gold) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, gold));
-  delete fight.unused?.[player.uid];
-  const win = bossDamage === healthBefore;
-  if (win) fight.killer = player.uid;
+  fight.damages[player.uid] = totalDamage;
+  useBonuses(server, fight, player);
+  const isDefeated = bossDamage === healthBefore;
+  if (isDefeated) fight.killer = player.uid;
   const report = {
     ...playerRecord(server, player.uid),
     heroId: hero?.id ?? profileOf(player).icon,
@@ -225,20 +230,25 @@ export function attackBoss(server: GameServer, player: Player, hero: Hero | unde
     totalDamage,
     bossHp: healthBefore - bossDamage,
     time: Math.ceil(server.now + numberSetting(Setting.BOSS_REVIVAL_PAUSE)),
-    win,
+    win: isDefeated,
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
-  server.pushTo(
-    watchers(server).filter((connection) => connection.player !== player),
-    'ProtoWorldBoss_WorldBossAttackReq',
-    report,
-  );
-  // Each player who watches gets the fight's state again, since it contains the winner.
-  if (win)
-    for (const connection of watchers(server))
-      if (connection.player !== player)
-        server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
+  server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossAttackReq', report);
+  // The fight's state contains the winner. The attacker gets it from `sendWinner`.
+  if (isDefeated)
+    for (const connection of otherWatchers(server, player))
+      server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
   return report;
+}
+
+/**
+ * An attack uses the attack bonuses that the player has bought. Their gold counts as spent only now, because unused
+ * bonuses are refunded.
+ */
+function useBonuses(server: GameServer, { unused }: BossFight, player: Player): void {
+  const gold = unused?.[player.uid];
+  if (gold) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, gold));
+  delete unused?.[player.uid];
 }
 
 /**
@@ -258,60 +268,75 @@ export const teamAndPower = (player: Player, type: number) => {
 
 const ranking = ({ damages }: BossFight) => rankScores(damages);
 
+/** Pays a fight that has ended: mails the prizes and refunds attack bonuses that were not used. */
 function settleFight(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
-  // Each player must pause between two attacks. A boss that falls within the first pause has suffered only one attack
-  // of each player: divide by the whole pause, or the damage per second would be far too high.
-  const seconds = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
-  (fight.pace ??= {})[fight.kind] = fight.hurt / seconds;
-  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);
-  const letter = { kind: MailKind.SYSTEM, title: translate('World Boss'), sender: translate('The Master of the Hunt') };
+  savePace(server, fight);
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    const rewards = player && rankReward(rows, i + 1, worldLevel(server));
-    if (rewards)
-      sendMail(server, player, {
-        ...letter,
-        text: translate('You took place {s1} against the boss of the realm.', i + 1),
-        rewards: withHoliday({ server, now: server.now }, rewards),
-      });
-    if (player && uid === fight.killer)
-      sendMail(server, player, {
-        ...letter,
-        text: translate('Yours was the last blow. The realm thanks you.'),
-        rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
-      });
+    if (player) mailPrizes(server, fight, player, i + 1);
   }
-  for (const [uid, gold] of Object.entries(fight.unused ?? {}))
+  const { unused: goldToRefund = {} } = fight;
+  for (const [uid, gold] of Object.entries(goldToRefund))
     changePlayer(server, server.playerByUid(Number(uid))!, (context) =>
       repayGold(context, gold, translate('strength against the boss that came too late')),
     );
 }
 
+/** Saves how much damage all players have done per second. It determines the health of the next boss of this kind. */
+function savePace(server: GameServer, fight: BossFight): void {
+  const foughtSeconds = Math.min(server.now, fight.end) - fight.start;
+  // Each player must pause between two attacks. A boss that falls within the first pause has suffered only one attack
+  // of each player: divide by the whole pause, or the damage per second would be far too high.
+  const seconds = Math.max(foughtSeconds, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
+  (fight.pace ??= {})[fight.kind] = fight.hurt / seconds;
+}
+
+/** Mails a player the prize for his place in the damage ranking, and another one if he has defeated the boss. */
+function mailPrizes(server: GameServer, fight: BossFight, player: Player, place: number): void {
+  const letter = { kind: MailKind.SYSTEM, title: translate('World Boss'), sender: translate('The Master of the Hunt') };
+  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);
+  const rewards = rankReward(awards, place, worldLevel(server));
+  if (rewards)
+    sendMail(server, player, {
+      ...letter,
+      text: translate('You took place {s1} against the boss of the realm.', place),
+      rewards: withHoliday({ server, now: server.now }, rewards),
+    });
+  if (player.uid === fight.killer)
+    sendMail(server, player, {
+      ...letter,
+      text: translate('Yours was the last blow. The realm thanks you.'),
+      rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
+    });
+}
+
 /** Rewards that the player's damage has reached and that he has not claimed. */
 export function unclaimedRewards(server: GameServer, player: Player) {
   const { kind, damages } = fightOf(server);
-  const { taken } = bossStateOf(server, player);
+  const { taken: claimed } = bossStateOf(server, player);
+  const ownDamage = damages[player.uid] ?? 0;
   return [...table('BOSSDAMAGE').values()].filter(
-    ({ id, type, damage }) => type === BOSS_KINDS[kind] && damage <= (damages[player.uid] ?? 0) && !taken.includes(id),
+    ({ id, type, damage: neededDamage }) =>
+      type === BOSS_KINDS[kind] && neededDamage <= ownDamage && !claimed.includes(id),
   );
 }
 
-/** Mails the unclaimed rewards after the window has closed. */
+/** Mails the rewards that players have not claimed before the boss window closed. */
 function mailUnclaimedRewards(server: GameServer): void {
   const fight = changeFight(server);
   fight.isCleared = true;
   for (const uid of Object.keys(fight.damages).map(Number)) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    const rewards = player ? unclaimedRewards(server, player) : [];
-    if (!player || !rewards.length) continue;
-    bossStateOf(server, player).taken.push(...rewards.map(({ id }) => id));
+    const unclaimed = player ? unclaimedRewards(server, player) : [];
+    if (!player || !unclaimed.length) continue;
+    bossStateOf(server, player).taken.push(...unclaimed.map(({ id }) => id));
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       title: translate('Rewards of the boss'),
       text: translate('You left these rewards behind.'),
-      rewards: mergeRewards(rewards.map(({ rewards }) => rewards)),
+      rewards: mergeRewards(unclaimed.map(({ rewards }) => rewards)),
       sender: translate('The Master of the Hunt'),
     });
   }
@@ -327,17 +352,22 @@ everySecond((server) => {
   if (run && run.start !== fight.start) startFight(server, run);
   if (run && fight.life === UNMEASURED_HEALTH && computerPlayersReady(server))
     changeFight(server).life = healthFor(server, run);
-  const mayComputerPlayerAct =
+  const isComputerPlayersTurn =
     server.lords && (Math.floor(now) % SECONDS_BETWEEN_COMPUTER_ATTACKS === 0 || isBehind(fight, now));
-  if (!mayComputerPlayerAct || now >= fight.closes) return;
-  const computerPlayer = run && findComputerPlayer(server, Math.random, mayAttack(run));
+  if (run && isComputerPlayersTurn && now < fight.closes) actAsComputerPlayer(server, fight, run);
+});
+
+/** A random computer player attacks the boss or, after its defeat, opens the box that he has earned. */
+function actAsComputerPlayer(server: GameServer, fight: Readonly<BossFight>, run: Run): void {
+  const computerPlayer = findComputerPlayer(server, Math.random, mayAttack(run));
   if (!computerPlayer) return;
   const [hero] = heroesInTeam(computerPlayer, '');
-  if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
-    attackBoss(server, computerPlayer, hero, attributesOf(computerPlayer)[POWER]);
-  else if (fight.killer && fight.damages[computerPlayer.uid] && fight.boxes.length < MAX_COMPUTER_PLAYER_BOXES)
-    openBox(server, computerPlayer);
-});
+  // Computer players who attack the boss on the field map are sent there by `field/beast.ts`.
+  const canAttack = isFought(fight, server.now) && fight.kind === BossActivityID.WMAPBoss;
+  const hasEarnedBox = fight.killer && fight.damages[computerPlayer.uid];
+  if (canAttack) attackBoss(server, computerPlayer, hero, attributesOf(computerPlayer)[POWER]);
+  else if (hasEarnedBox && fight.boxes.length < MAX_COMPUTER_PLAYER_BOXES) openBox(server, computerPlayer);
+}
 
 // The boss, its killer and the damage ranking in messages to clients
 
@@ -348,6 +378,7 @@ export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
   heroId: figure,
 });
 
+/** The player who has defeated the boss, with his team. Undefined until the boss is defeated. */
 export function killerRecord(server: GameServer, { killer, damages }: BossFight) {
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
@@ -363,7 +394,7 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight)
   return { ...playerRecord(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
 }
 
-/** The first `PLACES_SENT` places of the damage ranking, and the place of `player`. */
+/** The first `PLACES_SENT` places of the damage ranking, and the place of `player` if it is a later one. */
 export function rankRecords(server: GameServer, player: Player) {
   const actRewardStr = holidayExtra({ server, now: server.now });
   return ranking(fightOf(server))
@@ -389,11 +420,7 @@ export function openBox(server: GameServer, player: Player) {
   const box = { uid: player.uid, time: Math.floor(server.now), reward: randomBox(server, player) };
   changeFight(server).boxes.push(box);
   const record = boxRecord(server, box);
-  server.pushTo(
-    watchers(server).filter((connection) => connection.player !== player),
-    'ProtoWorldBoss_WorldBossGetRandomRewardReq',
-    record,
-  );
+  server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossGetRandomRewardReq', record);
   return record;
 }
 
@@ -406,6 +433,7 @@ export function fightInfo(server: GameServer, player: Player) {
     damageReward: taken.join(),
     reviveTime: reviveAt,
     reviveCount: revives,
+    // Without this the client ignores the player's own values above.
     sign: true,
     worldBossInfo: bossRecord(fight),
     winPlayer: killerRecord(server, fight),

@@ -2,11 +2,14 @@ import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { rankBy } from '../core/Standings';
 
+/** A battle as the reports of one of the two players show it. */
 export interface Report {
   reUid: number;
   oppositeName: string;
   lv: number;
+  /** "true" if the player was the attacker. */
   challengeValid: string;
+  /** "true" if the player has won. */
   winValid: string;
   rankChange: number;
   /** Time of the battle in milliseconds. */
@@ -15,7 +18,7 @@ export interface Report {
   battleType: number;
 }
 
-interface Climber {
+export interface Climber {
   stage: number;
   /** Best place so far in the ranking of this arena stage (league), 0 for none. */
   best: number;

@@ -32,6 +32,7 @@ import type { DeepReadonly } from '../core/Slices';
 import { table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
+import type { BattleOutcome } from '../../src/battle/sim/runBattle';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BATTLE_MAP = 3;
@@ -82,26 +83,31 @@ interface Invasion {
   results: Record<string, { damage: number; time: number }>;
 }
 
-const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) =>
+/** The table row of an army. Each day of the week has another one, and it depends on the world level. */
+const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) => {
   // Day 0 was a Thursday; the weekday is 1 for Monday to 7 for Sunday.
-  armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, level)!;
+  const weekday = ((day + 3) % 7) + 1;
+  return armyOfDay([...table('DRAGON_INVASION').values()], weekday, level)!;
+};
 const prizesAt = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
+/** Health of a new army. It should fall in the evening, and not before the last players come. */
 function healthFor(
   server: GameServer,
   { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>,
 ): number {
-  const meanDamage = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
-  const power = meanPower(server, seeded(day));
-  const battles = server.lords * COMPUTER_PLAYER_ATTACKS * (DAY / THIRD_OF_A_DAY);
-  const usualPower = power
-    ? power * battles * SHARE_FOR_COMPUTER_PLAYERS
+  const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
+  const computerPlayerPower = meanPower(server, seeded(day));
+  const computerPlayerBattles = server.lords * COMPUTER_PLAYER_ATTACKS * (DAY / THIRD_OF_A_DAY);
+  const attackingPower = computerPlayerPower
+    ? computerPlayerPower * computerPlayerBattles * SHARE_FOR_COMPUTER_PLAYERS
     : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  // Add the damage of the players' best day in the last week. The best day counts, because players do more damage to
-  // some armies than to others, and the army must not fall before the last players come.
-  const pastDays = byPlayers.slice(1);
-  const factor = pastDays.length < WEEKDAYS ? FIRST_WEEK_FACTOR : 1;
-  return Math.round(usualPower * meanDamage + factor * Math.max(0, ...pastDays));
+  // Add the damage of the players' best day in the last week, because they do more damage to some armies than to
+  // others.
+  const damageOnPastDays = byPlayers.slice(1);
+  const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
+  const damageByPlayers = (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
+  return Math.round(attackingPower * meanDamageShare + damageByPlayers);
 }
 
 interface Fighter {
@@ -116,18 +122,17 @@ interface Fighter {
 const unclaimedPrizes = ({ best, taken }: Fighter, level: number) =>
   prizesAt(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
 
-/** The player's best damage, claimed prizes and next battle time of today. */
+/** The player's best damage, claimed prizes and next battle time of today. He gets unclaimed prizes by mail. */
 const fighterOf = ofPeriod<Fighter>(
   'demonArmy',
   'day',
   ({ now }) => gameDay(now),
   () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
   ({ server }, last) => {
+    if (!last.best) return {};
     // Worlds saved by older versions have no `level`.
     const { day, level = worldLevel(server) } = last;
-    return last.best
-      ? { [armyRow({ day, level }).name]: unclaimedPrizes(last, level).map(({ reward }) => reward) }
-      : {};
+    return { [armyRow({ day, level }).name]: unclaimedPrizes(last, level).map(({ reward }) => reward) };
   },
 );
 
@@ -136,17 +141,32 @@ const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPla
 
 /** Today's army, read-only. The first call of a day creates it. */
 function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
-  const day = gameDay(server.now);
   // Worlds saved by older versions have neither `level` nor `byPlayers`.
-  const saved = { ...noInvasion(), ...server.world.look('demonArmy', noInvasion) };
-  const isOfToday = saved.day === day;
-  const canMeasure = computerPlayersReady(server);
-  if (isOfToday && (saved.life !== UNMEASURED_HEALTH || !canMeasure)) return saved;
-  const level = worldLevel(server);
-  const byPlayers = isOfToday ? [...saved.byPlayers] : [0, ...saved.byPlayers.slice(0, WEEKDAYS)];
-  const life = canMeasure ? healthFor(server, { day, level, byPlayers }) : UNMEASURED_HEALTH;
-  const fresh = isOfToday ? {} : noInvasion();
-  return Object.assign(server.world.slice('demonArmy', noInvasion), fresh, { day, level, life, byPlayers });
+  const savedInvasion = () => ({ ...noInvasion(), ...server.world.look('demonArmy', noInvasion) });
+  const today = gameDay(server.now);
+  if (savedInvasion().day !== today) beginInvasion(server, today);
+  // The health depends on the power of the computer players. Until they are ready, the army cannot be defeated.
+  if (savedInvasion().life === UNMEASURED_HEALTH && computerPlayersReady(server)) measureInvasion(server);
+  return savedInvasion();
+}
+
+/** Replaces the last army by that of `day`. Keeps how much damage players did on the last days. */
+function beginInvasion(server: GameServer, day: number): void {
+  const invasion = server.world.slice('demonArmy', noInvasion);
+  const { byPlayers: damageOnLastDays = [0] } = invasion;
+  Object.assign(invasion, noInvasion(), {
+    day,
+    level: worldLevel(server),
+    life: UNMEASURED_HEALTH,
+    byPlayers: [0, ...damageOnLastDays.slice(0, WEEKDAYS)],
+  });
+}
+
+function measureInvasion(server: GameServer): void {
+  const invasion = server.world.slice('demonArmy', noInvasion);
+  invasion.byPlayers ??= [0];
+  invasion.level = worldLevel(server);
+  invasion.life = healthFor(server, invasion);
 }
 
 sellOnlyIf(TYPE, (context) => {
@@ -157,70 +177,93 @@ sellOnlyIf(TYPE, (context) => {
 
 type Attacker = Pick<Context, 'server' | 'player'>;
 
+/** Subtracts the damage of one battle from the army's health, and saves the attacker's best battle. */
 function addDamage(attacker: Attacker, damage: number, time: number): void {
   const { server } = attacker;
   const { uid } = attacker.player;
+  // Creates today's army if this battle is the first event of the day.
   currentInvasion(server);
   const invasion = server.world.slice('demonArmy', noInvasion);
-  const byPlayers = (invasion.byPlayers ??= [0]);
-  const isDefeated = invasion.hurt < invasion.life && invasion.hurt + damage >= invasion.life;
+  const wasStanding = invasion.hurt < invasion.life;
   invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
-  if (!isComputerPlayer(uid)) byPlayers[0] += damage;
-  if (isDefeated) byPlayers[0] /= Math.max(LEAST_SHARE_OF_DAY, 1 - (nextDay(time) - time) / DAY);
-  if (damage > (invasion.results[uid]?.damage ?? 0)) invasion.results[uid] = { damage, time: Math.round(time * 1000) };
-  if (invasion.hurt >= invasion.life) payBack(attacker, TYPE);
+  const isDefeated = invasion.hurt >= invasion.life;
+  const damageByDay = (invasion.byPlayers ??= [0]);
+  if (!isComputerPlayer(uid)) damageByDay[0] += damage;
+  if (wasStanding && isDefeated) {
+    // Extrapolate the players' damage to the whole day, because the health of the next armies depends on it.
+    const passedShareOfDay = 1 - (nextDay(time) - time) / DAY;
+    damageByDay[0] /= Math.max(LEAST_SHARE_OF_DAY, passedShareOfDay);
+  }
+  const bestDamage = invasion.results[uid]?.damage ?? 0;
+  if (damage > bestDamage) invasion.results[uid] = { damage, time: Math.round(time * 1000) };
+  // Refunds bought attempts, which players can no longer use.
+  if (isDefeated) payBack(attacker, TYPE);
 }
 
 addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
   const { day, hurt, life } = currentInvasion(server);
-  if (gameDay(now) !== day || random() > COMPUTER_PLAYER_ATTACKS || hurt >= life) return;
-  const share = COMPUTER_PLAYER_DAMAGE.least + (COMPUTER_PLAYER_DAMAGE.most - COMPUTER_PLAYER_DAMAGE.least) * random();
-  addDamage({ server, player: computerPlayer }, Math.round(share * attributesOf(computerPlayer)[POWER]), now);
+  // After a stop of the server, computer players act for the missed time. Yesterday's army is gone.
+  const isOfToday = gameDay(now) === day;
+  if (!isOfToday || random() > COMPUTER_PLAYER_ATTACKS || hurt >= life) return;
+  const { least, most } = COMPUTER_PLAYER_DAMAGE;
+  const damage = (least + (most - least) * random()) * attributesOf(computerPlayer)[POWER];
+  addDamage({ server, player: computerPlayer }, Math.round(damage), now);
 });
 
 // Battles against the army
 
-/**
- * Multiplies the attributes of the army's units by `UNIT_FACTORS` and by the percentages of `traits`, as in "atk:120,def:80".
- */
+/** Gives the army's units much more health than other enemies have, and the `traits` of this army. */
 function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
-  const factors = { ...UNIT_FACTORS };
-  for (const trait of splitList(traits)) {
-    const [key, percent] = trait.split(':');
-    factors[key] *= Number(percent) / 100;
-  }
-  for (const { heroInfo, armyInfo } of setup.defInfos)
-    for (const unit of [heroInfo.props, armyInfo?.props]) {
-      if (!unit) continue;
-      for (const [key, factor] of Object.entries(factors)) unit[key] = Math.round(unit[key] * factor);
-      unit.hp = unit.maxhp;
+  const factors = factorsWith(traits);
+  for (const { heroInfo: hero, armyInfo: soldiers } of setup.defInfos)
+    for (const attributes of [hero.props, soldiers?.props]) {
+      if (!attributes) continue;
+      for (const [attribute, factor] of Object.entries(factors))
+        attributes[attribute] = Math.round(attributes[attribute] * factor);
+      attributes.hp = attributes.maxhp;
     }
   // Healing and shields that are a share of maximum health would be far too strong with that much health: reduce them
-  // to the usual amount.
-  setup.defBaseArr[0].speProps = `maxhpreduce_${Math.round(10_000 - 10_000 / factors.maxhp)}_0`;
+  // to the usual amount. The share to take away is given in ten-thousandths.
+  const reduction = Math.round(10_000 - 10_000 / factors.maxhp);
+  setup.defBaseArr[0].speProps = `maxhpreduce_${reduction}_0`;
   return setup;
+}
+
+/** `UNIT_FACTORS`, multiplied by the percentages of an army's `traits`, as in "atk:120,def:80". */
+function factorsWith(traits: string): Record<string, number> {
+  const factors = { ...UNIT_FACTORS };
+  for (const trait of splitList(traits)) {
+    const [attribute, percent] = trait.split(':');
+    factors[attribute] *= Number(percent) / 100;
+  }
+  return factors;
 }
 
 onBattle(TYPE, {
   isBinding: true,
+  /** Sets up a battle against today's army. */
   open(context) {
     const { server, player, now } = context;
     const { day, level, hurt, life } = currentInvasion(server);
-    need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
+    const isDefeated = hurt >= life;
+    need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && !isDefeated);
     need(fighterOf(context).nextAt <= now, Text.TEAM_RESTS);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
-    const { id, chief, props } = armyRow({ day, level });
+    const { id, chief, props: traits } = armyRow({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
-    return strengthenArmy(openStage(player, TYPE, 0, enemy, BATTLE_MAP, true), props);
+    const introducesChief = true;
+    return strengthenArmy(openStage(player, TYPE, 0, enemy, BATTLE_MAP, introducesChief), traits);
   },
   stake(context) {
     return { level: currentInvasion(context.server).level, best: fighterOf(context).best };
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
+  /**
+   * Counts the damage of a battle. `level` and `best` are the army's level and the player's best damage at its start.
+   * The client shows `params` as "damage,best damage".
+   */
   end(context, { outcome, isOfToday, stake: { level, best } }) {
-    const { now } = context;
-    const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
-    const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
+    const damage = damageIn(outcome);
     if (!isOfToday) {
       // The battle began yesterday, and its army is gone. Rewards up to `best` have already been mailed, so give only
       // those above it.
@@ -229,19 +272,26 @@ onBattle(TYPE, {
       give(context, dropStr);
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }
-    addDamage(context, damage, now);
+    addDamage(context, damage, context.now);
     const fighter = fighterOf(context);
     fighter.level = level;
     fighter.best = Math.max(fighter.best, damage);
-    fighter.nextAt = Math.ceil(now + SECONDS_BETWEEN_BATTLES);
+    fighter.nextAt = Math.ceil(context.now + SECONDS_BETWEEN_BATTLES);
     context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: fighter.nextAt * 1000 });
     return { params: `${damage},${fighter.best}` };
   },
 });
 
+/** Health that the army's units have lost in a battle. Units that they have summoned do not count. */
+function damageIn(outcome: BattleOutcome | undefined): number {
+  const armyUnits = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
+  return Math.round(armyUnits.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
+}
+
 // State, ranking and rewards for clients
 
-function info(server: GameServer, player: Player) {
+/** State of the army and of the player's own battles, for his client. */
+function invasionInfo(server: GameServer, player: Player) {
   const { hurt, life } = currentInvasion(server);
   const { best, taken, nextAt } = fighterOf({ server, player, now: server.now });
   return {
@@ -253,7 +303,7 @@ function info(server: GameServer, player: Player) {
   };
 }
 
-on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => info(server, player));
+on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => invasionInfo(server, player));
 
 on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
   const { results } = currentInvasion(server);
@@ -312,5 +362,5 @@ everySecond((server) => {
   lastSentHealth.set(server, life - hurt);
   for (const connection of server.everyone)
     if (connection.player && watching.has(connection.player))
-      connection.push('ProtoWorldBoss_DemonArmyTrialInfoReq', info(server, connection.player));
+      connection.push('ProtoWorldBoss_DemonArmyTrialInfoReq', invasionInfo(server, connection.player));
 });

@@ -131,8 +131,9 @@ function fighterOf(player: Player, server: GameServer): Fighter {
 
 /** Distributes the strongest heroes evenly over three teams. Returns null if the player has too few heroes. */
 function strongestTeams(player: Player): number[][] | null {
-  const best = heroesByPower(player).slice(0, TEAMS * MAX_TEAM_HEROES);
-  if (best.length < TEAMS * MAX_TEAM_HEROES) return null;
+  const heroCount = TEAMS * MAX_TEAM_HEROES;
+  const best = heroesByPower(player).slice(0, heroCount);
+  if (best.length < heroCount) return null;
   return Array.from({ length: TEAMS }, (_, team) =>
     best.filter((_hero, i) => i % TEAMS === team).map(({ hero }) => hero.uid),
   );
@@ -150,11 +151,12 @@ const teamsOf = (player: Player, server: GameServer): string[] | null => {
 /** Reads the three teams of a request. Refuses them unless each has five heroes and no hero is in two teams. */
 function needTeams(player: Player, text: string): string[] {
   const teams = readTeams(text);
-  const placed = teams.map((team) => team.filter((uid) => uid > 0));
-  const isFull = (team: number[], i: number) => fitsPlaces(team) && placed[i].length === MAX_TEAM_HEROES;
+  const heroesByTeam = teams.map((team) => team.filter((uid) => uid > 0));
+  const isFull = (team: number[], i: number) => fitsPlaces(team) && heroesByTeam[i].length === MAX_TEAM_HEROES;
   need(teams.length === TEAMS && teams.every(isFull), Text.NO_TEAM);
-  const heroUids = placed.flat();
-  need(new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
+  const heroUids = heroesByTeam.flat();
+  const hasNoHeroTwice = new Set(heroUids).size === heroUids.length;
+  need(hasNoHeroTwice && heroUids.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
   return teams.map((team) => team.join());
 }
 
@@ -177,6 +179,7 @@ const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid
 const claimedText = ({ taken: all }: Fighter) =>
   Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
 
+/** The main window's data for a player: his teams and results, the leaders, and when the season ends. */
 function baseInfo({
   server,
   player,
@@ -191,13 +194,13 @@ function baseInfo({
     score: scoreOf(server, player.uid),
     rank: ranks.findIndex(([uid]) => uid === player.uid) + 1,
     infos: ranks.slice(0, RANKS_SHOWN).map(([uid, score]) => {
-      const other = server.playerByUid(uid)!;
+      const leader = server.playerByUid(uid)!;
       return {
-        icon: portraitOf(other, server.now),
-        name: profileOf(other).name,
-        brief: legionOf({ server, player: other })?.tag ?? '',
+        icon: portraitOf(leader, server.now),
+        name: profileOf(leader).name,
+        brief: legionOf({ server, player: leader })?.tag ?? '',
         score,
-        playerUid: other.uid,
+        playerUid: leader.uid,
       };
     }),
     challengeTimes: fighter.fought,
@@ -213,6 +216,7 @@ on('ProtoClash_ClashGetBaseInfoReq', (_request, context) => {
   return baseInfo(context);
 });
 
+/** The player leaves the contest's window. At his next visit it shows how his score has changed since. */
 on('ProtoClash_ClashLeaveInterfaceReq', (_request, { server, player }) => {
   fighterOf(player, server).shownScore = scoreOf(server, player.uid);
   return {};
@@ -230,36 +234,34 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
 function opponentOf(context: Context): Player {
   const { server, player } = context;
   const ownScore = scoreOf(server, player.uid);
-  const power = attributesOf(player)[POWER] || 1;
+  const ownPower = attributesOf(player)[POWER] || 1;
   const hasTeams = (candidate: Player) => !!teamsOf(candidate, server);
   const scoreGap = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - ownScore);
-  const [nearest] = fightersOf(seasonOf(server))
+  const [best] = fightersOf(seasonOf(server))
     .map((uid) => server.playerByUid(uid)!)
     .filter((candidate) => candidate.uid !== player.uid && hasTeams(candidate))
     .sort((a, b) => scoreGap(a) - scoreGap(b))
     .slice(0, CANDIDATES)
-    .sort((a, b) => powerGap(a, power) - powerGap(b, power));
-  const found = nearest ?? otherOpponents(context, power, mayEnter).find(hasTeams);
-  need(found, Text.NO_OPPONENT);
-  return found;
+    .sort((a, b) => powerGap(a, ownPower) - powerGap(b, ownPower));
+  // In a new world there may be no fighters yet.
+  const opponent = best ?? otherOpponents(context, ownPower, mayEnter).find(hasTeams);
+  need(opponent, Text.NO_OPPONENT);
+  return opponent;
 }
 
 on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
   const { server, player } = context;
   const fighter = fighterOf(player, server);
   need(mayEnter(player) && fighter.teams, Text.NOT_OPEN);
-  const isNew = !fighter.match;
+  const isNewOpponent = !fighter.match;
   // A player who closes the window gets the same opponent again, so he cannot wait for an easier one.
   const opponent = (fighter.match && server.playerByUid(fighter.match)) || opponentOf(context);
   fighter.match = opponent.uid;
   fighter.theirs ??= teamsOf(opponent, server)!;
-  const infos = fighter.theirs.map((team) => {
-    const placed = heroesInTeam(opponent, team);
-    return {
-      power: powerOf(opponent, placed),
-      info: teamInfo(opponent, team),
-    };
-  });
+  const infos = fighter.theirs.map((team) => ({
+    power: powerOf(opponent, heroesInTeam(opponent, team)),
+    info: teamInfo(opponent, team),
+  }));
   return {
     playerUid: opponent.uid,
     name: profileOf(opponent).name,
@@ -267,16 +269,18 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
     score: scoreOf(server, opponent.uid),
     icon: portraitOf(opponent, server.now),
     infos,
-    showAnimation: isNew,
+    showAnimation: isNewOpponent,
   };
 });
 
 const reports = (player: Player) =>
   player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
 
+const isMatchWon = (victories: readonly boolean[]): boolean => victories.filter(Boolean).length > TEAMS / 2;
+
 /**
  * Fights a match of three battles, first team against first team and so on. Changes both scores and adds a report for
- * each player.
+ * each player. Returns which battles the attacker has won.
  */
 function fightMatch(
   server: GameServer,
@@ -285,7 +289,7 @@ function fightMatch(
   defender: Player,
   defenderTeams = teamsOf(defender, server)!,
 ): boolean[] {
-  const fights = attackerTeams.map((team, i) => {
+  const battles = attackerTeams.map((team, i) => {
     const setup = duelOf(attacker, team, defender, defenderTeams[i], BATTLE, i);
     return {
       winValid: Number(simulateBattle(setup).star > 0),
@@ -295,44 +299,61 @@ function fightMatch(
       defHeroInfo: teamInfo(defender, defenderTeams[i]),
     };
   });
-  const isWon = fights.filter(({ winValid }) => winValid).length > TEAMS / 2;
-  const sides = [attacker, defender];
-  const before = sides.map(({ uid }) => scoreOf(server, uid));
-  for (const [i, player] of sides.entries()) {
-    const opponent = sides[1 - i];
-    const after = Math.max(1, before[i] + scoreChange(before[i], before[1 - i], isWon === !i));
-    setScore(server, player.uid, after);
-    if (isComputerPlayer(player.uid)) continue;
-    const fighter = fighterOf(player, server);
-    fighter.highScore = Math.max(fighter.highScore, after);
-    const list = reports(player);
-    list.push({
-      reports: fights,
-      battleTime: Math.floor(server.now * 1000),
-      integral: after - before[i],
-      name: profileOf(opponent).name,
-      isAtk: Number(!i),
-      uid: opponent.uid,
-    });
-    list.splice(0, list.length - MOST_REPORTS);
-  }
+  const victories = battles.map(({ winValid }) => winValid > 0);
+  settleMatch(server, attacker, defender, battles, isMatchWon(victories));
+  return victories;
+}
+
+type Battles = Init<Messages['ProtoClash.ClashReport']>['reports'];
+
+/** Changes both scores after a match, adds a report for each player and sends the defender his new score. */
+function settleMatch(server: GameServer, attacker: Player, defender: Player, battles: Battles, isWon: boolean): void {
+  const attackerScore = scoreOf(server, attacker.uid);
+  const defenderScore = scoreOf(server, defender.uid);
+  const attackerChange = changeScore(server, attacker, defenderScore, isWon);
+  const defenderChange = changeScore(server, defender, attackerScore, !isWon);
+  const report = { reports: battles, battleTime: Math.floor(server.now * 1000) };
+  addReport(attacker, { ...report, ...opponentFields(defender), integral: attackerChange, isAtk: 1 });
+  addReport(defender, { ...report, ...opponentFields(attacker), integral: defenderChange, isAtk: 0 });
   if (!isComputerPlayer(defender.uid))
     changePlayer(server, defender, (context) => context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context)));
-  return fights.map(({ winValid }) => winValid > 0);
+}
+
+/** Changes a player's score after a match, and returns by how much. */
+function changeScore(server: GameServer, player: Player, opponentScore: number, isWon: boolean): number {
+  const before = scoreOf(server, player.uid);
+  const after = Math.max(1, before + scoreChange(before, opponentScore, isWon));
+  setScore(server, player.uid, after);
+  // The highest score of the season decides which rewards a player can claim. Computer players claim none.
+  if (!isComputerPlayer(player.uid)) {
+    const fighter = fighterOf(player, server);
+    fighter.highScore = Math.max(fighter.highScore, after);
+  }
+  return after - before;
+}
+
+const opponentFields = (opponent: Player) => ({ name: profileOf(opponent).name, uid: opponent.uid });
+
+/** Adds a match to a player's reports. Computer players need none. */
+function addReport(player: Player, report: Init<Messages['ProtoClash.ClashReport']>): void {
+  if (isComputerPlayer(player.uid)) return;
+  const list = reports(player);
+  list.push(report);
+  list.splice(0, list.length - MOST_REPORTS);
 }
 
 on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   const { server, player } = context;
   const fighter = fighterOf(player, server);
-  const rival = server.playerByUid(fighter.match);
-  need(rival, Text.SEASON_HAS_ENDED);
+  const opponent = server.playerByUid(fighter.match);
+  need(opponent, Text.SEASON_HAS_ENDED);
   const teams = needTeams(player, heroStr);
   useAttempts(context, BATTLE);
   fighter.match = 0;
-  const before = scoreOf(server, player.uid);
-  const fights = fightMatch(server, player, teams, rival, fighter.theirs);
+  const scoreBefore = scoreOf(server, player.uid);
+  const victories = fightMatch(server, player, teams, opponent, fighter.theirs);
   fighter.theirs = undefined;
-  const isWon = fights.filter(Boolean).length > TEAMS / 2;
+  const isWon = isMatchWon(victories);
   fighter.fought++;
   fighter.matches++;
   fighter.won += Number(isWon);
@@ -340,7 +361,7 @@ on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   fighter.shownScore = scoreOf(server, player.uid);
   // The result window shows the new score, so send it before the reply.
   context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context));
-  return { winValid: fights.map(Number), addScore: fighter.shownScore - before };
+  return { winValid: victories.map(Number), addScore: fighter.shownScore - scoreBefore };
 });
 
 const teamInfo = (player: Player, team: string) =>
@@ -356,8 +377,10 @@ const teamInfo = (player: Player, team: string) =>
  * costs.
  */
 function scoreChange(ownScore: number, opponentScore: number, isWon: boolean): number {
-  const expected = 1 / (1 + 10 ** ((opponentScore - ownScore) / 400));
-  return Math.round(2 * EVEN_MATCH_POINTS * (Number(isWon) - expected)) || (isWon ? 1 : -1);
+  const expectedVictories = 1 / (1 + 10 ** ((opponentScore - ownScore) / 400));
+  const change = Math.round(2 * EVEN_MATCH_POINTS * (Number(isWon) - expectedVictories));
+  // Every match changes the score, even against a far weaker or stronger opponent.
+  return change || (isWon ? 1 : -1);
 }
 
 on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportList: reports(player) }));
@@ -378,19 +401,23 @@ on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
 // Matches of computer players
 
 addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
-  if (!mayEnter(computerPlayer) || Object.keys(heroesOf(computerPlayer)).length < TEAMS * MAX_TEAM_HEROES) return;
+  if (!mayEnter(computerPlayer)) return;
+  const hasThreeTeams = Object.keys(heroesOf(computerPlayer)).length >= TEAMS * MAX_TEAM_HEROES;
+  if (!hasThreeTeams) return;
   const opponents = fightersOf(seasonOf(server));
-  const rival = server.playerByUid(opponents[Math.floor(random() * opponents.length)] ?? 0);
-  const [ownScore, rivalScore] = [computerPlayer.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
+  const opponent = server.playerByUid(opponents[Math.floor(random() * opponents.length)] ?? 0);
+  const ownScore = scoreOf(server, computerPlayer.uid);
+  // Enters the computer player in the ranking if this is his first match of the season.
   setScore(server, computerPlayer.uid, ownScore);
-  if (!rival || rival === computerPlayer) return;
-  if (!isComputerPlayer(rival.uid)) {
-    fightMatch(server, computerPlayer, teamsOf(computerPlayer, server)!, rival);
+  if (!opponent || opponent === computerPlayer) return;
+  if (!isComputerPlayer(opponent.uid)) {
+    fightMatch(server, computerPlayer, teamsOf(computerPlayer, server)!, opponent);
     return;
   }
-  const isWon =
-    random() * (attributesOf(computerPlayer)[POWER] + attributesOf(rival)[POWER]) < attributesOf(computerPlayer)[POWER];
-  setScore(server, computerPlayer.uid, Math.max(1, ownScore + scoreChange(ownScore, rivalScore, isWon)));
+  const { [POWER]: ownPower } = attributesOf(computerPlayer);
+  const isWon = random() * (ownPower + attributesOf(opponent)[POWER]) < ownPower;
+  const opponentScore = scoreOf(server, opponent.uid);
+  setScore(server, computerPlayer.uid, Math.max(1, ownScore + scoreChange(ownScore, opponentScore, isWon)));
 });
 
 // End of a season

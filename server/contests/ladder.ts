@@ -59,21 +59,30 @@ export function clearLadders(server: GameServer): void {
 /** Places a computer player by its power, in the highest stage that its level allows. */
 function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServer): void {
   if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
-  const level = attributesOf(computerPlayer)[LEVEL];
+  const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
   let stage = STAGES;
   while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
   climberOf(computerPlayer).stage = stage;
-  const { places } = stages[stage - 1];
-  const power = attributesOf(computerPlayer)[POWER];
+  const { places: uidsByPlace } = stages[stage - 1];
+  const playersAbove = countStronger(server, uidsByPlace, power);
+  uidsByPlace.splice(playersAbove, 0, computerPlayer.uid);
+  if (uidsByPlace.length > LAST_PLACE) removeLastComputerPlayer(uidsByPlace);
+}
+
+/**
+ * Number of players with at least this power in a list that begins with the strongest one. Found by bisection, because
+ * each new computer player is placed in this way.
+ */
+function countStronger(server: GameServer, uids: readonly number[], power: number): number {
   let low = 0;
-  let high = places.length;
+  let high = uids.length;
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (powerOf(server, places[middle]) >= power) low = middle + 1;
+    const isStronger = powerOf(server, uids[middle]) >= power;
+    if (isStronger) low = middle + 1;
     else high = middle;
   }
-  places.splice(low, 0, computerPlayer.uid);
-  if (places.length > LAST_PLACE) removeLastComputerPlayer(places);
+  return low;
 }
 
 /** Removes the computer player with the lowest place. */
@@ -125,11 +134,10 @@ export function leaveLadder(server: GameServer, stage: number, uid: number): voi
 
 /** Removes players who have moved up from the ladders of their earlier stages. Older versions left them there. */
 export function clearOldPlaces(server: GameServer): void {
-  laddersOf(server).forEach(({ places }, i) => {
-    const movedUp = places.filter(
-      (uid) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== i + 1,
-    );
-    for (const uid of movedUp) leaveLadder(server, i + 1, uid);
+  laddersOf(server).forEach(({ places: uids }, i) => {
+    const stage = i + 1;
+    const hasMovedUp = (uid: number) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== stage;
+    for (const uid of uids.filter(hasMovedUp)) leaveLadder(server, stage, uid);
   });
 }
 
@@ -145,20 +153,21 @@ export function bestOfferedPlace(place: number, length: number): number {
 }
 
 /**
- * Chooses the places of the opponents for a player on `place`: four better ones and a worse one. The worse his place,
- * the further apart they are. If such places don't exist, the nearest others are taken.
+ * Chooses the places of the opponents for a player on `place` (0 for none): four better ones and a worse one. The worse
+ * his place, the further apart they are.
  */
 export function chooseOpponentPlaces(place: number, length: number, random: () => number): number[] {
   const ownPlace = place || length + 1;
   const step = stepFor(ownPlace);
-  const chosen = new Set<number>();
-  for (let i = BETTER_OPPONENTS; i > 0; i--) chosen.add(ownPlace - i * step + Math.floor(random() * step));
-  chosen.add(ownPlace + 1 + Math.floor(random() * step));
-  const wanted = Math.min(OPPONENTS_OFFERED, length - Number(place > 0));
-  const isFree = (at: number) => at > 0 && at <= length && at !== ownPlace;
-  const offered = [...chosen].filter(isFree);
-  for (let distance = 1; offered.length < wanted; distance++)
+  // Each opponent is chosen from a range of `step` places. These are the first places of the ranges.
+  const betterRanges = Array.from({ length: BETTER_OPPONENTS }, (_, i) => ownPlace - (BETTER_OPPONENTS - i) * step);
+  const chosen = [...betterRanges, ownPlace + 1].map((first) => first + Math.floor(random() * step));
+  const isOpponentPlace = (candidate: number) => candidate > 0 && candidate <= length && candidate !== ownPlace;
+  const offered = chosen.filter(isOpponentPlace);
+  // Near the first and the last place some of the chosen places don't exist. Take the nearest others instead.
+  const opponentCount = Math.min(OPPONENTS_OFFERED, length - Number(place > 0));
+  for (let distance = 1; offered.length < opponentCount; distance++)
     for (const near of [ownPlace - distance, ownPlace + distance])
-      if (offered.length < wanted && isFree(near) && !offered.includes(near)) offered.push(near);
+      if (offered.length < opponentCount && isOpponentPlace(near) && !offered.includes(near)) offered.push(near);
   return offered.sort((a, b) => a - b);
 }

@@ -1,7 +1,7 @@
 import { rankScores } from '../core/ranked';
 import { payRankPrize } from '../social/rankPrizes';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
-import type { BattleSetup } from '../../src/battle/sim/types';
+import type { BattleSetup, HeroBattleInfo } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
@@ -42,6 +42,7 @@ const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY_ID = 141;
 /** Seconds before the start from which players can set up their teams. */
 const PREPARATION_SECONDS = 3600;
+/** Points of the map where teams set out. */
 const ORIGINS = ['D', 'E'];
 const POINT_REWARDS = 4;
 const RANK_REWARDS = 51;
@@ -59,14 +60,18 @@ const DEFENCE_POINTS = 10;
 const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 /** Damage that a holder loses for each point of fatigue, in ten-thousandths. */
 const DAMAGE_LOSS = 100;
+/** The rings (places for which teams fight) by their names. Messages call a ring `target`. */
+const RINGS: readonly string[] = BERTHS;
 /** An attack tires a player only if the attacker has at least this share of his strength. */
 const TIRING_SHARE = 0.25;
+/** Share of his damage that even the most tired holder does. */
+const LEAST_DAMAGE_SHARE = 0.2;
 /** Most victories over weaker players that bring points: in one evening, and while a team holds the same ring. */
 const MAX_OVER_WEAKER = 30;
 const MAX_OVER_WEAKER_PER_RING = 2;
 
-/** The team that holds a ring (one of the places for which teams fight), with its victories there. */
-interface Berth {
+/** The team that holds a ring, with its victories there. */
+interface Holder {
   uid: number;
   /** Number of the player's team, from 1 on. */
   team: number;
@@ -101,10 +106,12 @@ interface Contest {
   victories?: Victories;
   /** Victories over weaker players in this contest, by uid. Those beyond the limit for one ring are left out. */
   overWeaker?: Record<string, number>;
-  berths: Record<string, Berth | undefined>;
+  /** Holders of the rings, by ring. */
+  berths: Record<string, Holder | undefined>;
   /** Battle log of each ring, newest entry last. */
   logs: Record<string, string[]>;
   walkers: Walker[];
+  /** When holders last got points, and when a computer player last set out, in server seconds. */
   countedAt: number;
   lordAt: number;
 }
@@ -125,18 +132,25 @@ const contestOf = ({ world }: GameServer) =>
     lordAt: 0,
   }));
 
-/** The player's teams and claimed rewards in the present contest. */
+/**
+ * What a team does now, as its player's client receives it: the start of its rest, of its trip and of its stay at a
+ * ring, in milliseconds. All are 0 if the team is free. The arguments are in seconds.
+ */
+const teamTimes = ({ rest = 0, trip = 0, stay = 0 } = {}): number[] =>
+  [rest, trip, stay].map((seconds) => Math.floor(seconds * 1000));
+
+/** The player's teams and claimed rewards in the present contest. He keeps his teams from contest to contest. */
 function contenderOf(player: Player, server: GameServer) {
   const { start } = contestOf(server);
-  const state = player.slice('limitArena', () => ({
-    start: 0,
-    teams: ['', '', ''],
-    times: [] as number[][],
+  const resetFields = () => ({
+    start,
+    times: Array.from({ length: TEAMS }, () => teamTimes()),
     claimed: [] as number[],
-  }));
-  if (state.start !== start || !state.times.length)
-    Object.assign(state, { start, times: Array.from({ length: TEAMS }, () => [0, 0, 0]), claimed: [] });
-  return state;
+  });
+  const contender = player.slice('limitArena', () => ({ ...resetFields(), teams: ['', '', ''] }));
+  const isNewContest = contender.start !== start;
+  if (isNewContest) Object.assign(contender, resetFields());
+  return contender;
 }
 
 // Records of teams and rankings for clients
@@ -150,27 +164,36 @@ const teamRecord = (
   return { teamId, teamstr: contender.teams[teamId - 1], times: contender.times[teamId - 1] };
 };
 
-const healthOf = ({ health }: Berth, uid: number | string) => health[uid] ?? FULL_HEALTH;
+/** Health of a holder's hero in ten-thousandths. */
+const healthOf = ({ health }: Holder, heroUid: number | string) => health[heroUid] ?? FULL_HEALTH;
 
-function berthRecord(server: GameServer, target: string, info = ''): Init<Messages['ProtoActivity.ActArenaTargetC']> {
-  const berth = contestOf(server).berths[target];
-  const holder = berth && server.playerByUid(berth.uid);
-  if (!holder) return { target, info };
-  const placed = heroesInTeam(holder, berth.heroes);
-  const legion = legionOf({ server, player: holder });
+/**
+ * A ring for clients, with the team that holds it. After an attack `attackText` describes it as "ring,attacker,his
+ * points,holder,his points".
+ */
+function ringRecord(
+  server: GameServer,
+  ring: string,
+  attackText = '',
+): Init<Messages['ProtoActivity.ActArenaTargetC']> {
+  const holder = contestOf(server).berths[ring];
+  const player = holder && server.playerByUid(holder.uid);
+  if (!player) return { target: ring, info: attackText };
+  const heroes = heroesInTeam(player, holder.heroes);
+  const legion = legionOf({ server, player });
   return {
-    target,
-    info,
-    playerUid: holder.uid,
-    teamId: berth.team,
-    name: profileOf(holder).name,
-    heroTid: placed[0]?.id ?? profileOf(holder).icon,
-    hps: placed.map(({ uid, id }) => `${id},${healthOf(berth, uid)}`).join(';'),
-    winTime: Math.floor(berth.since * 1000),
-    winCount: berth.wins,
-    easyWins: berth.easyWins ?? 0,
-    gs: powerOf(holder, placed),
-    lv: attributesOf(holder)[LEVEL],
+    target: ring,
+    info: attackText,
+    playerUid: player.uid,
+    teamId: holder.team,
+    name: profileOf(player).name,
+    heroTid: heroes[0]?.id ?? profileOf(player).icon,
+    hps: heroes.map(({ uid, id }) => `${id},${healthOf(holder, uid)}`).join(';'),
+    winTime: Math.floor(holder.since * 1000),
+    winCount: holder.wins,
+    easyWins: holder.easyWins ?? 0,
+    gs: powerOf(player, heroes),
+    lv: attributesOf(player)[LEVEL],
     factionPre: legion?.tag ?? '',
     factionName: legion?.name ?? '',
   };
@@ -192,6 +215,7 @@ function ranking(server: GameServer) {
   return rankScores(points, since);
 }
 
+/** The first `count` places of the ranking, for clients. */
 function rankRecords(
   server: GameServer,
   count = numberSetting(Setting.LIMIT_ARENA_ROWS),
@@ -208,13 +232,17 @@ function rankRecords(
 
 /** Sends the leaders to all players, and to each his own place and points. */
 function sendRanks(server: GameServer): void {
-  const rankList = rankRecords(server, BERTHS.length);
+  const leaders = rankRecords(server, RINGS.length);
   const { points } = contestOf(server);
   const places = new Map(ranking(server).map(([uid], i) => [uid, i + 1]));
   for (const connection of server.everyone) {
     const uid = connection.player?.uid ?? 0;
-    const ownFields = { myRank: places.get(uid) ?? 0, point: points[uid] ?? 0 };
-    server.pushTo([connection], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...ownFields, type: LEADERS });
+    server.pushTo([connection], 'ProtoActivity_ActArenaGetRankReq', {
+      rankList: leaders,
+      myRank: places.get(uid) ?? 0,
+      point: points[uid] ?? 0,
+      type: LEADERS,
+    });
   }
 }
 
@@ -231,7 +259,7 @@ on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
       selfAwards: contenderOf(player, server).claimed,
       rank: placeOf(server, player),
     },
-    targetList: BERTHS.map((target) => berthRecord(server, target)),
+    targetList: RINGS.map((ring) => ringRecord(server, ring)),
     atkGroupList: contest.walkers.map((walker) => walkerRecord(server, walker)),
     rankList: rankRecords(server),
   };
@@ -244,15 +272,16 @@ on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
   type: WHOLE_RANKING,
 }));
 
-on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
-  need((BERTHS as readonly string[]).includes(target));
-  const berth = contestOf(server).berths[target];
-  const holder = berth && server.playerByUid(berth.uid);
+/** Details of a ring: its holder's heroes and the attacks that holders have won there. */
+on('ProtoActivity_ActArenaTargetInfoReq', ({ target: ring }, { server }) => {
+  need(RINGS.includes(ring));
+  const holder = contestOf(server).berths[ring];
+  const player = holder && server.playerByUid(holder.uid);
   return {
-    actArenaTargetC: berthRecord(server, target),
-    logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
-    teamDetailStr: holder
-      ? heroesInTeam(holder, berth.heroes)
+    actArenaTargetC: ringRecord(server, ring),
+    logList: (contestOf(server).logs[ring] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
+    teamDetailStr: player
+      ? heroesInTeam(player, holder.heroes)
           .map((hero) => [hero.id, hero.level, hero.star, hero.rank, qualityOf(hero)].join())
           .join(';')
       : '',
@@ -261,23 +290,26 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
 
 // Orders that players give to their teams
 
-const isFor = (player: Player, { plan }: Contest) => meetsCondition(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
+/** Whether the player's level is high enough for the contest. */
+const mayTakePart = (player: Player, { plan }: Contest) =>
+  meetsCondition(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
+const isTeamNumber = (teamId: number) => teamId >= 1 && teamId <= TEAMS;
 
+/** Changes the heroes of a team. `teamStr` has the uid of a hero for each place, and 0 or less for an empty one. */
 on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
   const contender = contenderOf(player, server);
-  const uids = teamStr.split(',').map(Number);
-  const heroUids = uids.filter((uid) => uid > 0);
-  const otherHeroes = contender.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
-  need(isFor(player, contestOf(server)), Text.NOT_OPEN);
-  need(contestOf(server).status !== ArenaStatus.CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
-  need(
-    uids.length === TEAM_PLACES && heroUids.length <= MAX_TEAM_HEROES && new Set(heroUids).size === heroUids.length,
-    Text.NO_TEAM,
+  const contest = contestOf(server);
+  need(mayTakePart(player, contest), Text.NOT_OPEN);
+  need(contest.status !== ArenaStatus.CLOSED && isTeamNumber(teamId), Text.NOT_OPEN);
+  const places = teamStr.split(',').map(Number);
+  const heroUids = places.filter((uid) => uid > 0);
+  const hasNoHeroTwice = new Set(heroUids).size === heroUids.length;
+  need(places.length === TEAM_PLACES && heroUids.length <= MAX_TEAM_HEROES && hasNoHeroTwice, Text.NO_TEAM);
+  const heroesInOtherTeams = contender.teams.flatMap((team, i) =>
+    i === teamId - 1 ? [] : team.split(',').map(Number),
   );
-  need(
-    heroUids.every((uid) => heroesOf(player)[uid] && !otherHeroes.includes(uid)),
-    Text.NO_TEAM,
-  );
+  const isFreeHero = (uid: number) => !!heroesOf(player)[uid] && !heroesInOtherTeams.includes(uid);
+  need(heroUids.every(isFreeHero), Text.NO_TEAM);
   need(teamStatusOf(contender, teamId, now) < TeamStatus.STATIONED);
   contender.teams[teamId - 1] = teamStr;
   return { myGroupC: teamRecord(player, server, teamId) };
@@ -286,23 +318,26 @@ on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, no
 const teamStatusOf = ({ teams, times }: ReturnType<typeof contenderOf>, teamId: number, now: number): TeamStatus =>
   statusOf(teams[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
 
-on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
+/** Sends a team to a ring. A team that holds another ring leaves it at once. */
+on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target: ring }, context) => {
   const { server, player, now } = context;
   const contender = contenderOf(player, server);
   const contest = contestOf(server);
-  need(isFor(player, contest), Text.NOT_OPEN);
-  need(contest.status === ArenaStatus.RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
-  need(teamId >= 1 && teamId <= TEAMS);
+  need(mayTakePart(player, contest), Text.NOT_OPEN);
+  need(contest.status === ArenaStatus.RUNNING && RINGS.includes(ring), Text.NOT_OPEN);
+  need(isTeamNumber(teamId));
   const teamStatus = teamStatusOf(contender, teamId, now);
   need(teamStatus === TeamStatus.READY || teamStatus === TeamStatus.STATIONED);
-  need(contest.berths[target]?.uid !== player.uid);
-  const oldBerth = BERTHS.find((one) => contest.berths[one]?.uid === player.uid && contest.berths[one].team === teamId);
-  if (oldBerth) leaveBerth(server, oldBerth);
-  contender.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
-  startWalk(server, { uid: player.uid, team: teamId, heroes: contender.teams[teamId - 1], target });
+  const isHeldBy = (name: string, uid: number) => contest.berths[name]?.uid === uid;
+  need(!isHeldBy(ring, player.uid));
+  const oldRing = RINGS.find((name) => isHeldBy(name, player.uid) && contest.berths[name]!.team === teamId);
+  if (oldRing) leaveRing(server, oldRing);
+  contender.times[teamId - 1] = teamTimes({ trip: now });
+  startWalk(server, { uid: player.uid, team: teamId, heroes: contender.teams[teamId - 1], target: ring });
   return { myGroupC: teamRecord(player, server, teamId) };
 });
 
+/** Sends a team on its way to a ring, and shows it to all players. */
 function startWalk(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
   const walker = {
     ...order,
@@ -313,42 +348,46 @@ function startWalk(server: GameServer, order: Omit<Walker, 'from' | 'end'>): voi
   server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
 }
 
-function leaveBerth(server: GameServer, target: string): void {
+function leaveRing(server: GameServer, ring: string): void {
   const { berths } = contestOf(server);
-  const berth = berths[target]!;
-  restTeam(server, berth);
-  berths[target] = undefined;
-  sendBerth(server, target);
+  restTeam(server, berths[ring]!);
+  berths[ring] = undefined;
+  sendRing(server, ring);
 }
 
-function restTeam(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, since = server.now): void {
+/** A team must rest after it has lost or left a ring. */
+const restTeam = (server: GameServer, team: Pick<Holder, 'uid' | 'team'>): void =>
+  setTeamTimes(server, team, teamTimes({ rest: server.now }));
+const freeTeam = (server: GameServer, team: Pick<Holder, 'uid' | 'team'>): void =>
+  setTeamTimes(server, team, teamTimes());
+
+/** Saves what a team does now, and sends it to its player. The teams of computer players need no rest. */
+function setTeamTimes(server: GameServer, { uid, team }: Pick<Holder, 'uid' | 'team'>, times: number[]): void {
   const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
   if (!player) return;
-  contenderOf(player, server).times[team - 1] = [Math.floor(since * 1000), 0, 0];
+  contenderOf(player, server).times[team - 1] = times;
   sendTo(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
 }
 
+/** Sends a push to one player, if he is online. */
 function sendTo<N extends Parameters<GameServer['pushTo']>[1]>(
   server: GameServer,
   player: Player,
   name: N,
   body: Init<Reply<N>>,
 ): void {
-  server.pushTo(
-    [...server.everyone].filter((connection) => connection.player === player),
-    name,
-    body,
-  );
+  const ownConnections = [...server.everyone].filter((connection) => connection.player === player);
+  server.pushTo(ownConnections, name, body);
 }
 
-const sendBerth = (server: GameServer, target: string, info = '') =>
-  server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
+const sendRing = (server: GameServer, ring: string, attackText = '') =>
+  server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: ringRecord(server, ring, attackText) });
 
-on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
-  const berth = contestOf(server).berths[target];
-  need(berth?.uid === player.uid, Text.TEAM_IS_GONE);
-  leaveBerth(server, target);
-  return { myGroupC: teamRecord(player, server, berth.team) };
+on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target: ring }, { server, player }) => {
+  const holder = contestOf(server).berths[ring];
+  need(holder?.uid === player.uid, Text.TEAM_IS_GONE);
+  leaveRing(server, ring);
+  return { myGroupC: teamRecord(player, server, holder.team) };
 });
 
 on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
@@ -364,6 +403,7 @@ on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
 
 // Battles for the rings
 
+/** Gives points to a player, and sends him his new sum. */
 function addPoints(server: GameServer, uid: number, points: number): void {
   const contest = contestOf(server);
   contest.points[uid] = (contest.points[uid] ?? 0) + points;
@@ -372,32 +412,39 @@ function addPoints(server: GameServer, uid: number, points: number): void {
   if (player) sendTo(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
-function fatigueOf(server: GameServer, { wins, easyWins = 0, since }: Berth): number {
+/** The holder of a ring becomes tired with time and with each attack, except those of attackers who are too weak. */
+function fatigueOf(server: GameServer, { wins, easyWins = 0, since }: Holder): number {
   const perWin = numberSetting(Setting.FATIGUE_PER_WIN);
   return fatigue(wins - easyWins, perWin, server.now - since, setting(Setting.FATIGUE_SPANS));
 }
 
-/** Simulates an attack on a ring. The holder gets a bonus, but he keeps his wounds and fatigue weakens him. */
-function simulateAttack(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; setup: BattleSetup } {
-  const attacker = server.playerByUid(walker.uid)!;
-  const holder = server.playerByUid(berth.uid)!;
-  const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
-  setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
-  strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
-  for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthOf(berth, heroInfo.heroUid!));
-  const damageShare = Math.max(0.2, 1 - (fatigueOf(server, berth) * DAMAGE_LOSS) / 10_000);
-  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * damageShare);
+/** Simulates an attack on a ring. The holder's heroes keep their wounds for the next attack. */
+function simulateAttack(server: GameServer, attacker: Walker, holder: Holder): { isWon: boolean; setup: BattleSetup } {
+  const [attackingPlayer, holdingPlayer] = [attacker, holder].map(({ uid }) => server.playerByUid(uid)!);
+  const setup = duelOf(attackingPlayer, attacker.heroes, holdingPlayer, holder.heroes, BATTLE);
+  prepareHolder(server, setup, holder);
   const { star, data } = simulateBattle(setup);
   for (const { heroInfo } of setup.defInfos)
-    berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+    holder.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
   return { isWon: star > 0, setup };
 }
 
-type Team = Pick<Berth, 'uid' | 'heroes'>;
+/** Gives the holder's heroes a bonus and the wounds of earlier attacks. The more tired they are, the less damage they do. */
+function prepareHolder(server: GameServer, setup: BattleSetup, holder: Holder): void {
+  const healthBefore = ({ heroUid }: HeroBattleInfo) => healthOf(holder, heroUid!);
+  // Heroes who fell in an earlier attack cannot fight.
+  setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthBefore(heroInfo) > 0);
+  strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
+  for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthBefore(heroInfo));
+  const damageShare = Math.max(LEAST_DAMAGE_SHARE, 1 - (fatigueOf(server, holder) * DAMAGE_LOSS) / 10_000);
+  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * damageShare);
+}
 
-function strengthOf(server: GameServer, { uid, heroes: placed }: Team): number {
+type Team = Pick<Holder, 'uid' | 'heroes'>;
+
+function strengthOf(server: GameServer, { uid, heroes }: Team): number {
   const player = server.playerByUid(uid)!;
-  return powerOf(player, heroesInTeam(player, placed));
+  return powerOf(player, heroesInTeam(player, heroes));
 }
 
 /**
@@ -408,78 +455,100 @@ const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boole
   isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING_SHARE * strengthOf(server, holder);
 
 /**
- * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. `isEasy` marks the victory of
- * a holder whom the attack did not tire.
+ * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Victories over equal players
+ * and over computer players bring all points. Those over weaker players are limited, so that friends cannot help by
+ * losing on purpose. With `isEasy` the attack was too weak to tire the holder: the players then don't count as equal.
  */
 function victoryShare(
   server: GameServer,
-  winner: Team & Pick<Berth, 'overWeaker'>,
-  beaten: Team,
-  isEasy = false,
+  winner: Team & Pick<Holder, 'overWeaker'>,
+  loser: Team,
+  { isEasy = false } = {},
 ): number {
+  const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
+  const winnerPower = bestTeamPower(winner);
   // Compare the best teams of both players: many use their second or third team here.
-  const [winnerPower, loserPower] = [winner, beaten].map(({ uid }) => teamPower(server.playerByUid(uid)!));
-  if (alwaysCounts(beaten.uid, isEasy ? 0 : loserPower / winnerPower)) return 1;
-  const contest = contestOf(server);
-  const strength = strengthOf(server, beaten) / winnerPower;
-  if (strength < TIRING_SHARE) return victoryWorth((contest.victories ??= {}), winner.uid, beaten.uid, strength);
-  // These limits count victories over all weaker players together, so that several friends who lose on purpose bring no
-  // more points than one.
-  winner.overWeaker = (winner.overWeaker ?? 0) + 1;
-  if (winner.overWeaker > MAX_OVER_WEAKER_PER_RING) return 0;
-  const counts = (contest.overWeaker ??= {});
-  counts[winner.uid] = (counts[winner.uid] ?? 0) + 1;
-  return counts[winner.uid] <= MAX_OVER_WEAKER ? 1 : 0;
+  const loserStrength = isEasy ? 0 : bestTeamPower(loser) / winnerPower;
+  if (alwaysCounts(loser.uid, loserStrength)) return 1;
+  const teamStrength = strengthOf(server, loser) / winnerPower;
+  const isMuchWeaker = teamStrength < TIRING_SHARE;
+  if (!isMuchWeaker) return countOverWeaker(server, winner) ? 1 : 0;
+  const victories = (contestOf(server).victories ??= {});
+  return victoryWorth(victories, winner.uid, loser.uid, teamStrength);
 }
 
-function arrive(server: GameServer, walker: Walker): void {
+/**
+ * Counts a victory over a weaker player, and returns whether it still brings points. The limits apply to all weaker
+ * players together, so that several friends who lose on purpose bring no more points than one.
+ */
+function countOverWeaker(server: GameServer, winner: Pick<Holder, 'uid' | 'overWeaker'>): boolean {
+  winner.overWeaker = (winner.overWeaker ?? 0) + 1;
+  if (winner.overWeaker > MAX_OVER_WEAKER_PER_RING) return false;
+  const victoriesOfEvening = (contestOf(server).overWeaker ??= {});
+  victoriesOfEvening[winner.uid] = (victoriesOfEvening[winner.uid] ?? 0) + 1;
+  return victoriesOfEvening[winner.uid] <= MAX_OVER_WEAKER;
+}
+
+/** A team reaches its ring. It takes a free ring at once, and fights for one that is held. */
+function arrive(server: GameServer, attacker: Walker): void {
   const { berths } = contestOf(server);
-  const { target } = walker;
-  const berth = berths[target];
-  if (berth?.uid === walker.uid) {
+  const { target: ring } = attacker;
+  const holder = berths[ring];
+  if (holder?.uid === attacker.uid) {
     // Another team of the same player was faster and holds the ring.
-    restTeam(server, walker);
+    restTeam(server, attacker);
     return;
   }
-  const { isWon, setup } = berth ? simulateAttack(server, walker, berth) : { isWon: true, setup: null };
-  const isTiring = !!berth && isTiringAttack(server, walker, berth);
-  let share = 1;
-  if (berth) share = isWon ? victoryShare(server, walker, berth) : victoryShare(server, berth, walker, !isTiring);
-  const attackPoints = isWon ? Math.round(ATTACK_POINTS * share) : 0;
-  const defencePoints = isWon ? 0 : Math.round(DEFENCE_POINTS * share);
-  const oldBerth = BERTHS.find((name) => isWon && berths[name]?.uid === walker.uid);
-  if (berth && setup && !isWon) holdBerth(server, berth, walker, setup, isTiring);
-  else takeBerth(server, walker);
-  if (attackPoints) addPoints(server, walker.uid, attackPoints);
-  if (berth && defencePoints) addPoints(server, berth.uid, defencePoints);
-  sendBerth(server, target, [target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+  // Another ring that the attacking player holds.
+  const oldRing = RINGS.find((name) => berths[name]?.uid === attacker.uid);
+  const { isWon, attackPoints, defencePoints } = holder
+    ? fightForRing(server, attacker, holder)
+    : { isWon: true, attackPoints: ATTACK_POINTS, defencePoints: 0 };
+  if (isWon) takeRing(server, attacker);
+  if (attackPoints) addPoints(server, attacker.uid, attackPoints);
+  if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
+  const attackText = [ring, attacker.uid, attackPoints, holder?.uid ?? 0, defencePoints].join();
+  sendRing(server, ring, attackText);
   // A player holds only one ring. Send the new one first: the client tells the player that he changed rings if it still
   // knows the old one.
-  if (oldBerth) leaveBerth(server, oldBerth);
+  if (isWon && oldRing) leaveRing(server, oldRing);
 }
 
-/** Counts and logs an attack that the holder has won, and sends the attacker to rest. */
-function holdBerth(server: GameServer, berth: Berth, attacker: Walker, setup: BattleSetup, isTiring: boolean): void {
-  berth.wins++;
-  if (!isTiring) berth.easyWins = (berth.easyWins ?? 0) + 1;
-  const names = [berth.uid, attacker.uid].map((uid) => profileOf(server.playerByUid(uid)!).name);
-  const health = heroesInTeam(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
-  const log = (contestOf(server).logs[attacker.target] ??= []);
-  const report = keepApart(server, `Ring${attacker.target}`, setup);
-  log.push([...names, health.reduce((sum, hp) => sum + hp, 0), report].join());
-  log.splice(0, log.length - MAX_LOG_ENTRIES);
+/** A team attacks the holder of a ring. Returns the points that attacker and holder get; the loser's are 0. */
+function fightForRing(server: GameServer, attacker: Walker, holder: Holder) {
+  const { isWon, setup } = simulateAttack(server, attacker, holder);
+  if (isWon) {
+    const share = victoryShare(server, attacker, holder);
+    return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
+  }
+  const isTiring = isTiringAttack(server, attacker, holder);
+  const share = victoryShare(server, holder, attacker, { isEasy: !isTiring });
+  holder.wins++;
+  // Subtracted from `wins` when the holder's fatigue is computed.
+  if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
+  logDefence(server, holder, attacker, setup);
   restTeam(server, attacker);
+  return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
 }
 
-function takeBerth(server: GameServer, { uid, team, heroes, target }: Walker): void {
+/** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */
+function logDefence(server: GameServer, holder: Holder, { uid, target: ring }: Walker, setup: BattleSetup): void {
+  const names = [holder.uid, uid].map((fighter) => profileOf(server.playerByUid(fighter)!).name);
+  const heroes = heroesInTeam(server.playerByUid(holder.uid)!, holder.heroes);
+  const totalHealth = heroes.reduce((sum, hero) => sum + healthOf(holder, hero.uid), 0);
+  const replay = keepApart(server, `Ring${ring}`, setup);
+  const log = (contestOf(server).logs[ring] ??= []);
+  log.push([...names, totalHealth, replay].join());
+  log.splice(0, log.length - MAX_LOG_ENTRIES);
+}
+
+/** A team takes a ring. The team that held it must rest. */
+function takeRing(server: GameServer, { uid, team, heroes, target: ring }: Walker): void {
   const { berths } = contestOf(server);
-  const loser = berths[target];
-  if (loser) restTeam(server, loser);
-  berths[target] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
-  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-  if (!player) return;
-  contenderOf(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
-  sendTo(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+  const oldHolder = berths[ring];
+  if (oldHolder) restTeam(server, oldHolder);
+  berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+  setTeamTimes(server, { uid, team }, teamTimes({ stay: server.now }));
 }
 
 // Phases of a contest
@@ -507,6 +576,7 @@ everySecond((server) => {
   if (run && status === ArenaStatus.RUNNING) updateContest(server, contest, run);
 });
 
+/** Deletes the results of the last contest, so that players can set up their teams for a new one. */
 function resetContest(contest: Contest, run: Run): void {
   contest.start = run.start;
   contest.plan = run.plan.id;
@@ -519,29 +589,41 @@ function resetContest(contest: Contest, run: Run): void {
   contest.walkers = [];
 }
 
-function updateContest(server: GameServer, contest: Contest, { plan }: Run): void {
+/** Runs each second of a contest: teams arrive, holders get points, and computer players set out. */
+function updateContest(server: GameServer, contest: Contest, run: Run): void {
   const { now } = server;
   const arrived = contest.walkers.filter(({ end }) => end <= now);
   contest.walkers = contest.walkers.filter(({ end }) => end > now);
   for (const walker of arrived) arrive(server, walker);
-  if (now - contest.countedAt >= SECONDS_BETWEEN_POINTS) {
+  const arePointsDue = now - contest.countedAt >= SECONDS_BETWEEN_POINTS;
+  if (arePointsDue) {
     contest.countedAt = now;
-    const rates = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
-    for (const [i, target] of BERTHS.entries()) {
-      const berth = contest.berths[target];
-      if (berth && now - berth.since >= SECONDS_BETWEEN_POINTS)
-        addPoints(server, berth.uid, SECONDS_BETWEEN_POINTS * rates[i]);
-    }
+    rewardHolders(server, contest);
     sendRanks(server);
   }
-  if (server.lords && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS) {
+  const isComputerAttackDue = server.lords > 0 && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS;
+  if (isComputerAttackDue) {
     contest.lordAt = now;
-    const computerPlayer = findComputerPlayer(server, Math.random, (player) => meetsCondition(player, plan.level1));
-    const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
-    const isBusy = !computerPlayer || BERTHS.some((one) => contest.berths[one]?.uid === computerPlayer.uid);
-    if (!isBusy)
-      startWalk(server, { uid: computerPlayer.uid, team: 1, heroes: teamsOf(computerPlayer)[CONQUEST], target });
+    sendComputerPlayer(server, contest, run);
   }
+}
+
+/** Gives points to the holders of the rings. Some rings bring more points than others. */
+function rewardHolders(server: GameServer, { berths }: Contest): void {
+  const pointsPerSecond = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
+  for (const [i, ring] of RINGS.entries()) {
+    const holder = berths[ring];
+    const hasHeldLongEnough = holder && server.now - holder.since >= SECONDS_BETWEEN_POINTS;
+    if (hasHeldLongEnough) addPoints(server, holder.uid, SECONDS_BETWEEN_POINTS * pointsPerSecond[i]);
+  }
+}
+
+/** Sends a random computer player to a random ring, unless he already holds one. */
+function sendComputerPlayer(server: GameServer, { berths }: Contest, { plan }: Run): void {
+  const computerPlayer = findComputerPlayer(server, Math.random, (player) => meetsCondition(player, plan.level1));
+  const ring = RINGS[Math.floor(Math.random() * RINGS.length)];
+  if (!computerPlayer || RINGS.some((name) => berths[name]?.uid === computerPlayer.uid)) return;
+  startWalk(server, { uid: computerPlayer.uid, team: 1, heroes: teamsOf(computerPlayer)[CONQUEST], target: ring });
 }
 
 /**
@@ -553,26 +635,30 @@ function mailUnclaimedRewards(server: GameServer, { points }: Contest): void {
     const player = isComputerPlayer(Number(uid)) ? null : server.playerByUid(Number(uid));
     if (!player) continue;
     const { claimed } = contenderOf(player, server);
-    const rewards = [...table('DYNASTY_AWARD').values()].filter(
-      ({ id, type, integral }) => type === POINT_REWARDS && integral <= playerPoints && !claimed.includes(id),
+    const unclaimed = [...table('DYNASTY_AWARD').values()].filter(
+      ({ id, type, integral: neededPoints }) =>
+        type === POINT_REWARDS && neededPoints <= playerPoints && !claimed.includes(id),
     );
-    mailRewards({ server, player }, { [translate('The Three Rings')]: rewards.map(({ rewards }) => rewards) });
+    mailRewards({ server, player }, { [translate('The Three Rings')]: unclaimed.map(({ rewards }) => rewards) });
   }
 }
 
 /** Frees all teams, saves the winners, who are shown until the next contest, and pays the prizes. */
 function finishContest(server: GameServer): void {
   const contest = contestOf(server);
-  for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) restTeam(server, team, 0);
+  for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) freeTeam(server, team);
   contest.berths = {};
   contest.walkers = [];
   const places = ranking(server);
-  rankLogs(server)[contest.plan] = places
-    .slice(0, BERTHS.length)
-    .map(([uid, points], i) => {
-      const { name, icon } = profileOf(server.playerByUid(uid)!);
-      return [uid, name, icon, points, i + 1].join();
-    })
-    .join(';');
+  rankLogs(server)[contest.plan] = winnersText(server, places.slice(0, RINGS.length));
   places.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
+}
+
+/** The winners as clients read them: "uid,name,portrait,points,place;…". */
+function winnersText(server: GameServer, winners: ReturnType<typeof ranking>): string {
+  const entries = winners.map(([uid, points], i) => {
+    const { name, icon } = profileOf(server.playerByUid(uid)!);
+    return [uid, name, icon, points, i + 1].join();
+  });
+  return entries.join(';');
 }

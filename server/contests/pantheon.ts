@@ -6,6 +6,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { clamp } from '../../src/engine/clamp';
 import { admits } from '../../src/hero/teams/banRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -110,30 +111,30 @@ interface Visitor {
 
 /** The player's state in the present season of the pantheon. */
 function visitorOf(player: Player, server: GameServer) {
-  const number = seasonNumber(server);
+  const season = seasonNumber(server);
   const visitor = player.slice<Visitor>('pantheon', () => ({ season: 0, worshipped: [], match: 0 }));
-  if (visitor.season !== number) {
-    visitor.season = number;
-    visitor.worshipped = [];
-    visitor.match = 0;
-    visitor.theirs = undefined;
-    visitor.strengths = {};
-  }
+  const isNewSeason = visitor.season !== season;
+  if (isNewSeason) Object.assign(visitor, { season, worshipped: [], match: 0, theirs: undefined, strengths: {} });
   return visitor;
 }
 
 // Rankings and teams for clients
 
 /**
- * Scores and places in all temples of this season: those of player `wanted`, or of all players and the best computer
- * players.
+ * Scores and places in all temples of this season, for all players and the best computer players. With `onlyUid` only
+ * those of this player, which change with each of his battles.
  */
-function rankRows(server: GameServer, wantedUid?: number): Init<Messages['ProtoTemple.TemplePlayerRankInfo']>[] {
+function rankRows(server: GameServer, onlyUid?: number): Init<Messages['ProtoTemple.TemplePlayerRankInfo']>[] {
+  const isSent = (uid: number, place: number) => {
+    if (onlyUid) return uid === onlyUid;
+    return !isComputerPlayer(uid) || place <= RANKS_SHOWN;
+  };
   const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
   for (let temple = 1; temple <= openTemple(server); temple++)
     for (const [i, [uid, score]] of ranking(server, temple).entries()) {
-      if (wantedUid ? uid !== wantedUid : i >= RANKS_SHOWN && isComputerPlayer(uid)) continue;
-      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: i + 1 }]);
+      const place = i + 1;
+      if (!isSent(uid, place)) continue;
+      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: place }]);
     }
   return [...scoresByUid].map(([uid, infos]) => {
     const player = server.playerByUid(uid)!;
@@ -148,6 +149,7 @@ function rankRows(server: GameServer, wantedUid?: number): Init<Messages['ProtoT
   });
 }
 
+/** The rule that decides which heroes may fight in a temple. */
 const ruleOf = (temple: number) => row('PANTHEON', temple)?.limite ?? '';
 
 const strongestAdmitted = (player: Player, temple: number): Hero[] =>
@@ -233,19 +235,19 @@ function opponentOf(context: Context, temple: number): Player {
   const ownScore = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
   // A player could take off equipment to get a weaker opponent, and put it on again for the battle. So his power at the
   // last battle counts if it was higher.
-  const strength = Math.max(strongestPower(player, temple), visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0);
-  const powerGapTo = (candidate: Player) => powerGap(candidate, strength);
-  const nearest = ranking(server, temple)
+  const lastPower = visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0;
+  const ownPower = Math.max(strongestPower(player, temple), lastPower);
+  const gapTo = (candidate: Player) => powerGap(candidate, ownPower);
+  const nearestByScore = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
     .sort(([, a], [, b]) => Math.abs(a - ownScore) - Math.abs(b - ownScore))
     .slice(0, CANDIDATES)
     .map(([uid]) => server.playerByUid(uid)!);
-  const hasEqual = nearest.some((candidate) => powerGapTo(candidate) < MAX_POWER_GAP);
-  const [found] = [...nearest, ...(hasEqual ? [] : otherOpponents(context, strength, mayEnter))].sort(
-    (a, b) => powerGapTo(a) - powerGapTo(b),
-  );
-  need(found, Text.NO_OPPONENT);
-  return found;
+  const hasEqualOpponent = nearestByScore.some((candidate) => gapTo(candidate) < MAX_POWER_GAP);
+  const furtherCandidates = hasEqualOpponent ? [] : otherOpponents(context, ownPower, mayEnter);
+  const [opponent] = [...nearestByScore, ...furtherCandidates].sort((a, b) => gapTo(a) - gapTo(b));
+  need(opponent, Text.NO_OPPONENT);
+  return opponent;
 }
 
 on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
@@ -260,7 +262,7 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   visitor.theirs = teamFor(opponent, temple, visitor.theirs);
   const team = heroesInTeam(opponent, visitor.theirs);
   const today = dailyCountsOf(player, now);
-  const showAnimation = !today.templeShow;
+  const isFirstMatchToday = !today.templeShow;
   today.templeShow = 1;
   return {
     playerUid: opponent.uid,
@@ -269,31 +271,32 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
     icon: portraitOf(opponent, now),
     info: teamInfo(team),
     power: powerOf(opponent, team),
-    showAnimation,
+    showAnimation: isFirstMatchToday,
     factionUid: legionOf({ server, player: opponent })?.uid ?? 0,
   };
 });
 
-/** Points for a victory over `rival`, whose strength is given as a share of the player's. */
-function pointsForVictory(temple: Temple, player: Player, rival: Player, strength: number): number {
-  const share = alwaysCounts(rival.uid, strength)
+/** Points for a victory over `opponent`, whose strength is given as a share of the player's. */
+function pointsForVictory(temple: Temple, player: Player, opponent: Player, strength: number): number {
+  const share = alwaysCounts(opponent.uid, strength)
     ? 1
-    : victoryWorth((temple.victories ??= {}), player.uid, rival.uid, strength);
+    : victoryWorth((temple.victories ??= {}), player.uid, opponent.uid, strength);
+  const strengthFactor = clamp(strength, 0.5, 2);
   // Every victory brings at least a point: in a small world the player may find only this opponent.
-  return Math.max(1, Math.round(POINTS_FOR_VICTORY * Math.min(2, Math.max(0.5, strength)) * share));
+  return Math.max(1, Math.round(POINTS_FOR_VICTORY * strengthFactor * share));
 }
 
 on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const { server, player } = context;
   const temple = openTemple(server);
   const visitor = visitorOf(player, server);
-  const rival = server.playerByUid(visitor.match);
-  need(rival && !isEnded(server, temple), Text.IS_OVER);
+  const opponent = server.playerByUid(visitor.match);
+  need(opponent && !isEnded(server, temple), Text.IS_OVER);
   // The player may have changed his team since the opponent was found.
   needAdmitted(player, teamsOf(player)[BATTLE], temple);
   const ownTeam = teamFor(player, temple);
-  const rivalTeam = teamFor(rival, temple, visitor.theirs);
-  const setup = duelOf(player, ownTeam, rival, rivalTeam, BATTLE, temple);
+  const opponentTeam = teamFor(opponent, temple, visitor.theirs);
+  const setup = duelOf(player, ownTeam, opponent, opponentTeam, BATTLE, temple);
   useAttempts(context, BATTLE);
   (visitor.strengths ??= {})[ruleOf(temple)] = strongestPower(player, temple);
   visitor.match = 0;
@@ -301,38 +304,43 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const isWon = simulateBattle(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
   const templeState = seasonOf(server).temples[temple - 1];
-  const { scores } = templeState;
   const placeNow = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
-  const scoreBefore = scores[player.uid] ?? FIRST_SCORE;
+  const scoreBefore = templeState.scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = placeNow();
-  const strength = powerOf(rival, heroesInTeam(rival, rivalTeam)) / powerOf(player, heroesInTeam(player, ownTeam));
-  const change = isWon ? pointsForVictory(templeState, player, rival, strength) : -POINTS_FOR_DEFEAT;
-  setScore(server, templeState, player.uid, scoreBefore + change);
-  const report = {
-    winValid: String(isWon),
-    battTime: Math.floor(server.now * 1000),
-    reportId: keepBattle(server, setup),
-  };
+  const teamPower = (owner: Player, team: string) => powerOf(owner, heroesInTeam(owner, team));
+  const strength = teamPower(opponent, opponentTeam) / teamPower(player, ownTeam);
+  const points = isWon ? pointsForVictory(templeState, player, opponent, strength) : -POINTS_FOR_DEFEAT;
+  setScore(server, templeState, player.uid, scoreBefore + points);
+  const placeAfter = placeNow();
   // In his battle report, a player who had no place counts as coming from one place below the last. The reply is
   // different: its `addRank` is negative, so that the result window knows that he had no place.
-  const placesGained = (placeBefore || ranking(server, temple).length + 1) - placeNow();
-  addReport(player, { ...report, ...rivalFields(rival), challengeValid: 'true', rankChange: placesGained }, temple);
-  if (!isComputerPlayer(rival.uid)) {
-    const rivalReport = { ...report, ...rivalFields(player), winValid: String(!isWon) };
-    addReport(rival, { ...rivalReport, challengeValid: 'false', rankChange: 0 }, temple);
+  const placesGained = (placeBefore || ranking(server, temple).length + 1) - placeAfter;
+  const report = { battTime: Math.floor(server.now * 1000), reportId: keepBattle(server, setup) };
+  const ownReport = { ...report, ...reportFields(opponent, { isAttacker: true, isWon }), rankChange: placesGained };
+  addReport(player, ownReport, temple);
+  if (!isComputerPlayer(opponent.uid)) {
+    const opponentReport = { ...report, ...reportFields(player, { isAttacker: false, isWon: !isWon }), rankChange: 0 };
+    addReport(opponent, opponentReport, temple);
   }
   context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rankRows(server, player.uid) });
-  return { winValid: Number(isWon), addScore: scores[player.uid] - scoreBefore, addRank: placeBefore - placeNow() };
+  return {
+    winValid: Number(isWon),
+    addScore: templeState.scores[player.uid] - scoreBefore,
+    addRank: placeBefore - placeAfter,
+  };
 });
 
-/** The fields of a battle report that describe the opponent. */
-const rivalFields = (rival: Player) => ({
-  reUid: rival.uid,
-  oppositeName: profileOf(rival).name,
-  lv: attributesOf(rival)[LEVEL],
+/** The fields of a player's battle report that describe his opponent and the result. */
+const reportFields = (opponent: Player, { isAttacker, isWon }: { isAttacker: boolean; isWon: boolean }) => ({
+  reUid: opponent.uid,
+  oppositeName: profileOf(opponent).name,
+  lv: attributesOf(opponent)[LEVEL],
   battleType: BATTLE,
+  challengeValid: String(isAttacker),
+  winValid: String(isWon),
 });
 
+/** Worships the winner of a temple that has closed. This brings a reward once a season for each temple. */
 on('ProtoTemple_TempleWorshipReq', ({ templeId }, context) => {
   const { server, player } = context;
   const visitor = visitorOf(player, server);
@@ -351,29 +359,22 @@ on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
 
 addHabit(4 * HOUR, (computerPlayer, { server, now, random }) => {
   const temple = openTemple({ now });
+  const visitsTemple = (computerPlayer.uid + temple) % COMPUTER_PLAYER_GROUPS === 0;
   // After a stop of the server, computer players act for the missed time, with the past time as `now`. Skip battles of
   // the last season, whose rewards are already paid.
-  if (
-    !mayEnter(computerPlayer) ||
-    (computerPlayer.uid + temple) % COMPUTER_PLAYER_GROUPS ||
-    weekStart(now) < weekStart(server.now)
-  )
-    return;
+  const isThisSeason = weekStart(now) >= weekStart(server.now);
+  if (!mayEnter(computerPlayer) || !visitsTemple || !isThisSeason) return;
   const templeState = seasonOf(server).temples[temple - 1];
   if (isEnded({ now }, temple)) {
     templeState.worships++;
     return;
   }
-  const rival = anyComputerPlayer(server, random) ?? computerPlayer;
-  const isWon =
-    random() * (attributesOf(computerPlayer)[POWER] + attributesOf(rival)[POWER]) < attributesOf(computerPlayer)[POWER];
-  const before = templeState.scores[computerPlayer.uid] ?? FIRST_SCORE;
-  setScore(
-    { now },
-    templeState,
-    computerPlayer.uid,
-    before + (isWon ? POINTS_FOR_VICTORY : -POINTS_FOR_DEFEAT) + Math.floor(random() * 9),
-  );
+  const opponent = anyComputerPlayer(server, random) ?? computerPlayer;
+  const { [POWER]: ownPower } = attributesOf(computerPlayer);
+  const isWon = random() * (ownPower + attributesOf(opponent)[POWER]) < ownPower;
+  const scoreBefore = templeState.scores[computerPlayer.uid] ?? FIRST_SCORE;
+  const points = (isWon ? POINTS_FOR_VICTORY : -POINTS_FOR_DEFEAT) + Math.floor(random() * 9);
+  setScore({ now }, templeState, computerPlayer.uid, scoreBefore + points);
 });
 
 // End of a temple and of a season
@@ -382,7 +383,7 @@ function settleEnded(server: GameServer): void {
   seasonOf(server).temples.forEach((temple, i) => {
     if (temple.isSettled || !isEnded(server, i + 1)) return;
     temple.isSettled = true;
-    settle(server, i + 1);
+    settleTemple(server, i + 1);
     payBack({ server }, BATTLE);
   });
 }
@@ -396,10 +397,11 @@ onPeriodEnd('pantheon', nextWeek, (server) => {
   seasonOf(server).temples = freshTemples();
 });
 
-function settle(server: GameServer, temple: number): void {
+/** Pays the prizes of a temple that has closed. The best player may also use the temple's portrait frame for a week. */
+function settleTemple(server: GameServer, temple: number): void {
   const { rankType, headFrame, name } = row('PANTHEON', temple)!;
   const places = ranking(server, temple);
   places.forEach(([uid], i) => payRankPrize(server, uid, rankType, name, i + 1));
-  const first = places.length && !isComputerPlayer(places[0][0]) && server.playerByUid(places[0][0]);
-  if (first) changePlayer(server, first, (context) => lendFrame(context, headFrame, server.now + FRAME_DAYS * DAY));
+  const winner = places.length && !isComputerPlayer(places[0][0]) && server.playerByUid(places[0][0]);
+  if (winner) changePlayer(server, winner, (context) => lendFrame(context, headFrame, server.now + FRAME_DAYS * DAY));
 }

@@ -22,15 +22,19 @@ import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { translate } from '../core/translation';
+import { awardFor } from '../social/rankPrizes';
 
 const QUADRANTS = 4;
-const WRONG_ANSWERS = 3;
 /** Number of computer players in the quiz. */
 const COMPUTER_PLAYERS = 9;
 /** Probability that a computer player knows the answer. */
 const RIGHT_ANSWER_CHANCE = 0.55;
 const LEADERS_SHOWN = 3;
+/** Kinds of rankings that are sent to clients. */
+const WHOLE_RANKING = 0;
 const SHORT_RANKING = 1;
+const RIGHT_ANSWER = 0;
+const ANSWERS = [RIGHT_ANSWER, 1, 2, 3];
 const RANK_REWARDS = 24;
 const ENTERED = 0;
 const LEFT = 1;
@@ -61,6 +65,7 @@ interface Round {
   /** The state that was sent last, as "question:isAnswerShown", or `OVER`. */
   lastState: string;
   state: Init<Messages['ProtoQuest.QuestInfo']> | null;
+  /** Number of the answer in each quadrant. */
   answers: number[];
 }
 
@@ -89,11 +94,14 @@ function spotIn(quadrant: number, place: number): string {
   return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y + 0.03).toFixed(3)}`;
 }
 
-function newContestant(player: Player, isHere: boolean, place: number): Contestant {
-  const quadrant = 1 + Math.floor(Math.random() * QUADRANTS);
+const randomQuadrant = () => 1 + Math.floor(Math.random() * QUADRANTS);
+
+function newContestant(player: Player, place: number, { isHere = false } = {}): Contestant {
+  const quadrant = randomQuadrant();
   return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, since: 0 };
 }
 
+/** The state of a quiz. The first call draws the order of the questions and adds some computer players. */
 function roundOf(server: GameServer, run: Run): Round {
   const currentRound = rounds.get(server);
   if (currentRound?.start === run.start) return currentRound;
@@ -101,19 +109,27 @@ function roundOf(server: GameServer, run: Run): Round {
   const contestants = new Map(
     computerPlayersOf(server)
       .slice(0, COMPUTER_PLAYERS)
-      .map((player, place) => [player.uid, newContestant(player, true, place)]),
+      .map((player, place) => [player.uid, newContestant(player, place, { isHere: true })]),
   );
-  const saved = scoresOf(server);
-  if (saved.start !== run.start) Object.assign(saved, noScores(), { start: run.start });
-  for (const [uid, points] of Object.entries(saved.points)) {
-    const player = server.playerByUid(Number(uid))!;
-    const contestant = contestants.get(player.uid) ?? newContestant(player, false, contestants.size);
-    contestants.set(player.uid, Object.assign(contestant, { points, since: saved.since?.[player.uid] ?? 0 }));
-  }
-  const lastState = saved.isOver ? OVER : '';
-  const round = { start: run.start, contestants, questions, lastState, state: null, answers: [] };
+  const round = { start: run.start, contestants, questions, lastState: '', state: null, answers: [] };
+  restoreScores(server, round);
   rounds.set(server, round);
   return round;
+}
+
+/** Gives contestants back their points after a restart of the server. Deletes the saved points of an earlier quiz. */
+function restoreScores(server: GameServer, round: Round): void {
+  const { start, contestants } = round;
+  const saved = scoresOf(server);
+  const isNewQuiz = saved.start !== start;
+  if (isNewQuiz) Object.assign(saved, noScores(), { start });
+  if (saved.isOver) round.lastState = OVER;
+  for (const [uid, points] of Object.entries(saved.points)) {
+    const player = server.playerByUid(Number(uid))!;
+    const contestant = contestants.get(player.uid) ?? newContestant(player, contestants.size);
+    Object.assign(contestant, { points, since: saved.since?.[player.uid] ?? 0 });
+    contestants.set(player.uid, contestant);
+  }
 }
 
 const playerRecord = ({ player, pos }: Contestant) => ({
@@ -123,10 +139,12 @@ const playerRecord = ({ player, pos }: Contestant) => ({
   pos,
 });
 
-/** Sends a push to all players in the quiz. */
+/** Connections of all players who are in the quiz now. */
+const connectionsIn = (server: GameServer, { contestants }: Round) =>
+  [...server.everyone].filter(({ player }) => player && contestants.get(player.uid)?.isHere);
+
 function pushToContestants<N extends RequestName>(server: GameServer, round: Round, name: N, body: object): void {
-  for (const connection of server.everyone)
-    if (connection.player && round.contestants.get(connection.player.uid)?.isHere) connection.push(name, body);
+  for (const connection of connectionsIn(server, round)) connection.push(name, body);
 }
 
 /** Contestants with points, best first. Contestants without points get no place. */
@@ -136,80 +154,92 @@ function ranking({ contestants }: Round): Contestant[] {
     .sort((a, b) => b.points - a.points || a.since - b.since);
 }
 
-function rankingFor(round: Round, uid: number, most = Infinity) {
+/** The ranking, or only its leaders, with the place and points of the player who receives it. */
+function rankingFor(round: Round, uid: number, { onlyLeaders = false } = {}) {
   const ranks = ranking(round);
-  const index = ranks.findIndex(({ player }) => player.uid === uid);
+  const ownIndex = ranks.findIndex(({ player }) => player.uid === uid);
   return {
-    ranks: ranks.slice(0, most).map(({ player, points }) => ({
+    ranks: ranks.slice(0, onlyLeaders ? LEADERS_SHOWN : undefined).map(({ player, points }) => ({
       playerUid: player.uid,
       name: profileOf(player).name,
       defId: profileOf(player).icon,
       point: points,
       factionId: membershipOf(player).legion,
     })),
-    rank: index + 1,
-    point: ranks[index]?.points ?? 0,
-    type: most === Infinity ? 0 : SHORT_RANKING,
+    rank: ownIndex + 1,
+    point: ranks[ownIndex]?.points ?? 0,
+    type: onlyLeaders ? SHORT_RANKING : WHOLE_RANKING,
   };
 }
 
 /** Gives points for right answers to the contestants who are present, and sends each player the leaders. */
 function countAnswers(server: GameServer, round: Round): void {
   const { id, index } = round.state!;
-  const scores = scoresOf(server);
+  const question = index!;
+  const saved = scoresOf(server);
   // After a restart the same question is shown once more, but must not bring points again.
-  if (scores.scored === index) return;
-  scores.scored = index!;
-  const points = row('QUESTIONSANSWERS', id!)!.score;
-  const since = (scores.since ??= {});
-  for (const contestant of round.contestants.values())
-    if (contestant.isHere && round.answers[contestant.quadrant - 1] === 0) {
-      scores.points[contestant.player.uid] = contestant.points += points;
-      since[contestant.player.uid] = contestant.since = index!;
-    }
-  for (const connection of server.everyone) {
-    const uid = connection.player?.uid ?? 0;
-    if (round.contestants.get(uid)?.isHere)
-      connection.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS_SHOWN));
+  if (saved.scored === question) return;
+  saved.scored = question;
+  const pointsForAnswer = row('QUESTIONSANSWERS', id!)!.score;
+  const savedSince = (saved.since ??= {});
+  for (const contestant of round.contestants.values()) {
+    const isRight = round.answers[contestant.quadrant - 1] === RIGHT_ANSWER;
+    if (!contestant.isHere || !isRight) continue;
+    contestant.points += pointsForAnswer;
+    contestant.since = question;
+    // The saved copies survive a restart of the server.
+    saved.points[contestant.player.uid] = contestant.points;
+    savedSince[contestant.player.uid] = question;
   }
+  for (const connection of connectionsIn(server, round))
+    connection.push('ProtoQuest_QuestRankReq', rankingFor(round, connection.player!.uid, { onlyLeaders: true }));
 }
 
-function askQuestion(server: GameServer, round: Round, index: number, asked: number): void {
-  const wrong = ArrayUtil.shuffle(Array.from({ length: WRONG_ANSWERS }, (_, i) => i + 1));
-  round.answers = ArrayUtil.shuffle([0, ...wrong]);
+/** Draws the next question, puts its answers into random quadrants and lets the computer players answer. */
+function askQuestion(server: GameServer, round: Round, index: number, askedAt: number): void {
+  round.answers = ArrayUtil.shuffle([...ANSWERS]);
   const id = round.questions[index % round.questions.length];
-  round.state = { qdt: [Math.floor(asked)], id, index: index + 1, answers: round.answers };
-  const right = round.answers.indexOf(0) + 1;
-  const moves = [...round.contestants.values()]
-    .filter(({ player }) => server.lords && computerPlayersOf(server).includes(player))
-    .map((computerPlayer) => {
-      computerPlayer.quadrant = Math.random() < RIGHT_ANSWER_CHANCE ? right : 1 + Math.floor(Math.random() * QUADRANTS);
-      computerPlayer.pos = spotIn(computerPlayer.quadrant, computerPlayer.place);
-      return { playerUid: computerPlayer.player.uid, pos: computerPlayer.pos };
-    });
+  // Clients count questions from 1.
+  round.state = { qdt: [Math.floor(askedAt)], id, index: index + 1, answers: round.answers };
+  const rightQuadrant = round.answers.indexOf(RIGHT_ANSWER) + 1;
+  const moves = moveComputerPlayers(round, rightQuadrant);
   pushToContestants(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
 }
 
+/** Computer players go to the right answer if they know it, otherwise to any. Returns their moves for clients. */
+function moveComputerPlayers({ contestants }: Round, rightQuadrant: number) {
+  const computerPlayers = [...contestants.values()].filter(({ player }) => isComputerPlayer(player.uid));
+  return computerPlayers.map((contestant) => {
+    const knowsAnswer = Math.random() < RIGHT_ANSWER_CHANCE;
+    contestant.quadrant = knowsAnswer ? rightQuadrant : randomQuadrant();
+    contestant.pos = spotIn(contestant.quadrant, contestant.place);
+    return { playerUid: contestant.player.uid, pos: contestant.pos };
+  });
+}
+
 /** Mails the prizes and saves the ranking, which players can see until the next quiz. */
-function finish(server: GameServer, run: Run, round: Round): void {
+function finishQuiz(server: GameServer, run: Run, round: Round): void {
   round.lastState = OVER;
   scoresOf(server).isOver = true;
   const ranks = ranking(round);
-  rankLogs(server)[run.plan.id] = ranks
-    .slice(0, numberSetting(Setting.QUIZ_PLACES))
-    .map(({ player, points }) =>
-      [profileOf(player).icon, profileOf(player).name, points, membershipOf(player).legion || '', player.uid].join(','),
-    )
-    .join(';');
-  ranks.forEach(({ player, points }, at) => {
-    const award = [...table('RANK_AWARD').values()].find(
-      ({ type, rankMin, rankMax }) => type === RANK_REWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
-    );
+  rankLogs(server)[run.plan.id] = rankingText(ranks.slice(0, numberSetting(Setting.QUIZ_PLACES)));
+  ranks.forEach(({ player, points }, i) => {
+    const place = i + 1;
+    const award = awardFor(RANK_REWARDS, place);
     if (!award || isComputerPlayer(player.uid)) return;
-    const text = translate('You came in as number {s1} with {s2} points.', at + 1, points);
+    const text = translate('You came in as number {s1} with {s2} points.', place, points);
     const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: translate('The Chancellor') };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });
+}
+
+/** The final ranking as clients read it: "portrait,name,points,legion,uid;…". */
+function rankingText(ranks: readonly Contestant[]): string {
+  const entries = ranks.map(({ player, points }) => {
+    const { icon, name } = profileOf(player);
+    return [icon, name, points, membershipOf(player).legion || '', player.uid].join(',');
+  });
+  return entries.join(';');
 }
 
 const quizRunOf = (server: GameServer) =>
@@ -219,30 +249,31 @@ everySecond((server) => {
   const run = quizRunOf(server);
   if (!run || !isRunning(run, server.now)) return;
   const round = roundOf(server, run);
-  const time = numberSetting(Setting.QUIZ_ANSWER_TIME);
-  const pause = numberSetting(Setting.QUIZ_PAUSE);
-  const passed = server.now - run.start;
-  const index = Math.floor(passed / (time + pause));
-  const isShown = passed % (time + pause) >= time;
-  const state = `${index}:${isShown}`;
+  const answerSeconds = numberSetting(Setting.QUIZ_ANSWER_TIME);
+  const questionSeconds = answerSeconds + numberSetting(Setting.QUIZ_PAUSE);
+  const passedSeconds = server.now - run.start;
+  const index = Math.floor(passedSeconds / questionSeconds);
+  const isAnswerShown = passedSeconds % questionSeconds >= answerSeconds;
+  const state = `${index}:${isAnswerShown}`;
   if (round.lastState === state || round.lastState === OVER) return;
   if (index >= numberSetting(Setting.QUIZ_QUESTIONS)) {
-    finish(server, run, round);
+    finishQuiz(server, run, round);
     return;
   }
-  const asked = run.start + index * (time + pause);
-  if (round.state?.index !== index + 1) askQuestion(server, round, index, asked);
-  if (isShown) round.state!.qdt = [Math.floor(asked), Math.floor(asked + time)];
+  const askedAt = run.start + index * questionSeconds;
+  const isNewQuestion = round.state?.index !== index + 1;
+  if (isNewQuestion) askQuestion(server, round, index, askedAt);
+  if (isAnswerShown) round.state!.qdt = [Math.floor(askedAt), Math.floor(askedAt + answerSeconds)];
   round.lastState = state;
   // Clients with an open ranking request it as soon as they receive the answer, so the points must be counted first.
-  if (isShown) countAnswers(server, round);
+  if (isAnswerShown) countAnswers(server, round);
   pushToContestants(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
 });
 
 /** Finishes a quiz that was interrupted by a stop of the server. */
 onActivityEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
   const round = roundOf(server, run);
-  if (round.lastState !== OVER && Object.keys(scoresOf(server).points).length) finish(server, run, round);
+  if (round.lastState !== OVER && Object.keys(scoresOf(server).points).length) finishQuiz(server, run, round);
 });
 
 /** The current round. It exists before the first question, so that players can enter early. */
@@ -256,14 +287,13 @@ on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
   const round = needRound(server);
   need(meetsCondition(player, quizRunOf(server)!.plan.level1), Text.NOT_OPEN);
-  let contestant = round.contestants.get(player.uid);
-  if (!contestant)
-    round.contestants.set(player.uid, (contestant = newContestant(player, false, round.contestants.size)));
+  const contestant = round.contestants.get(player.uid) ?? newContestant(player, round.contestants.size);
+  round.contestants.set(player.uid, contestant);
   if (!contestant.isHere)
     pushToContestants(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(contestant) });
   contestant.isHere = true;
   if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });
-  context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, LEADERS_SHOWN));
+  context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, { onlyLeaders: true }));
   return { players: [...round.contestants.values()].filter(({ isHere }) => isHere).map(playerRecord) };
 });
 
@@ -282,15 +312,16 @@ onPlayerOffline(({ server, player }) => leaveQuiz(server, player));
 on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
   const round = needRound(server);
   const contestant = round.contestants.get(player.uid);
+  // Fractions of the arena's size, from its centre.
   const [x, y] = pos.split(',').map(Number);
   need(contestant && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
   contestant.pos = `${x},${y}`;
   // `qdt` has a second time while the answer is shown. Moves then no longer change the player's answer.
-  if (round.state?.qdt?.length === 1) contestant.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
+  const canStillAnswer = round.state?.qdt?.length === 1;
+  if (canStillAnswer) contestant.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
   const moves = [{ playerUid: player.uid, pos: contestant.pos }];
-  for (const connection of server.everyone)
-    if (connection.player !== player && connection.player && round.contestants.get(connection.player.uid)?.isHere)
-      connection.push('ProtoQuest_QuestMoveAndAnswerReq', { moves });
+  for (const connection of connectionsIn(server, round))
+    if (connection.player !== player) connection.push('ProtoQuest_QuestMoveAndAnswerReq', { moves });
   return { moves };
 });
 

@@ -23,7 +23,7 @@ import {
   unclaimedRewards,
   teamAndPower,
   watch,
-  watchers,
+  otherWatchers,
 } from './bossFight';
 import type { Context } from '../core/Context';
 import '../field/beast';
@@ -64,13 +64,15 @@ on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({
 
 // Attacks, revivals and attack bonuses
 
+/** Attacks the boss with the player's team. The player must then pause until `report.time`. */
 function attack({ server, player, now }: Context) {
   const fight = fightOf(server);
   need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
   need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
   const state = bossStateOf(server, player);
   const { team, power } = teamAndPower(player, TYPE);
-  const report = attackBoss(server, player, team[0], power * (1 + (state.buffs * POWER_PER_BUFF) / 10_000));
+  const bonusFactor = 1 + (state.buffs * POWER_PER_BUFF) / 10_000;
+  const report = attackBoss(server, player, team[0], power * bonusFactor);
   state.reviveAt = report.time;
   return report;
 }
@@ -87,14 +89,14 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   const { server, player, now } = context;
   const state = bossStateOf(server, player);
   const secondsToWait = state.reviveAt - now;
+  const isForGold = type === REVIVE_FOR_GOLD;
+  // The client shows the last attack to its end before it offers a revival.
   const animationSeconds =
     numberSetting(Setting.BOSS_APPROACH) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(Setting.BOSS_FALL);
-  need(
-    state.reviveAt > 0 &&
-      secondsToWait <= (type === REVIVE_FOR_GOLD ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - animationSeconds : 0),
-  );
+  const mostSecondsToSkip = isForGold ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - animationSeconds : 0;
+  need(state.reviveAt > 0 && secondsToWait <= mostSecondsToSkip);
   need(isFought(fightOf(server), now), Text.IS_OVER);
-  if (type === REVIVE_FOR_GOLD && secondsToWait > 0) {
+  if (isForGold && secondsToWait > 0) {
     const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
     pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, state.revives)}`);
     state.revives++;
@@ -105,18 +107,20 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   return { reviveCount: state.revives };
 });
 
+/** Buys one attack bonus, or a pack of five with a discount. */
 on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const { server, player, now } = context;
   const { kind, killer, end } = fightOf(server);
   need(!killer && now < end, Text.IS_OVER);
   const isOnFieldMap = kind === BossActivityID.RMAPBoss;
-  const most = numberSetting(isOnFieldMap ? FIELD_MAP_SETTINGS.most : MOST_BUFFS_SETTING);
+  const mostBonuses = numberSetting(isOnFieldMap ? FIELD_MAP_SETTINGS.most : MOST_BUFFS_SETTING);
   const prices = splitList(setting(isOnFieldMap ? FIELD_MAP_SETTINGS.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
   const state = bossStateOf(server, player);
-  need((count === 1 || count === PACK) && state.buffs < most);
-  const price = count === 1 ? nextPrice(prices, state.buffs) : packPrice(prices, state.buffs, most).price;
+  need((count === 1 || count === PACK) && state.buffs < mostBonuses);
+  const price = count === 1 ? nextPrice(prices, state.buffs) : packPrice(prices, state.buffs, mostBonuses).price;
   holdGold(context, price);
-  state.buffs = Math.min(most, state.buffs + count);
+  state.buffs = Math.min(mostBonuses, state.buffs + count);
+  // Refunded if the player does not attack any more.
   const unused = (changeFight(server).unused ??= {});
   unused[player.uid] = (unused[player.uid] ?? 0) + price;
   return { num: state.buffs };
@@ -124,16 +128,17 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
 
 // Rewards for damage, and boxes
 
+/** Claims one reward for damage, or all that the player's damage has reached. */
 on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
   const state = bossStateOf(server, player);
-  const rewards = unclaimedRewards(server, player).filter((one) => [ALL_REWARDS, one.id].includes(id));
-  need(rewards.length);
-  for (const one of rewards) {
-    state.taken.push(one.id);
-    give(context, one.rewards);
+  const claimed = unclaimedRewards(server, player).filter((reward) => id === ALL_REWARDS || id === reward.id);
+  need(claimed.length);
+  for (const reward of claimed) {
+    state.taken.push(reward.id);
+    give(context, reward.rewards);
   }
-  return { reward: rewards.map((one) => one.id).join() };
+  return { reward: claimed.map((reward) => reward.id).join() };
 });
 
 on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
@@ -153,11 +158,13 @@ on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
  * Whether players can open the box of the first day: the server opened today, and its first boss does not appear soon.
  */
 function isFirstDay({ openedAt, now }: GameServer): boolean {
-  const hour = Number(row('EVENT', BOSS_EVENT)!.openTime.split(' ')[2]);
-  const end = midnight(openedAt) + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
+  // The format is "second minute hour …", such as "0 0 20 * * 1,3,5".
+  const [, , bossHour] = row('EVENT', BOSS_EVENT)!.openTime.split(' ').map(Number);
+  const end = midnight(openedAt) + bossHour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
   return openedAt < end && now < end;
 }
 
+/** The opened boxes of all players. */
 const firstBoxes = ({ world }: GameServer) =>
   world.slice('firstBossBoxes', () => [] as Parameters<typeof boxRecord>[1][]);
 
@@ -202,10 +209,6 @@ on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, 
   chat.push(line);
   chat.splice(0, chat.length - MAX_CHAT_LINES);
   const record = chatRecord(server, line);
-  server.pushTo(
-    watchers(server).filter((one) => one.player !== player),
-    'ProtoWorldBoss_WorldBossSendBulletChatReq',
-    record,
-  );
+  server.pushTo(otherWatchers(server, player), 'ProtoWorldBoss_WorldBossSendBulletChatReq', record);
   return record;
 });

@@ -1,6 +1,7 @@
 import { OWN_REALM, REALMS } from '../field/realms';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
+import { clamp } from '../../src/engine/clamp';
 import { CATEGORIES, COUNTS_END_BEFORE } from '../../src/pvp/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
@@ -90,7 +91,10 @@ const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
 
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
-/** Counts work of a player for this server. `times` is 0 for work that is not finished: only its details count then. */
+/**
+ * Counts work of a player for himself and for this server. `times` is 0 for work that is not finished: only its
+ * `details`, which achievements ask for, count then.
+ */
 export function countSeasonWork(
   server: GameServer,
   uid: number,
@@ -101,17 +105,23 @@ export function countSeasonWork(
   const { season, now } = server;
   const player = !isComputerPlayer(uid) && isSeasonOn(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
-  const part = partOf({ server, player, now });
-  part.counts[kind] = (part.counts[kind] ?? 0) + times;
-  const partDetails = (part.details ??= {});
-  for (const [key, value] of Object.entries(details)) partDetails[key] = (partDetails[key] ?? 0) + value;
-  if (!times || now >= countsEnd(season)) return;
+  const ownRecord = partOf({ server, player, now });
+  ownRecord.counts[kind] = (ownRecord.counts[kind] ?? 0) + times;
+  const ownDetails = (ownRecord.details ??= {});
+  for (const [key, value] of Object.entries(details)) ownDetails[key] = (ownDetails[key] ?? 0) + value;
+  const isTooLateForServer = now >= countsEnd(season);
+  if (times && !isTooLateForServer) countForServer(server, season, uid, kind, times);
+}
+
+/** Adds work of a player to that of his server, and its points to those that he has earned for the server. */
+function countForServer(server: GameServer, season: Season, uid: number, kind: Work, times: number): void {
   const rivalry = server.world.slice('rivalry', emptyRivalry);
-  if (rivalry.issue !== season.issue) Object.assign(rivalry, emptyRivalry(), { issue: season.issue });
-  const day = (rivalry.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
-  day[kind] += times;
+  const isNewSeason = rivalry.issue !== season.issue;
+  if (isNewSeason) Object.assign(rivalry, emptyRivalry(), { issue: season.issue });
+  const workOfDay = (rivalry.days[dayOf(season, server.now)] ??= CATEGORIES.map(() => 0));
+  workOfDay[kind] += times;
   rivalry.points[uid] = (rivalry.points[uid] ?? 0) + times * POINTS_FOR_WORK[kind];
-  (rivalry.since ??= {})[uid] = now;
+  (rivalry.since ??= {})[uid] = server.now;
 }
 
 /** Counts a deed as this kind of work, as often as it was done or only `once`. */
@@ -119,19 +129,23 @@ export function countAsWork(deed: Deed, kind: Work, once = false): void {
   onDeed(deed, ({ server, player }, times) => countSeasonWork(server, player.uid, kind, once ? 1 : times));
 }
 
+/** A random number from 0 to 1, which is always the same for the same `seeds`. */
 const seededRandom = (...seeds: number[]): number => {
   const random = seeded(seeds.reduce((sum, seed) => (sum * 8191 + seed) % 2_147_483_647, 7));
   random();
   return random();
 };
 
-/** Work of a server on one day of the season. */
+/** Work of a server on one day of the season, up to `now`. That of computer players grows evenly through the day. */
 export function workOnDay(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
-  const part = Math.min(1, Math.max(0, (Math.min(now, countsEnd(season)) - season.start) / DAY - day));
-  const players = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
-  return WORK_PER_DAY.map((usual, i) => {
-    const variation = 0.75 + seededRandom(season.issue, realm, day, i) / 2;
-    return Math.floor(usual * RIVALS[realm].strength * variation * part) + (players?.[i] ?? 0);
+  const passedDays = (Math.min(now, countsEnd(season)) - season.start) / DAY;
+  const passedShareOfDay = clamp(passedDays - day, 0, 1);
+  const workOfPlayers = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
+  return WORK_PER_DAY.map((usualWork, kind) => {
+    // From 75 to 125 percent of the usual work.
+    const variation = 0.75 + seededRandom(season.issue, realm, day, kind) / 2;
+    const workOfComputerPlayers = Math.floor(usualWork * RIVALS[realm].strength * variation * passedShareOfDay);
+    return workOfComputerPlayers + (workOfPlayers?.[kind] ?? 0);
   });
 }
 
@@ -159,16 +173,20 @@ export const workOfAllServers = (server: GameServer, season: Season, now = serve
 
 // Rankings of players and legions
 
+/** A place in a ranking of the season. */
 export interface Place {
+  /** Uid of a player or a legion. */
   uid: number;
   name: string;
   icon: string;
   value: number;
+  /** Number of the server to which the player or legion belongs. */
   realm: number;
 }
 
 const PLACES_PER_SERVER = 50;
 const HERO_POWER = 301;
+/** Least and most points that a computer player earns for this server in a day. */
 const COMPUTER_PLAYER_POINTS = [60, 260];
 
 const placeOfPlayer = (server: GameServer, uid: number, value: number): Place => {
@@ -181,21 +199,24 @@ const rankingPlaces = (ranking: number) => (server: GameServer) =>
     .top(ranking, PLACES_PER_SERVER)
     .map(({ uid, score }) => placeOfPlayer(server, uid, Math.floor(score[0])));
 
-/** The players of this server, by the points that they have earned for it. */
+/**
+ * The players of this server, by the points that they have earned for it. Those of computer players grow evenly through
+ * the season.
+ */
 export function contributors(server: GameServer, season: Season): Place[] {
-  const days = (Math.min(server.now, season.end) - season.start) / DAY;
+  const passedDays = (Math.min(server.now, season.end) - season.start) / DAY;
   const [least, most] = COMPUTER_PLAYER_POINTS;
+  const pointsPerDay = (uid: number) => least + (most - least) * seededRandom(season.issue, uid);
   const computerPlayers = server.standings
     .top(POWER_RANKING, PLACES_PER_SERVER)
     .filter(({ uid }) => isComputerPlayer(uid))
-    .map(({ uid }) =>
-      placeOfPlayer(server, uid, Math.floor(days * (least + (most - least) * seededRandom(season.issue, uid)))),
-    );
+    .map(({ uid }) => placeOfPlayer(server, uid, Math.floor(passedDays * pointsPerDay(uid))));
   const { points, since } = readRivalry(server, season);
   const players = rankScores(points, since).map(([uid, value]) => placeOfPlayer(server, uid, value));
   return [...players, ...computerPlayers].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
 }
 
+/** The legions of this server, by their power. */
 function legionPlaces(server: GameServer): Place[] {
   const powers = legionPowers(server);
   return everyLegion(server)
@@ -247,18 +268,16 @@ export function strangerBy(uid: number) {
 export const armyOwner = (server: GameServer, uid: number): Player | null =>
   server.playerByUid(uid) ?? server.playerByUid(originOf(uid)?.like ?? 0);
 
-/** A ranking of all four servers. */
+/** A ranking of all four servers. The other three are simulated: their places are copies of places of this server. */
 export function rankingOfAllServers(server: GameServer, season: Season, type: number): Place[] {
   const ownPlaces = BOARDS[type]?.(server, season) ?? [];
+  const isOfLegions = type === LEGIONS;
   // Other servers get copies of computer players only. A stronger copy of a real player would keep him from ever being
   // first.
   const isOfComputerPlayer = ({ uid }: Place) =>
-    isComputerPlayer(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
-  const copies = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
-    ownPlaces
-      .filter(isOfComputerPlayer)
-      .slice(0, PLACES_PER_SERVER)
-      .map((like) => copiedPlace(realm, like, type === LEGIONS)),
-  );
+    isComputerPlayer(isOfLegions ? leaderOf(legionByUid(server, uid)!) : uid);
+  const models = ownPlaces.filter(isOfComputerPlayer).slice(0, PLACES_PER_SERVER);
+  const otherRealms = REALMS.filter((realm) => realm !== OWN_REALM);
+  const copies = otherRealms.flatMap((realm) => models.map((model) => copiedPlace(realm, model, isOfLegions)));
   return [...ownPlaces, ...copies].sort((a, b) => b.value - a.value);
 }

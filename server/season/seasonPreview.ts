@@ -13,37 +13,40 @@ const NEVER_RENEWED = -1;
 
 const goodsOf = (run: Run) => [...rowsOf(run, 'CROSSSERVICESHOP').values()];
 
+type Goods = ReturnType<typeof goodsOf>[number];
+const isForMoney = ({ rechargeid: product }: Goods): boolean => product > 0;
+
 /** Resets the number of purchases each day, except for goods whose limit holds until the shop closes. */
-function renewGoods(run: Run, { taken, counters }: Deeds, now: number): void {
+function renewGoods(run: Run, { taken: bought, counters }: Deeds, now: number): void {
   const today = gameDay(now);
   if (counters.day >= today) return;
   counters.day = today;
-  for (const { id, refresh } of goodsOf(run)) if (refresh !== NEVER_RENEWED) delete taken[id];
+  for (const { id, refresh } of goodsOf(run)) if (refresh !== NEVER_RENEWED) delete bought[id];
 }
 
 onActivity(ACTIVITY_TAB.CROSSSERVICE_PREHEAT, {
+  /** Shows how many of each good the player can still buy, for items or for money. */
   show({ now }, run, deeds) {
     renewGoods(run, deeds, now);
-    const stateOf = (goods: ReturnType<typeof goodsOf>[number]) => {
-      if (goods.rechargeid > 0) return packState(deeds, goods);
+    const stateOf = (goods: Goods) => {
+      if (isForMoney(goods)) return packState(deeds, goods);
       const leftnum = goods.limit - (deeds.taken[goods.id] ?? 0);
       return { leftnum, status: leftnum > 0 ? OPEN : TAKEN };
     };
     return { rows: Object.fromEntries(goodsOf(run).map((goods) => [goods.id, stateOf(goods)])) };
   },
+  /** Sells a good for items. A good for money has been paid before, see `sell`, and is claimed now. */
   claim(context, run, deeds, id) {
     renewGoods(run, deeds, context.now);
-    const goods = goodsOf(run).find((one) => one.id === id);
+    const goods = goodsOf(run).find((candidate) => candidate.id === id);
     need(goods, Text.NOT_REACHED);
-    if (goods.rechargeid > 0) return claimPack(deeds, goods);
+    if (isForMoney(goods)) return claimPack(deeds, goods);
     need(countUpTo(deeds.taken, id, goods.limit), Text.SOLD_OUT);
     pay(context, goods.pirce);
     return { row: id, reward: goods.rewards };
   },
-  sell: (_context, run, deeds, product, [id]) =>
-    sellPack(
-      deeds,
-      goodsOf(run).find((one) => one.id === Number(id)),
-      product,
-    ),
+  sell(_context, run, deeds, product, [id]) {
+    const goods = goodsOf(run).find((candidate) => candidate.id === Number(id));
+    return sellPack(deeds, goods, product);
+  },
 });

@@ -65,7 +65,9 @@ import { firstsOf } from '../legion/crusades';
 import { payLegions } from '../legion/legionShares';
 import { translate } from '../core/translation';
 
+/** Progress of a player, of his server or of all servers for the client. */
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
+/** Values by kind of progress, see `kindOf`, and by mission type or another key. */
 type Records = Record<string, Record<string, number>>;
 
 countAsWork(Deed.BATTLE_WON, Work.BATTLE);
@@ -79,6 +81,8 @@ onDuel((server, _city, loser, winner) => {
 
 // Progress of players and servers in the season
 
+const [OWN_SCOPE, SERVER_SCOPE, ALL_SCOPE] = SCOPES;
+
 const BEST_SHOWN = 10;
 
 const progress = (counts: readonly number[]) =>
@@ -90,28 +94,34 @@ const settledAt = ({ end }: Season): number => end - DAY;
 const cityRecords = (type: Detail, cities: readonly number[]) =>
   Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
 
-/** Number of heroes in each group that have at least the stars that achievements ask for. */
+/**
+ * Number of heroes in each troop group that have at least the stars that achievements ask for, by
+ * "type_group_stars".
+ */
 function starsInGroups(player: Player): Record<string, number> {
-  const wanted = [...table('CROSSS_ACHIEVE').values()]
+  const wantedStars = [...table('CROSSS_ACHIEVE').values()]
     .filter(({ type }) => type === Detail.BEST_TEAM)
     .map(({ param }) => Number(param.split(',')[1]));
   const heroes = heroesOf(player);
-  return Object.fromEntries(
-    Object.values(groupsOf(player).all).flatMap((group, i) => {
-      const stars = membersOf(group.heroes).map((uid) => heroes[uid]?.star ?? 0);
-      return wanted.map((least) => [
-        `${Detail.BEST_TEAM}_${i + 1}_${least}`,
-        stars.filter((star) => star >= least).length,
-      ]);
-    }),
-  );
+  const countsByGroup = Object.values(groupsOf(player).all).flatMap((group, i) => {
+    const starsOfHeroes = membersOf(group.heroes).map((uid) => heroes[uid]?.star ?? 0);
+    return wantedStars.map((wanted) => [
+      `${Detail.BEST_TEAM}_${i + 1}_${wanted}`,
+      starsOfHeroes.filter((stars) => stars >= wanted).length,
+    ]);
+  });
+  return Object.fromEntries(countsByGroup);
 }
 
+/** A player's progress in missions and achievements. */
 function ownRecords(player: Player, { counts, details }: Part): Records {
-  const taken = Array.from({ length: countClearedCities(player) }, (_, i) => i + 1);
+  const clearedCities = Array.from({ length: countClearedCities(player) }, (_, i) => i + 1);
   return {
     [SEASON]: { ...progress(counts), ...details, ...starsInGroups(player) },
-    [FOREVER]: { ...cityRecords(Detail.CITY_TAKEN, taken), ...cityRecords(Detail.CITY_FREED, firstsOf(player)) },
+    [FOREVER]: {
+      ...cityRecords(Detail.CITY_TAKEN, clearedCities),
+      ...cityRecords(Detail.CITY_FREED, firstsOf(player)),
+    },
   };
 }
 
@@ -146,63 +156,77 @@ const SECONDS_BETWEEN_REPORTS = 60;
 function reportOf(server: GameServer, season: Season): Records {
   const report = reports.get(server);
   const isOfToday = report && dayOf(season, report.time) === dayOf(season, server.now);
-  if (isOfToday && Math.abs(server.now - report.time) < SECONDS_BETWEEN_REPORTS) return report.records;
+  const isRecent = report && Math.abs(server.now - report.time) < SECONDS_BETWEEN_REPORTS;
+  if (isOfToday && isRecent) return report.records;
   const records = makeReport(server, season);
   reports.set(server, { time: server.now, records });
   return records;
 }
 
+/** Computes the daily report. Its keys describe players as "uid_name_icon", because its values can only be numbers. */
 function makeReport(server: GameServer, season: Season): Records {
-  const today = dayOf(season, server.now);
-  const servers = REALMS.map((realm) => {
-    const counts = workOnDay(server, season, realm, today);
-    const points = pointsFor(counts);
-    const before = today ? pointsOf(workOnDay(server, season, realm, today - 1)) : 0;
-    const values = { sid: realm, [POINTS]: pointsOf(counts), [LAST_POINTS]: before };
-    return [`s${realm}_ldrank`, { ...values, ...Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]])) }];
+  const servers = REALMS.map((realm) => [`s${realm}_ldrank`, pointsToday(server, season, realm)]);
+  const playerRankings = [...table('CROSSS_RANK').values()].filter(({ mark, enable }) => !mark && enable);
+  const leaders = playerRankings.flatMap(({ ranktype }) => {
+    const [leader] = rankingOfAllServers(server, season, ranktype);
+    return leader ? [[`${leader.uid}_${leader.name}_${leader.icon}_${ranktype}`, ranktype]] : [];
   });
-  const leaders = [...table('CROSSS_RANK').values()]
-    .filter(({ mark, enable }) => !mark && enable)
-    .flatMap(({ ranktype }) =>
-      rankingOfAllServers(server, season, ranktype)
-        .slice(0, 1)
-        .map(({ uid, name, icon }) => [`${uid}_${name}_${icon}_${ranktype}`, ranktype]),
-    );
-  const best = contributors(server, season)
+  const bestContributors = contributors(server, season)
     .slice(0, BEST_SHOWN)
-    .map(({ uid, name, icon, value }) => [`${uid}_${name}_${icon}`, value]);
-  return { ...Object.fromEntries(servers), dayrank: Object.fromEntries(leaders), contrirank: Object.fromEntries(best) };
+    .map(({ uid, name, icon, value: points }) => [`${uid}_${name}_${icon}`, points]);
+  return {
+    ...Object.fromEntries(servers),
+    dayrank: Object.fromEntries(leaders),
+    contrirank: Object.fromEntries(bestContributors),
+  };
+}
+
+/** Points of a server today, in total and for each kind of work, and its total of yesterday. */
+function pointsToday(server: GameServer, season: Season, realm: number) {
+  const today = dayOf(season, server.now);
+  const work = workOnDay(server, season, realm, today);
+  const pointsYesterday = today ? pointsOf(workOnDay(server, season, realm, today - 1)) : 0;
+  const points = pointsFor(work);
+  const pointsByCategory = Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]]));
+  return { sid: realm, [POINTS]: pointsOf(work), [LAST_POINTS]: pointsYesterday, ...pointsByCategory };
 }
 
 /** The progress that each player has received last, as text. */
 const lastSentProgress = new WeakMap<Player, string>();
 const progressText = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
+/**
+ * Sends a player the whole state of the season: his progress and claimed rewards, and the progress of his server and of
+ * all servers.
+ */
 function sendSeason(context: Context): void {
-  const { server, player, now } = context;
+  const { server, player } = context;
   const { season } = server;
   if (!season || !isSeasonOn(server)) return;
-  const part = partOf(context);
-  const { taken } = part;
-  const shared = sharedRecords(server, season);
-  const settled = settledAt(season);
-  const settledProgress =
-    now >= settled ? { [SETTLED]: settled, ...progress(workOfAllServers(server, season, settled)) } : null;
-  const dts: Wgby[] = [
-    {
-      k: SCOPES[0],
-      records: recordList(ownRecords(player, part)),
-      history: { [SEASON]: { his: taken.season }, [FOREVER]: { his: taken.forever } },
-    },
-    { k: SCOPES[1], records: recordList(shared.server) },
-    {
-      k: SCOPES[2],
-      records: recordList({ ...shared.all, ...reportOf(server, season) }),
-      history: settledProgress ? { [HISTORY]: { his: settledProgress } } : {},
-    },
-  ];
+  const ownRecord = partOf(context);
+  const { taken: claimed } = ownRecord;
+  const { server: ownServer, all } = sharedRecords(server, season);
+  const ownState: Wgby = {
+    k: OWN_SCOPE,
+    records: recordList(ownRecords(player, ownRecord)),
+    history: { [SEASON]: { his: claimed.season }, [FOREVER]: { his: claimed.forever } },
+  };
+  const serverState: Wgby = { k: SERVER_SCOPE, records: recordList(ownServer) };
+  const stateOfAll: Wgby = {
+    k: ALL_SCOPE,
+    records: recordList({ ...all, ...reportOf(server, season) }),
+    history: finalProgress(server, season),
+  };
   lastSentProgress.set(player, progressText(context));
-  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
+  // With `cover` the client replaces what it knows.
+  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts: [ownState, serverState, stateOfAll] });
+}
+
+/** Progress in the shared goals of all servers when they were settled. Empty before that. */
+function finalProgress(server: GameServer, season: Season): Wgby['history'] {
+  const settled = settledAt(season);
+  if (server.now < settled) return {};
+  return { [HISTORY]: { his: { [SETTLED]: settled, ...progress(workOfAllServers(server, season, settled)) } } };
 }
 
 onLogin(sendSeason);
@@ -211,12 +235,12 @@ renewWhenChanged(sendSeason, ({ now }) => Math.floor(now / HOUR));
 
 afterEachAnswer((context) => {
   const { server, player } = context;
-  const before = lastSentProgress.get(player);
+  const sentProgress = lastSentProgress.get(player);
   const { season } = server;
-  if (before === undefined || !season || !isSeasonOn(server)) return;
-  const progressNow = progressText(context);
-  if (before === progressNow) return;
-  lastSentProgress.set(player, progressNow);
+  if (sentProgress === undefined || !season || !isSeasonOn(server)) return;
+  const currentProgress = progressText(context);
+  if (sentProgress === currentProgress) return;
+  lastSentProgress.set(player, currentProgress);
   const { server: ownServer, all } = sharedRecords(server, season);
   const dts = [ownRecords(player, partOf(context)), ownServer, all].map((records, i) => ({
     k: SCOPES[i],
@@ -244,26 +268,32 @@ interface GoalProgress {
   shared: Shared;
 }
 
+/** Whether a goal is reached. Its `scope` says whose progress counts: 1 the player's, 2 his server's, 3 all servers'. */
 function isReached({ player, part, shared }: GoalProgress, { type, target, scope, time, reset }: Goal): boolean {
   const records = [ownRecords(player, part), shared.server, shared.all][scope - 1];
   const values = records?.[kindOf(time, reset)] ?? {};
-  const teams = Object.keys(groupsOf(player).all).length;
-  return isComplete(progressOf(type, target, (key) => values[key] ?? 0, teams));
+  const groupCount = Object.keys(groupsOf(player).all).length;
+  return isComplete(progressOf(type, target, (key) => values[key] ?? 0, groupCount));
 }
 
 /** Returns the reward of a group of missions if all of them are complete, else null. A group is paid only once. */
 function missionReward(done: GoalProgress, group: number): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> | null {
-  const rows = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
-  const isDone = rows.every((one) => one.missiontype && isReached(done, { ...one, type: one.missiontype }));
-  return rows.length && isDone ? rows[0] : null;
+  const missions = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
+  // Missions without a type are the shared goals of all servers, which are paid by `paySharedGoals`.
+  const isDone = missions.every(
+    (mission) => mission.missiontype && isReached(done, { ...mission, type: mission.missiontype }),
+  );
+  return missions.length && isDone ? missions[0] : null;
 }
 
+/** Returns the reward of an achievement if it is reached and the one before it has been claimed, else null. */
 function achievementReward(done: GoalProgress, id: number) {
   const achievement = row('CROSSS_ACHIEVE', id);
   if (!achievement || achievement.type <= 0 || !isReached(done, { ...achievement, target: achievement.param }))
     return null;
-  const before = row('CROSSS_ACHIEVE', achievement.preid);
-  return !before || claims(done.part, before.reset)[`ach_${before.id}`] ? achievement : null;
+  const previous = row('CROSSS_ACHIEVE', achievement.preid);
+  const isNext = !previous || claims(done.part, previous.reset)[`ach_${previous.id}`];
+  return isNext ? achievement : null;
 }
 
 const isOfSeason = (reset: string | number): boolean => periodOf(reset, 1) === SEASON;
@@ -320,6 +350,7 @@ const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) =>
   serverId: realm,
 });
 
+/** The first places of a ranking, and the place of the player, his legion or his server. */
 on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) => {
   const { season } = server;
   need(season && isSeasonOn(server));
@@ -328,7 +359,8 @@ on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) 
     ? serverPlaces(server, season)
     : rankingOfAllServers(server, season, rankType).map(placeRecord);
   const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
-  const ownUid = isOfServers ? OWN_REALM : isOfLegions ? membershipOf(player).legion : player.uid;
+  const playerOrLegion = isOfLegions ? membershipOf(player).legion : player.uid;
+  const ownUid = isOfServers ? OWN_REALM : playerOrLegion;
   return {
     rankType,
     rank: {
@@ -396,50 +428,66 @@ const seasonResults = ({ world }: GameServer) =>
 
 /** Pays the shared goals that the four servers have reached together, to every player who has contributed to them. */
 function paySharedGoals(server: GameServer, season: Season): void {
-  const done = progress(workOfAllServers(server, season, settledAt(season)));
-  const types = setting(Setting.SEASON_GOAL_TYPES).split(';');
-  const groups = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
-  const reached = groups.filter((_group, tab) =>
-    (types[tab] ?? '').split(',').every((type, i) => {
-      const goal = numberSetting((Setting.SEASON_GOALS + 2 * tab + i) as SettingId);
-      return (done[type] ?? 0) >= goal;
-    }),
-  );
+  const reachedGoals = reachedSharedGoals(workOfAllServers(server, season, settledAt(season)));
   const text = translate('The four servers have done it together. This is your share.');
-  for (const { uid } of contributors(server, season))
-    for (const { tab, rewards } of isComputerPlayer(uid) ? [] : reached)
+  const players = contributors(server, season).filter(({ uid }) => !isComputerPlayer(uid));
+  for (const { uid } of players)
+    for (const { tab: title, rewards } of reachedGoals)
       sendLater(server, {
         uid,
-        letter: { kind: MailKind.SYSTEM, title: tab, sender: translate('The Chancellor'), rewards, text },
+        letter: { kind: MailKind.SYSTEM, title, sender: translate('The Chancellor'), rewards, text },
       });
 }
+
+/** The shared goals that all servers together have reached. Each goal asks for certain amounts of two kinds of work. */
+function reachedSharedGoals(work: readonly number[]): Row<'CROSSS_MISSION'>[] {
+  const workByType = progress(work);
+  const sharedGoals = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
+  // "type,type;…" for the first goal, the second one and so on.
+  const typesByGoal = setting(Setting.SEASON_GOAL_TYPES).split(';');
+  return sharedGoals.filter((_goal, i) => {
+    const types = (typesByGoal[i] ?? '').split(',');
+    return types.every((type, which) => (workByType[type] ?? 0) >= amountForGoal(i, which));
+  });
+}
+
+/** How much of its first (0) or second (1) kind of work a shared goal asks for. */
+const amountForGoal = (goal: number, which: number): number =>
+  numberSetting((Setting.SEASON_GOALS + 2 * goal + which) as SettingId);
 
 /** Pays the prizes of all rankings, and returns the result of the season. */
 function closeSeason(server: GameServer, season: Season): SeasonResult {
   const best: SeasonResult['best'] = [];
-  for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
+  for (const ranking of table('CROSSS_RANK').values()) {
+    const { ranktype, mark: isOfLegions } = ranking;
     const places = rankingOfAllServers(server, season, ranktype);
-    if (mark)
-      payLegions(
-        server,
-        places.map(({ uid }) => uid),
-        rankaward,
-        title,
-      );
-    else
-      places.forEach(({ uid, realm }, i) => {
-        if (realm === OWN_REALM) payRankPrize(server, uid, rankaward, title, i + 1);
-      });
-    const [{ realm, name, value } = { realm: 0, name: '', value: 0 }] = places;
-    if (!realm) continue;
-    best.push({ type: ranktype, realm, name, value });
-    if (mark) best.push({ type: BEST_LEGION, realm, name, value });
-    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, realm, name, value });
+    payRanking(server, ranking, places);
+    if (!places.length) continue;
+    const [{ realm, name, value }] = places;
+    const leader = { realm, name, value };
+    best.push({ type: ranktype, ...leader });
+    // The result also names the best legion and the best player in entries of their own.
+    if (isOfLegions) best.push({ type: BEST_LEGION, ...leader });
+    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, ...leader });
   }
-  const place = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  // Every player who has earned points for this server gets the prize for its place.
+  const placeOfServer = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  const { name: serverName } = RIVALS[OWN_REALM];
   for (const { uid } of contributors(server, season))
-    payRankPrize(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER_TEMPLATE);
-  return { place, best };
+    payRankPrize(server, uid, SERVER_RANKING.awards, serverName, placeOfServer, PLACE_OF_SERVER_TEMPLATE);
+  return { place: placeOfServer, best };
+}
+
+/** Pays the prizes of a ranking of all servers to the players or legions of this one. */
+function payRanking(server: GameServer, { mark: isOfLegions, rankaward, title }: Row<'CROSSS_RANK'>, places: Place[]) {
+  if (isOfLegions) {
+    const legionUids = places.map(({ uid }) => uid);
+    payLegions(server, legionUids, rankaward, title);
+    return;
+  }
+  places.forEach(({ uid, realm }, i) => {
+    if (realm === OWN_REALM) payRankPrize(server, uid, rankaward, title, i + 1);
+  });
 }
 
 /**
@@ -451,11 +499,14 @@ function onSeasonTime(
   at: (season: Season) => number,
   then: (server: GameServer, season: Season) => void,
 ) {
-  const until = (server: GameServer) => {
-    const seasons = [server.season, nextSeason(server)].flatMap((one) => (one && one.issue > 0 ? at(one) : []));
-    return seasons.find((time) => server.now < time) ?? Infinity;
+  const nextTime = (server: GameServer) => {
+    // Before the first season of a server, the calendar returns seasons with numbers below 1.
+    const times = [server.season, nextSeason(server)].flatMap((season) =>
+      season && season.issue > 0 ? at(season) : [],
+    );
+    return times.find((time) => server.now < time) ?? Infinity;
   };
-  onPeriodEnd(name, until, (server) => {
+  onPeriodEnd(name, nextTime, (server) => {
     if (server.season) then(server, server.season);
   });
 }
@@ -480,12 +531,13 @@ on('ProtoFourWar_FourWarPreInfoReq', (_request, { server }) => {
   return { info: `${issue}|${start}|${PICTURES}` };
 });
 
-/** `season` is 0 for the latest season. */
+/** Result of a past season. `season` is 0 for the latest one. */
 on('ProtoFourWar_FourWarHistoryInfoReq', ({ season }, { server }) => {
-  const { all } = seasonResults(server);
-  const total = Math.max(0, ...Object.keys(all).map(Number));
-  const wanted = season || total;
-  const { place = 0, best = [] } = all[wanted] ?? {};
+  const { all: results } = seasonResults(server);
+  const latest = Math.max(0, ...Object.keys(results).map(Number));
+  const wanted = season || latest;
+  const { place = 0, best = [] } = results[wanted] ?? {};
+  // Commas separate the fields of an entry.
   const entries = best.map(({ type, realm, name, value }) => [type, realm, name.replaceAll(',', ' '), value].join());
-  return { season: wanted, total, rank: place, info: `${wanted}||${entries.join('|')}` };
+  return { season: wanted, total: latest, rank: place, info: `${wanted}||${entries.join('|')}` };
 });
