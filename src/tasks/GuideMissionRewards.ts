@@ -79,7 +79,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const { view } = this;
     this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const heroPlace = view.getChild('gp_ani').getChild('lod_Hero');
-    // The origin of a figure is between its feet.
+    // The hero stands at the lower edge of his place.
     this.figure.position.set(heroPlace.width / 2, heroPlace.height);
     heroPlace.node.addChild(this.figure);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);

@@ -108,7 +108,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const [todayTab, warOrderTab] = view.getChild('lst_btn').children;
     todayTab.showRedPoint(TaskLogic.isShowRedDot_Daily());
     warOrderTab.showRedPoint(TaskLogic.isShowRedDot_WarOrderTask());
-    // The war order offers paid rewards.
+    // The war order offers paid rewards, which some host pages do not allow.
     warOrderTab.visible = !SysGameConfig.NOSHOWPAYFLAG;
   }
 
