@@ -4,11 +4,11 @@ import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
+import { Marked } from '../player/Marked';
 import { Proto, type Reply } from '../proto/Proto';
 import { ActivityRecruitData } from './ActivityRecruitData';
 
 const { API } = Proto;
-const TODAY = 2;
 export const BOTH_PASSES = 'recruitSpe_com';
 
 /** Two passes that the player can buy to receive recruits every day, and a reward box for owners of both passes. */
@@ -73,6 +73,6 @@ export class ActivityRecruitSubLogic {
   static getSpeRedPoint(): boolean {
     const now = CharData.time * 1000;
     const holdsBoth = [1, 2].every((type) => (ActivityRecruitSubLogic.m_data[type]?.invalidTime ?? 0) > now);
-    return holdsBoth && !CharData.checkComRwdSign(BOTH_PASSES, TODAY);
+    return holdsBoth && !CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
   }
 }

@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { CharData } from '../player/CharData';
+import { Marked } from '../player/Marked';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { firstRows } from './activityRows';
@@ -22,7 +23,7 @@ export function isAllDone(activity: ActivityInfo): boolean {
     case ACTIVITY_TAB.ACTIVITY_FUND:
       return isEverySentRowClaimed;
     case PanelManageIdx.ACTIVITY_DIAOCHA:
-      return CharData.checkComRwdSign(`diaocha${activity.planId}`, 0);
+      return CharData.checkComRwdSign(`diaocha${activity.planId}`, Marked.EVER);
     case PanelManageIdx.ACTIVITY_WEIDUAN:
       return isEveryRowClaimed() && SysGameConfig.ISCANGETWEIDUAN;
     case ACTIVITY_TAB.ACTIVITY_LATELOG:

@@ -39,6 +39,7 @@ import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { ReputationLogic } from '../player/ReputationLogic';
+import { WarGodRequest } from '../player/WarGodRequest';
 import { ChallengeTaskLogic } from '../pve/challengeTasks/ChallengeTaskLogic';
 import { InstanceDWLogic } from '../pve/jointAssault/InstanceDWLogic';
 import { InstanceJDZYLogic } from '../pve/provingGround/InstanceJDZYLogic';
@@ -139,7 +140,7 @@ export const loginWaves: LoginWaves = {
       () => InstanceZSXYLogic.sendGetInfo(),
       () => ActivityArrowLogic.sendGetArrowScene(),
       () => ReputationLogic.sendGetInfo(),
-      () => PlayerLogic.sendWuShengUpgrade(3),
+      () => PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE),
       () => LegionData.isHaveLegion() && LegionLogic.sendGetMember(),
       () => LegionLogic.sendFactionCrusadeCityGetCrusadeCityInfo(),
       () => ActivityCultivateLogic.sendCultivateGetReq(0, 0),

@@ -15,6 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
+import { Marked } from '../player/Marked';
 import type { Reply } from '../proto/Proto';
 import { AutoState } from './AutoState';
 import { HeroCityWarState } from './HeroCityWarState';
@@ -207,7 +208,8 @@ export class PlayerGroupsData {
       return Array.from(
         { length: CITY_SLOTS },
         (_, i) =>
-          isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) || CharData.checkComRwdSign(`autoGroupUnLock_${i}`, 0),
+          isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) ||
+          CharData.checkComRwdSign(`autoGroupUnLock_${i}`, Marked.EVER),
       ).filter(Boolean).length;
     }
     let slots = 0;

@@ -9,6 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import { Marked } from '../player/Marked';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
@@ -56,7 +57,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
     if (!record || GameConfig.andVerify) return false;
     const occasion = record.tab;
     if (occasion !== FROM_ICON && occasion !== Math.floor(CharData.playerUid % 10) % 3) return false;
-    if (CharData.checkComRwdSign(SIGN, 0) || !storeAddress()) return false;
+    if (CharData.checkComRwdSign(SIGN, Marked.EVER) || !storeAddress()) return false;
     super.onDisplay(record);
     GameLocalStorage.setItem('ComWellCommentShow', 'true');
     const { view } = this;

@@ -1,6 +1,6 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import { canPay } from '../core/costs';
-import { DAY, GAME_DAY_START } from '../core/day';
+import { DAY, GAME_DAY_START, HOUR } from '../core/day';
 import { channel, edition } from '../core/edition';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -32,6 +32,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
+import { Marked } from './Marked';
 import { ExpBonus, expRateOf, grownStamina } from './rules';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
@@ -39,10 +40,27 @@ type PhantomCard = LoginReply['phantomBodyInfo'][number];
 type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRate'>>[number];
 
 const KING_POST = 1;
+const WORLD_LEVEL_TEXT = 106067;
+const WORLD_LEVEL_HELP_TEXT = 106068;
+const SERVER_LEVEL_TEXT = 106069;
+const SERVER_LEVEL_HELP_TEXT = 106070;
+/** Id of the setting whose key says whether flashes over cities are hidden, in the table PlayerSetting. */
+const CITY_FLASH_SETTING = 6;
+/** Key under which `m_mapphantomCards` has the cards for all jobs. */
+const ALL_JOBS = -1;
+const FRAGMENTS_PER_QUALITY = 10;
+/** Levels of the god beasts that have the same experience bar. */
+const LEVELS_PER_BAR = 10;
+// Kinds of phantom skins: the first field of `mod` in the table HeroSkin.
+const SKIN_FOR_ANY_HERO = 1;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
 /** Milliseconds between two reports to the statistics that the player is still online. */
 const HEARTBEAT_MS = 300_000;
+/** Value of `bindPhoneState` after the player has claimed the reward for binding his phone. */
+const PHONE_IS_BOUND = 1;
+/** Value of `treasureStatus` while the field map is not closed for maintenance. */
+const FIELD_MAP_IS_OPEN = 0;
 
 /** Resources that are shown only when their game feature is unlocked. */
 const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
@@ -140,7 +158,8 @@ export class CharData {
   static get selffactionadd(): number {
     const { LegionData, MinisterLogic } = ManageBasis.classes;
     const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING_POST);
-    return king?.playerUID && king.legionUID === LegionData.inst.legionID ? 1 : 0;
+    const isKingOfOwnLegion = !!king?.playerUID && king.legionUID === LegionData.inst.legionID;
+    return isKingOfOwnLegion ? 1 : 0;
   }
 
   static get playerUid(): number {
@@ -220,8 +239,8 @@ export class CharData {
   /** The start of the next game day, which is at five in the morning. */
   static getDayResetTime(): number {
     const now = CharData.time;
-    const today = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
-    return today > now ? today : today + DAY;
+    const startToday = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
+    return startToday > now ? startToday : startToday + DAY;
   }
 
   /** Whether a new game day has begun since `stamp`. */
@@ -299,15 +318,17 @@ export class CharData {
 
   // Prices in colour gold, a resource with which players can pay instead of money
 
+  /**
+   * Whether prices of this group are in colour gold. With `id`, whether the price of this product is: the server can
+   * list single products of a group.
+   */
   static isColorGoldSwitch(kind = ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, id: number | string = -1): boolean {
+    // While an app store reviews the game (`iosVerify`), all prices are in money.
     if (kind === ColorGoldSwitchType.ColorGoldSwitchType_ERROR || GameConfig.iosVerify) return false;
-    const ids = CharData.m_mapColorGoldSwitch[kind];
-    if (!ids) return false;
-    return (
-      kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT ||
-      Number(id) < 0 ||
-      ids.some((one) => Number(one) === Number(id))
-    );
+    const products = CharData.m_mapColorGoldSwitch[kind];
+    if (!products) return false;
+    const isAboutGroup = kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT || Number(id) < 0;
+    return isAboutGroup || products.some((product) => Number(product) === Number(id));
   }
 
   /** Converts a price in money to colour gold. */
@@ -319,6 +340,7 @@ export class CharData {
     return CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_R2C, rechargeId);
   }
 
+  /** Shows on a button how much colour gold a product costs. If it costs money, the button shows its own title. */
   static updateColorGoldButton(
     kind: ColorGoldSwitchType,
     id: number | string = -1,
@@ -326,14 +348,13 @@ export class CharData {
     price = 0,
   ): void {
     if (!button) return;
-    const on = CharData.isColorGoldSwitch(kind, id);
-    button.setPage('c_lable', on);
+    const costsColorGold = CharData.isColorGoldSwitch(kind, id);
+    button.setPage('c_lable', costsColorGold);
     const label = button.findChild('costLabel') as UiLabel | null;
-    if (!on || !label) return;
-    label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
-    label.title = String(CharData.getRMBExchangeColorGold(price));
+    if (costsColorGold && label) CharData.writeColorGold(label, price);
   }
 
+  /** Shows on a label how much colour gold a product costs. If it costs money, the label stays as it is. */
   static updateColorGoldLabel(
     kind: ColorGoldSwitchType,
     id: number | string,
@@ -341,60 +362,66 @@ export class CharData {
     price: number,
   ): void {
     if (!label) return;
-    const on = CharData.isColorGoldSwitch(kind, id);
-    label.setPage('c_lable', on);
-    if (!on) return;
+    const costsColorGold = CharData.isColorGoldSwitch(kind, id);
+    label.setPage('c_lable', costsColorGold);
+    if (costsColorGold) CharData.writeColorGold(label, price);
+  }
+
+  /** `price` is the price in money. */
+  private static writeColorGold(label: UiLabel, price: number): void {
     label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
     label.title = String(CharData.getRMBExchangeColorGold(price));
   }
 
   // Marks (key and time) that the server stores for rewards and events that happen only once
 
-  /**
-   * Whether the server has stored the mark `key` for this player: with `mode` 0 at any time, with 1 today, with 2 in
-   * the present game day, which begins at five in the morning.
-   */
-  static checkComRwdSign(key: string, mode: number): boolean {
-    const sign = CharData.comRwdSignMap?.[key];
-    if (sign === undefined) return false;
-    const since = Math.floor(Number(sign.split('_')[0]) / 1000);
-    if (mode === 1) return TimeUtil.isToday(since);
-    if (mode !== 2) return true;
-    let start = TimeUtil.getMidNightTime() + GAME_DAY_START;
-    if (TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < 5) start -= DAY;
-    return start <= since && since < start + DAY;
+  /** Whether the server has stored the mark `key` for this player: ever, today or in the present game day. */
+  static checkComRwdSign(key: string, mode: Marked): boolean {
+    const mark = CharData.comRwdSignMap?.[key];
+    if (mark === undefined) return false;
+    // A mark begins with its time in milliseconds: "1700000000000" or "1700000000000_30113_2".
+    const markedAt = Math.floor(Number(mark.split('_')[0]) / 1000);
+    if (mode === Marked.TODAY) return TimeUtil.isToday(markedAt);
+    if (mode !== Marked.THIS_GAME_DAY) return true;
+    let dayStart = TimeUtil.getMidNightTime() + GAME_DAY_START;
+    const isBeforeStart = TimeUtil.getTimeHours(TimeUtil.curStimeStamp) < GAME_DAY_START / HOUR;
+    if (isBeforeStart) dayStart -= DAY;
+    return dayStart <= markedAt && markedAt < dayStart + DAY;
   }
 
   // Bonuses on experience
 
-  /** The row with the player's present bonus of this kind (`ExpBonus`), or null. */
+  /** The row with the player's present bonus of this kind (`ExpBonus`), or null if he has none. */
   static getWorldExpRate(kind: number): ExpRateRow | null {
     const { lv } = CharData;
-    if (kind === ExpBonus.WORLD_LEVEL && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
-    const by = kind === ExpBonus.WORLD_LEVEL ? CharData.worldLv - lv : CharData.severLv;
+    const isForWorldLevel = kind === ExpBonus.WORLD_LEVEL;
+    if (isForWorldLevel && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
+    const levelsBehindWorld = CharData.worldLv - lv;
+    const by = isForWorldLevel ? levelsBehindWorld : CharData.severLv;
     return expRateOf(TemplateReader.getTemplateArray('WorldExpRate'), kind, by, lv) ?? null;
   }
 
   /** The experience bonus in ten-thousandths. Without `kind`, the sum of all bonuses. */
   static getAddPer(kind?: number): number {
     const kinds = kind === undefined ? [ExpBonus.WORLD_LEVEL, ExpBonus.SERVER_LEVEL] : [kind];
-    return kinds.reduce((sum, one) => sum + (CharData.getWorldExpRate(one)?.rate ?? 0), 0);
+    return kinds.reduce((sum, bonus) => sum + (CharData.getWorldExpRate(bonus)?.rate ?? 0), 0);
   }
 
+  /** Describes both experience bonuses, that for the world level and that for the server level. */
   static getPlayerAdd(): { icon: string; name: number; lv: number; des: number; addper: number }[] {
     return [
       {
-        icon: ResConfig.getWorldAddIcon(1),
-        name: 106067,
+        icon: ResConfig.getWorldAddIcon(ExpBonus.WORLD_LEVEL),
+        name: WORLD_LEVEL_TEXT,
         lv: CharData.worldLv,
-        des: 106068,
+        des: WORLD_LEVEL_HELP_TEXT,
         addper: CharData.getAddPer(ExpBonus.WORLD_LEVEL),
       },
       {
-        icon: ResConfig.getWorldAddIcon(2),
-        name: 106069,
+        icon: ResConfig.getWorldAddIcon(ExpBonus.SERVER_LEVEL),
+        name: SERVER_LEVEL_TEXT,
         lv: CharData.severLv,
-        des: 106070,
+        des: SERVER_LEVEL_HELP_TEXT,
         addper: CharData.getAddPer(ExpBonus.SERVER_LEVEL),
       },
     ];
@@ -430,31 +457,35 @@ export class CharData {
     };
   }
 
+  /** The god beasts that the player can activate now, because he has enough of their fragments. */
   static godBeastCanActivity(): ReturnType<typeof TemplateReader.getTemplateArray<'Horse'>> {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return [];
-    return TemplateReader.getTemplateArray('Horse').filter((row) => {
-      const item = Number((row.assembleItem ?? '').split(':')[1]);
-      return (
-        row.isShow !== 0 &&
-        !CharData.m_actMountId.includes(row.id) &&
-        CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, row.quality)
-      );
+    return TemplateReader.getTemplateArray('Horse').filter(({ id, isShow, assembleItem, quality }) => {
+      const isHidden = isShow === 0;
+      const isActive = CharData.m_actMountId.includes(id);
+      // `assembleItem` has the form "type:id:count".
+      const fragment = Number((assembleItem ?? '').split(':')[1]);
+      return !isHidden && !isActive && CharData.getResValue(fragment) >= CharData.getHorseActiveNeedNum(0, quality);
     });
   }
 
+  /** Whether the player can pay for the next level of a skill of his selected god beast. */
   static godBeastCanUpSkill(): boolean {
     const beast = TemplateReader.getTemplateById('Horse', CharData.m_selMountId);
     if (!beast || !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return false;
-    return ((beast.sk ?? '').split(':')[1] ?? '').split('|').some((_slot, i) => {
-      const level = CharData.m_mountSkillAry[i] ?? 0;
-      const next = level > 0 ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
+    // `sk` has the form "1:skill|skill|…".
+    const skills = ((beast.sk ?? '').split(':')[1] ?? '').split('|');
+    return skills.some((_skill, slot) => {
+      const level = CharData.m_mountSkillAry[slot] ?? 0;
+      const isUnlocked = level > 0;
+      const next = isUnlocked ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
       return canPay(next?.cost);
     });
   }
 
   /** Number of fragments that activate a god beast. */
   static getHorseActiveNeedNum(_kind: number, quality: number): number {
-    return 10 * Math.max(quality, 1);
+    return FRAGMENTS_PER_QUALITY * Math.max(quality, 1);
   }
 
   static godBeastCanUp(): boolean {
@@ -467,12 +498,15 @@ export class CharData {
     return isOpen && canPay(TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)?.cost, undefined, times);
   }
 
+  /** Whether the player has enough items to give an active god beast its next star. */
   private static godBeastCanUpStar(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST_STAR)) return false;
     return CharData.m_actMountId.some((id) => {
       const beast = TemplateReader.getTemplateById('Horse', id);
-      const next = TemplateReader.getTemplateArray('HorseStar')[(CharData.m_mountStar[id] ?? 0) + 1];
-      return !!beast && CharData.getResValue(beast.cost_star) >= starItemsNeeded(next, beast.quality);
+      const star = CharData.m_mountStar[id] ?? 0;
+      // The table begins with the row for no star.
+      const nextStar = TemplateReader.getTemplateArray('HorseStar')[star + 1];
+      return !!beast && CharData.getResValue(beast.cost_star) >= starItemsNeeded(nextStar, beast.quality);
     });
   }
 
@@ -535,27 +569,24 @@ export class CharData {
     for (const card of CharData.m_phantomCards) CharData.updatePhantom(card);
   }
 
+  /** Adds a phantom card to the lists by kind and job, from which the player chooses a card for a hero or troop type. */
   static updatePhantom(card: PhantomCard): void {
     const skin = TemplateReader.getTemplateById('HeroSkin', num(card.heroSkinId));
     if (!skin) return;
+    // `mod` has the form "kind:id of the hero or troop type".
     const [kind, id] = skin.mod.split(':').map(Number);
-    const owner =
-      kind === HERO_SKIN
-        ? TemplateReader.getTemplateById('Hero', id)
-        : kind === TROOP_SKIN
-          ? TemplateReader.getTemplateById('Army', id)
-          : null;
-    const jobs = (CharData.m_mapphantomCards[kind === 1 ? HERO_SKIN : kind] ??= {});
-    for (const job of [owner?.job ?? 0, -1]) (jobs[job] ??= []).push(card);
+    let job = 0;
+    if (kind === HERO_SKIN) job = TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
+    if (kind === TROOP_SKIN) job = TemplateReader.getTemplateById('Army', id)?.job ?? 0;
+    const cardsByJob = (CharData.m_mapphantomCards[kind === SKIN_FOR_ANY_HERO ? HERO_SKIN : kind] ??= {});
+    for (const listedJob of [job, ALL_JOBS]) (cardsByJob[listedJob] ??= []).push(card);
   }
 
-  /** Stores new and changed phantom cards. `gone` has the uids of cards that were used up. */
-  static takePhantoms(cards: readonly PhantomCard[], gone: readonly number[] = []): void {
-    const changed = new Set([...gone, ...cards.map((card) => num(card.phantomBodyUid))]);
-    CharData.m_phantomCards = [
-      ...CharData.m_phantomCards.filter((card) => !changed.has(num(card.phantomBodyUid))),
-      ...cards,
-    ];
+  /** Stores new and changed phantom cards. `usedUp` has the uids of cards that no longer exist. */
+  static takePhantoms(cards: readonly PhantomCard[], usedUp: readonly number[] = []): void {
+    const changed = new Set([...usedUp, ...cards.map((card) => num(card.phantomBodyUid))]);
+    const unchangedCards = CharData.m_phantomCards.filter((card) => !changed.has(num(card.phantomBodyUid)));
+    CharData.m_phantomCards = [...unchangedCards, ...cards];
     CharData.initPhantom();
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }
@@ -611,14 +642,15 @@ export class CharData {
 
   // Login, logout and timers
 
+  /** Stores the data of a login reply. The client also logs in again after each lost connection. */
   static initData(reply: LoginReply): void {
     TemplateReader.showLangDebug = reply.langDebug;
-    const again = CharData.m_playerUid === num(reply.playerUid);
+    const isSamePlayer = CharData.m_playerUid === num(reply.playerUid);
     CharData.m_playerUid = num(reply.playerUid);
     CharData.m_name = reply.name;
     // When the client logs in again during a session, the level comes with the attribute update, which raises the
     // events of a level-up.
-    if (!again || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
+    if (!isSamePlayer || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
     CharData.m_headId = reply.icon;
     CharData.m_DrumLv = reply.zhanGuLv;
     CharData.m_guideStep = reply.guideStep;
@@ -626,6 +658,33 @@ export class CharData {
     GameDataConfig.guideType = reply.guideType;
     CharData.m_startOpenTimeStamp = num(reply.serverOpenTimestamp);
     CharData.readSwitches();
+    CharData.readGodBeasts(reply);
+    CharData.m_phantomCards = reply.phantomBodyInfo;
+    CharData.initPhantom();
+    ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
+    CharData.LineUp = reply.lineup;
+    CharData.TotalPower = num(reply.maxFivePower);
+    CharData.FollowGifts = reply.quilloGift;
+    CharData.BindPhoneRewards = reply.bindPhoneState === PHONE_IS_BOUND;
+    CharData.CharCreateTime = reply.createtime;
+    CharData.Goldcost = num(reply.goldcost);
+    CharData.RMapStatus = reply.treasureStatus === FIELD_MAP_IS_OPEN;
+    CharData.PosLv = reply.posLv;
+    // The server sends `showReset` with only one login reply. After a reconnection, a city reset that the player has
+    // not seen yet must still be shown.
+    const isStillToBeShown = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
+    CharData.m_bCityShowReset = reply.showReset || isStillToBeShown;
+    CharData.startTimers();
+    if (reply.isNew) {
+      ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
+      ManageBasis.DataStatistics?.CreateUpload();
+    }
+    CharData.m_nServerID = reply.serverId;
+    CharData.readSeason(reply);
+    CharData.m_mapCustom = { ...reply.customMap };
+  }
+
+  private static readGodBeasts(reply: LoginReply): void {
     CharData.m_actMountId = [...reply.actMountId];
     CharData.m_mountStar = reply.mountStar;
     CharData.m_selMountId = reply.selMountId;
@@ -636,27 +695,10 @@ export class CharData {
     CharData.m_mountSkill3Lv = reply.mountSkill3Lv;
     CharData.m_mountSkill4Lv = reply.mountSkill4Lv;
     CharData.m_mountSkillAry = reply.mountSkLv;
-    CharData.m_phantomCards = reply.phantomBodyInfo;
-    CharData.initPhantom();
-    ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
-    CharData.LineUp = reply.lineup;
-    CharData.TotalPower = num(reply.maxFivePower);
-    CharData.FollowGifts = reply.quilloGift;
-    CharData.BindPhoneRewards = reply.bindPhoneState === 1;
-    CharData.CharCreateTime = reply.createtime;
-    CharData.Goldcost = num(reply.goldcost);
-    CharData.RMapStatus = reply.treasureStatus === 0;
-    CharData.PosLv = reply.posLv;
-    // The server sends `showReset` with only one login reply. After a reconnection, a city reset that the player has
-    // not seen yet must still be shown.
-    const isPending = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
-    CharData.m_bCityShowReset = reply.showReset || isPending;
-    CharData.startTimers();
-    if (reply.isNew) {
-      ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
-      ManageBasis.DataStatistics?.CreateUpload();
-    }
-    CharData.m_nServerID = reply.serverId;
+  }
+
+  /** Stores the state of the contest between four servers. */
+  private static readSeason(reply: LoginReply): void {
     const season = ManageBasis.CrossServerLogic;
     if (season) {
       season.scopeType = reply.scope;
@@ -664,9 +706,9 @@ export class CharData {
       season.mapServerInfo = { ...reply.fourwarInfo };
     }
     ManageBasis.classes.CrossSettlementLogic.inst.crossShowState = reply.crossShowState;
-    CharData.m_mapCustom = { ...reply.customMap };
   }
 
+  /** Forgets the player when the login screen opens, so that the next player does not see his data. */
   static clearData(): void {
     timer.clearAll(CharData);
     GameEventManager.offAllCaller(CharData);
@@ -712,11 +754,11 @@ export class CharData {
 
   /** Reads settings of the device that are needed often. */
   static readSwitches(): void {
-    const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
+    const cityFlashKey = TemplateReader.getTemplateById('PlayerSetting', CITY_FLASH_SETTING)?.saveData;
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
     // The simple display is off unless the player turns it on: without effects, battles are hard to follow.
     CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
-    CharData.CityFlash = flash ? GameLocalStorage.getItem(flash) : null;
+    CharData.CityFlash = cityFlashKey ? GameLocalStorage.getItem(cityFlashKey) : null;
     CharData.RMapBubble = GameLocalStorage.getItem('bubble');
     CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');
   }
@@ -739,36 +781,39 @@ export class CharData {
   private static timeUpdate(): void {
     const now = CharData.time;
     CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
-    let next = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
-    while (next <= CharData.m_lastEverydayResetTime) next += DAY;
-    if (now < next || !ManageBasis.GameSocket.isAlive()) return;
-    CharData.m_lastEverydayResetTime = next;
+    let nextDayStart = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
+    while (nextDayStart <= CharData.m_lastEverydayResetTime) nextDayStart += DAY;
+    if (now < nextDayStart || !ManageBasis.GameSocket.isAlive()) return;
+    CharData.m_lastEverydayResetTime = nextDayStart;
     CharData.everyDayReset();
   }
 
   /** Adds the stamina that has grown since the last point, with the same rule as the server. */
   static timeUpdateTili(): void {
-    const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
-    const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
+    const staminaId = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
+    const sinceId = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
     const attributes = CharData.m_aryBaseAttr;
+    const lastValue = attributes[staminaId];
+    const since = attributes[sinceId];
     const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
-    const span = numberSetting(Setting.SECONDS_PER_STAMINA);
-    if (attributes[stamina] === undefined || attributes[since] === undefined || !(span > 0)) return;
-    const lastValue = attributes[stamina];
-    const grown = grownStamina({ stamina: lastValue, since: attributes[since] }, CharData.time, limit, span);
+    const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
+    const isReceived = lastValue !== undefined && since !== undefined;
+    if (!isReceived || !(secondsPerPoint > 0)) return;
+    const grown = grownStamina({ stamina: lastValue, since }, CharData.time, limit, secondsPerPoint);
     const value = grown.stamina;
-    Object.assign(attributes, { [stamina]: value, [since]: grown.since });
+    Object.assign(attributes, { [staminaId]: value, [sinceId]: grown.since });
     if (value === lastValue) return;
-    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: stamina, lastValue, value });
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: staminaId, lastValue, value });
     GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   }
 
-  /** Experience of the god beasts in the present group of ten levels. */
+  /** Experience of the god beasts in the present group of ten levels, which share an experience bar. */
   private static beastExperience(): number {
     const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
     if (!level) return 0;
-    const step = level.exp;
-    if (!TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)) return 10 * step;
-    return ((CharData.m_mountIdx - 1) % 10) * step + CharData.m_mountExp;
+    const isHighestLevel = !TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1);
+    if (isHighestLevel) return LEVELS_PER_BAR * level.exp;
+    const levelsDone = (CharData.m_mountIdx - 1) % LEVELS_PER_BAR;
+    return levelsDone * level.exp + CharData.m_mountExp;
   }
 }

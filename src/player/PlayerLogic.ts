@@ -21,6 +21,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -30,6 +31,7 @@ import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
 import { FuncMiss, FuncMissProc } from './FuncMissProc';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { WarGodRequest } from './WarGodRequest';
 
 type Get<N extends `ProtoPlayer_${string}` & RequestName> = Reply<N>;
 type AttributePush = Get<'ProtoPlayer_PlayerSyncLocalAttrReq'>;
@@ -43,18 +45,24 @@ const NOT_MADE_TEXT = 212147;
 const URGENT_REASONS = [1, 3];
 const LOG_OUT_TEXT = 105435;
 const OK_TEXT = 105436;
-/** Value of `cover` if the message contains all entries of `comRwdSignMap`, not only changed ones. */
-const ALL_SIGNS = 3;
+// Values of `cover` in messages with marks of one-time rewards.
+const NO_MARKS = 0;
+/** The message has the marks that the player's own request has just set, with their rewards. */
+const NEW_MARKS = 1;
+/** The message contains all marks, not only changed ones. */
+const ALL_MARKS = 3;
+/** Mark for the reward of a player who has both recruitment passes: "time_item id_count". */
+const PASSES_REWARD_MARK = 'recruitSpe_com';
+/** Value of `treasureStatus` while the field map is not closed for maintenance. */
+const FIELD_MAP_IS_OPEN = 0;
+const FIELD_MAP_OPENS_AFTER_MS = 2000;
+const POWER_SHOWN_AFTER_MS = 100;
+const BATTLES_PER_TEST = 10;
+/** Value of `SelectedResIdx` in the window `RMAP_SHOW_EXPLORE` while it searches for monsters. */
+const MONSTERS = 0;
 
-/** What the player's last request about the war god was for. */
-enum WarGodRequest {
-  OPEN_WINDOW = 1,
-  UPGRADE = 2,
-  REFRESH_PAGE = 4,
-}
-
-const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
-const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
+const currentScene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
+const isOnMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(currentScene());
 
 /** The player's own state, as the server sends it, and the requests that change it. */
 export class PlayerLogic {
@@ -92,36 +100,41 @@ export class PlayerLogic {
    * interrupts it.
    */
   static recvSyncLocalAttr(push: AttributePush): void {
-    const level = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);
-    if (level > 0 && CharData.lv && level !== CharData.lv) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, level);
-    if (scene() === SceneType.BATTLE && num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP])) {
+    const newLevel = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);
+    const isLevelUp = newLevel > 0 && !!CharData.lv && newLevel !== CharData.lv;
+    if (isLevelUp) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, newLevel);
+    const hasExperience = !!num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP]);
+    if (currentScene() === SceneType.BATTLE && hasExperience) {
       PlayerLogic.battleSyncDelayCache.push(push);
     } else {
       // A waiting update must not overwrite these newer values later.
-      for (const held of PlayerLogic.battleSyncDelayCache)
-        for (const id of Object.keys(push.attrs)) delete held.attrs[id];
+      for (const waitingPush of PlayerLogic.battleSyncDelayCache)
+        for (const id of Object.keys(push.attrs)) delete waitingPush.attrs[id];
       PlayerLogic.dealSyncLocalAttr(push);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
   }
 
+  /** Applies the updates that have waited for the end of a battle. Called when the battle scene has closed. */
   static dealBattleSyncDelayCache(): void {
-    const held = PlayerLogic.battleSyncDelayCache;
+    const waitingPushes = PlayerLogic.battleSyncDelayCache;
     PlayerLogic.battleSyncDelayCache = [];
-    for (const push of held) PlayerLogic.dealSyncLocalAttr(push);
+    for (const push of waitingPushes) PlayerLogic.dealSyncLocalAttr(push);
   }
 
+  /** Stores the attributes that the server has sent, and raises an event for each one that has changed. */
   static dealSyncLocalAttr(push: AttributePush): void {
     const attributes = CharData.m_aryBaseAttr;
-    for (const [key, wire] of Object.entries(push.attrs)) {
+    for (const [key, wireValue] of Object.entries(push.attrs)) {
       const id = Number(key);
       const before = attributes[id] as number | undefined;
-      const value = num(wire);
+      const value = num(wireValue);
       attributes[id] = value;
       if (before !== value) {
         GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: id, lastValue: before!, value });
         PlayerLogic.attributeChanged(id, before, value);
       }
+      // The demon army is as strong as the world level.
       if (id === SysGameConfig.PLAYER_ATTR_WORLDLV) {
         EveDemonArmyLogic.sendDemonArmyTrialInfo();
         EveDemonArmyLogic.sendDemonArmyTrialRank();
@@ -132,19 +145,16 @@ export class PlayerLogic {
     GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
   }
 
+  /** Updates what depends on a changed attribute. `before` is undefined if the server sends it for the first time. */
   private static attributeChanged(id: number, before: number | undefined, value: number): void {
     switch (id) {
       case SysGameConfig.PLAYER_ATTR_LV:
-        GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
-        CharData.m_nLastPlayerLevel ||= value;
-        ManageBasis.classes.BuildData.instance.updateBuildLock();
-        // A level-up window that is open or loading already shows all levels gained.
-        if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
-          openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
+        PlayerLogic.levelChanged(before, value);
         break;
       case SysGameConfig.PLAYER_MAX_POWER:
         CharData.TotalPower = value;
-        timer.once(100, PlayerLogic, PlayerLogic.PowerUpDataShow, [before, value]);
+        // Another change within this time replaces the call, so that only the last one is shown.
+        timer.once(POWER_SHOWN_AFTER_MS, PlayerLogic, PlayerLogic.PowerUpDataShow, [before, value]);
         break;
       case SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH:
         GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
@@ -157,9 +167,11 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
         GameEventManager.event(GameEventType.RED_DOT_UPDATE);
         break;
-      case SysGameConfig.PLAYER_ATTR_VIPEXP:
-        if (before === 0 && value) PlayerLogic.startPayDiscount();
+      case SysGameConfig.PLAYER_ATTR_VIPEXP: {
+        const isFirstPayment = before === 0 && value !== 0;
+        if (isFirstPayment) PlayerLogic.startPayDiscount();
         break;
+      }
       case SysGameConfig.PLAYER_ATTR_HUNTWILDLV:
         PlayerLogic.exploreNext(value);
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
@@ -168,6 +180,15 @@ export class PlayerLogic {
         if (before !== undefined && value < before) CharData.Goldcost += before - value;
         break;
     }
+  }
+
+  private static levelChanged(before: number | undefined, level: number): void {
+    GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
+    CharData.m_nLastPlayerLevel ||= level;
+    ManageBasis.classes.BuildData.instance.updateBuildLock();
+    // A level-up window that is open or loading already shows all levels gained.
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
+      openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
   }
 
   /** The pay discount is offered after the first payment, so its activity must be shown now. */
@@ -179,24 +200,27 @@ export class PlayerLogic {
   /**
    * Selects the next monster level in the window `RMAP_SHOW_EXPLORE` if the player has just hunted the selected level.
    */
-  private static exploreNext(level: number): void {
+  private static exploreNext(huntedLevel: number): void {
     const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
-    if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
+    // An open window keeps what the player has selected in it.
+    const isClosed = !!panel && !panel.parent;
+    if (isClosed && panel.SelectedResIdx === MONSTERS && panel.SelectIdx === huntedLevel)
+      panel.SelectIdx = huntedLevel + 1;
   }
 
+  /** Shows how the power of the player's strongest team grows. */
   static PowerUpDataShow(before: number | undefined, value: number): void {
-    if (value > (before ?? value) && onMap()) PlayerLogic.showPower(before!, value, 'ani_style2');
+    const hasGrown = before !== undefined && value > before;
+    if (hasGrown && isOnMap()) PlayerLogic.showPower(before, value, 'ani_style2');
   }
 
+  /** Shows how the power of the hero in the hero window has grown, unless another window covers it. */
   static HeroPowerUpDataShow(before: number, value: number): void {
     const { PanelManage } = ManageBasis;
-    if (
-      !onMap() ||
-      PanelManage.IsPanelShow(PanelManageIdx.PICTRUEBOOK) ||
-      PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)
-    )
-      return;
-    PlayerLogic.showPower(before, value, 'ani_style1');
+    if (!isOnMap()) return;
+    const isCovered =
+      PanelManage.IsPanelShow(PanelManageIdx.PICTRUEBOOK) || PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG);
+    if (!isCovered) PlayerLogic.showPower(before, value, 'ani_style1');
   }
 
   private static showPower(before: number, value: number, style: string): void {
@@ -210,11 +234,13 @@ export class PlayerLogic {
 
   // Notices about the time played
 
+  /** Called when the server sends a notice about the time played. */
   static getAntiAddiction(notice: AntiAddiction): void {
     if (URGENT_REASONS.includes(notice.reason)) PlayerLogic.showAntiAddiction(notice);
     else PlayerLogic.getTipsNew(notice);
   }
 
+  /** Shows a notice that is not urgent as soon as the player is on a map, so that it does not disturb a battle. */
   static getTipsNew(notice: AntiAddiction): void {
     timer.clear(PlayerLogic, PlayerLogic.getTips);
     if (PlayerLogic.mayInterrupt()) PlayerLogic.showAntiAddiction(notice);
@@ -228,11 +254,13 @@ export class PlayerLogic {
   }
 
   private static mayInterrupt(): boolean {
-    return onMap() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    return isOnMap() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
   }
 
+  /** Shows a notice about the time played. After an urgent one, the player must log out. */
   private static showAntiAddiction({ reason, remaining, message }: AntiAddiction): void {
-    const urgent = URGENT_REASONS.includes(reason);
+    const mustLogOut = URGENT_REASONS.includes(reason);
+    const logOut = Callback.of(null, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
       title: '',
@@ -242,52 +270,65 @@ export class PlayerLogic {
       cantClose: true,
       popupID: MessageBoxID.ANTI_TIPS,
       priority: MessageBoxPriorityType.Priority,
-      rightBtn: TemplateReader.getLanguageById(urgent ? LOG_OUT_TEXT : OK_TEXT),
-      okHandler: urgent ? Callback.of(null, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true)) : null,
+      rightBtn: TemplateReader.getLanguageById(mustLogOut ? LOG_OUT_TEXT : OK_TEXT),
+      okHandler: mustLogOut ? logOut : null,
     });
   }
 
   // Counters, and progress of missions
 
+  /** Stores counters of what the player has done, and the progress of missions. Only changed entries arrive. */
   static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
     for (const [type, value] of Object.entries(reply.data?.scdata ?? {}))
       PlayerLogic.accumulateDt[Number(type)] = num(value);
     for (const [type, { scdata }] of Object.entries(reply.scdata)) {
-      const known = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
-      for (const [key, value] of Object.entries(scdata)) known[Number(key)] = num(value);
+      const counters = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
+      for (const [subKey, value] of Object.entries(scdata)) counters[Number(subKey)] = num(value);
     }
     for (const [key, value] of Object.entries(reply.muldata)) PlayerLogic.accumulateMulDt[key] = num(value);
-    for (const [key, wire] of Object.entries(reply.funcMiss)) {
-      const missions = (PlayerLogic.funcMissDt[key] ??= new FuncMiss());
-      if (key === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
-        for (const [id, proc] of Object.entries(wire.miss))
-          (missions.procs.get(Number(id)) ?? new FuncMissProc()).MissAchieveTips(proc, Number(id));
-      }
-      missions.update(wire);
-      if (key === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
-      if (key === KING_MISSIONS) GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
-    }
+    for (const [feature, wireMissions] of Object.entries(reply.funcMiss))
+      PlayerLogic.updateMissions(feature, wireMissions);
     PlayerLogic.isInitAccumulate = false;
   }
 
+  /** Stores the missions of a game feature. A message appears for each task that the player has done for an office. */
+  private static updateMissions(feature: string, wireMissions: Messages['ProtoPlayer.PlayerFuncMiss']): void {
+    const missions = (PlayerLogic.funcMissDt[feature] ??= new FuncMiss());
+    // The first update after the login contains tasks that were done long ago.
+    if (feature === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
+      for (const [id, wireTasks] of Object.entries(wireMissions.miss))
+        (missions.procs.get(Number(id)) ?? new FuncMissProc()).MissAchieveTips(wireTasks, Number(id));
+    }
+    missions.update(wireMissions);
+    if (feature === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
+    if (feature === KING_MISSIONS) GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
+  }
+
+  /** The counter `type`, or with `subKey` one of its parts. */
   static getAccumulateVal(type: number, subKey: number): number {
-    return (subKey === 0 ? PlayerLogic.accumulateDt[type] : PlayerLogic.accumulateScDt[type]?.[subKey]) ?? 0;
+    const count = subKey === 0 ? PlayerLogic.accumulateDt[type] : PlayerLogic.accumulateScDt[type]?.[subKey];
+    return count ?? 0;
   }
 
   // Colour gold, rewards and marks for one-time rewards
 
+  /** Stores which products are sold for colour gold. The reply is empty on servers without colour gold. */
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
-    if (!Object.keys(reply.map).length && !reply.open) return;
-    const switches: typeof CharData.m_mapColorGoldSwitch = {
+    const isEmpty = !Object.keys(reply.map).length && !reply.open;
+    if (isEmpty) return;
+    const productsByKind: typeof CharData.m_mapColorGoldSwitch = {
       [ColorGoldSwitchType.ColorGoldSwitchType_R2C]: [],
       [ColorGoldSwitchType.ColorGoldSwitchType_C2G]: [],
     };
-    for (const [kind, ids] of Object.entries(reply.map)) switches[Number(kind) as ColorGoldSwitchType] = ids.split(',');
+    for (const [kind, products] of Object.entries(reply.map))
+      productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
     if (reply.open) {
+      // `isColorGoldSwitch` returns false while `iosVerify` is set.
       GameConfig.iosVerify = false;
-      switches[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
+      // An entry without products is enough: colour gold is used for all prices of this kind.
+      productsByKind[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
     }
-    CharData.m_mapColorGoldSwitch = switches;
+    CharData.m_mapColorGoldSwitch = productsByKind;
     GameEventManager.event(GameEventType.PLAYER_COLOR_GOLD_SWITCH);
   }
 
@@ -302,33 +343,36 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetFunctionRewardReq, [id]);
   }
 
-  static recvPlayerComRwdSign({ cover, signMap }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
-    if (cover === 0) return;
-    if (GameConfig.debugMsg === 3 && hostPage.testBat10 && signMap.testBat0 !== undefined) {
-      for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
+  /** Stores marks of one-time rewards, and shows the rewards that the player has just claimed. */
+  static recvPlayerComRwdSign({ cover, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
+    if (cover === NO_MARKS) return;
+    const isBattleTest = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
+    if (isBattleTest) {
+      for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, marks[`testBat${i}`]);
       return;
     }
-    // Replaces all marks of one-time rewards only if the message contains all of them. Some servers send a single mark
-    // with `cover` 1.
-    if (cover === ALL_SIGNS) CharData.comRwdSignMap = {};
-    const signs = (CharData.comRwdSignMap ??= {});
-    let activity = false;
-    for (const [key, value] of Object.entries(signMap)) {
-      signs[key] = value;
-      if (cover !== 1) continue;
-      if (key === 'recruitSpe_com') {
-        const [, id, count] = value.split('_');
-        showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${id}:${count}`);
-        activity = true;
-      } else if (key === 'playRwd') {
-        showRewards(value);
-      } else if (key === 'guideUserRatings') {
-        GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
-        showRewards(TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
-      }
+    // Some servers send a single mark with `cover` 1, so only `ALL_MARKS` replaces the stored marks.
+    if (cover === ALL_MARKS) CharData.comRwdSignMap = {};
+    const storedMarks = (CharData.comRwdSignMap ??= {});
+    for (const [key, value] of Object.entries(marks)) {
+      storedMarks[key] = value;
+      if (cover === NEW_MARKS) PlayerLogic.showRewardOfMark(key, value);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
-    if (activity) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+    const hasPassesReward = cover === NEW_MARKS && Object.hasOwn(marks, PASSES_REWARD_MARK);
+    if (hasPassesReward) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  private static showRewardOfMark(key: string, value: string): void {
+    if (key === PASSES_REWARD_MARK) {
+      const [, id, count] = value.split('_');
+      showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${id}:${count}`);
+    } else if (key === 'playRwd') {
+      showRewards(value);
+    } else if (key === 'guideUserRatings') {
+      GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
+      showRewards(TemplateReader.getGameConfig(Setting.REVIEW_GIFT));
+    }
   }
 
   static recvPlayerBindPhoneRewardResp(): void {
@@ -353,23 +397,25 @@ export class PlayerLogic {
 
   // Closing the field map for maintenance, and opening it again
 
+  /** Closes the field map for maintenance, or opens it again. A player who is on the map must leave it. */
   static recvReturnQinHuangTreasureStatus({ treasureStatus }: { treasureStatus: number }): void {
     timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);
     CharData.RMapStatus = false;
-    if (treasureStatus === 0) {
-      timer.once(2000, PlayerLogic, PlayerLogic.openTreasureMap);
+    if (treasureStatus === FIELD_MAP_IS_OPEN) {
+      timer.once(FIELD_MAP_OPENS_AFTER_MS, PlayerLogic, PlayerLogic.openTreasureMap);
       return;
     }
-    if (scene() !== SceneType.RMAP) return;
-    const back = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
+    if (currentScene() !== SceneType.RMAP) return;
+    const leaveMap = () => Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene());
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
       content: TemplateReader.getLanguageById(Text.MAP_CLOSED),
-      okHandler: back(),
-      closeHandler: back(),
+      okHandler: leaveMap(),
+      closeHandler: leaveMap(),
     });
   }
 
+  /** Opens the field map after maintenance and requests its data, which may have changed. */
   private static openTreasureMap(): void {
     CharData.RMapStatus = true;
     GameEventManager.event(GameEventType.RMAP_MAINTAIN_STATE_OPEN);
@@ -386,6 +432,7 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpStarReq, reply);
   }
 
+  /** Stores the war drum's new level, and redraws the temple in the home city, which contains the drum. */
   static recvUpgradeZhangu(reply: Get<'ProtoPlayer_PlayerUpgradeZhanguReq'>): void {
     CharData.UpgradeZhangu(reply.zhanguLv);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerUpgradeZhanguReq, reply);
@@ -402,6 +449,10 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, reply);
   }
 
+  /**
+   * Stores the state of the war god. The server also sends it without a request, whenever the player's power changes:
+   * then no window opens.
+   */
   static recvWuShengUpgrade(reply: Get<'ProtoPlayer_PlayerWushengUpgradeReq'>): void {
     CharData.wushengLv = reply.wushengLv;
     CharData.m_wushengInfo = reply.baseInfo;
@@ -486,10 +537,11 @@ export class PlayerLogic {
     Requests.send(API.ProtoPlayer_PlayerGetZhanguAddPowerReq);
   }
 
-  /** Without `type`, upgrades the war god. Type 3 only requests the state, type 1 also opens the window. */
-  static sendWuShengUpgrade(type?: number): void {
+  /** Requests the state of the war god. Without `type`, also upgrades him. */
+  static sendWuShengUpgrade(type?: WarGodRequest): void {
+    const isUpgrade = type === undefined;
     PlayerLogic.wushengResType = type ?? WarGodRequest.UPGRADE;
-    Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: type === undefined });
+    Requests.send(API.ProtoPlayer_PlayerWushengUpgradeReq, { type }, { once: isUpgrade });
   }
 
   // Phantom cards, which change the appearance of heroes and troops
@@ -503,9 +555,11 @@ export class PlayerLogic {
     );
   }
 
+  /** Shows the result of merging two phantom cards. If merging has failed, `card` is the one that the player keeps. */
   static recvMakePhantom(reply: Get<'ProtoPlayer_PlayerActivatePhantomBodyReq'>): void {
     const { isSuccess, phantomBodyInfo: card } = reply;
-    CharData.takePhantoms(card ? [card] : [], Requests.answered as number[]);
+    const mergedCards = Requests.answered as number[];
+    CharData.takePhantoms(card ? [card] : [], mergedCards);
     if (isSuccess && card) showRewards([`${PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, ...splitList(reply.rewardStr)]);
     else prompt(NOT_MADE_TEXT);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerActivatePhantomBodyReq, reply);

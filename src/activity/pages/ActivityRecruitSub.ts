@@ -11,6 +11,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
+import { Marked } from '../../player/Marked';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { fillPrizes } from '../../ui/widgets/rewardStrip';
@@ -23,7 +24,6 @@ import { getDataByPanelID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 
-const SIGNED_TODAY = 2;
 /** Id of the reward box for owners of both passes. */
 const BOTH_PASSES_BOX = 41009;
 
@@ -121,7 +121,8 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   private upRwdBtn(): void {
     const { m_data } = ActivityRecruitSubLogic;
     const isTaken =
-      [1, 2].every((type) => m_data[type].invalidTime > 0) && CharData.checkComRwdSign(BOTH_PASSES, SIGNED_TODAY);
+      [1, 2].every((type) => m_data[type].invalidTime > 0) &&
+      CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
     const status = ActivityRecruitSubLogic.getSpeRedPoint() ? CLAIMABLE : isTaken ? CLAIMED : WAITING;
     const box = this.view.getChild('com_both').getChild('btn_reward');
     drawDayBox(box, { title: '', rewards: '', status }, () => PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''));

@@ -8,6 +8,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { CharData } from '../../player/CharData';
+import { Marked } from '../../player/Marked';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { FunctionMissionData } from '../../tasks/FunctionMissionData';
@@ -138,7 +139,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   private get isDone(): boolean {
     return this.isAct
-      ? CharData.checkComRwdSign(`diaocha${this.survey}`, 0)
+      ? CharData.checkComRwdSign(`diaocha${this.survey}`, Marked.EVER)
       : FunctionMissionData.inst.isAllFinish(this.survey);
   }
 

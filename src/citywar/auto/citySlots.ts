@@ -5,6 +5,7 @@ import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
+import { Marked } from '../../player/Marked';
 import { drawEmpty, type Slot, SlotState } from './slots';
 
 /** Pages of the controller `c_cost`, which shows how the player can open another slot for a group. */
@@ -17,7 +18,7 @@ const BY_LEVEL = 2;
  */
 export const isSlotOpen = (index: number): boolean =>
   FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
-  CharData.checkComRwdSign(`autoGroupUnLock_${index}`, 0);
+  CharData.checkComRwdSign(`autoGroupUnLock_${index}`, Marked.EVER);
 
 /** Price of a slot in gold; 0 if only the player level opens it. */
 export const slotPrice = (index: number): number =>

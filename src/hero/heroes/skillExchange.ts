@@ -6,6 +6,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { CharData } from '../../player/CharData';
+import { Marked } from '../../player/Marked';
 import type { HeroDataClass } from './HeroDataClass';
 import { baseQuality } from './heroSouls';
 import { getHeroById, isBestFive } from './ownHeroes';
@@ -70,7 +71,8 @@ export function isFree(hero: HeroDataClass, index: number): boolean {
  * player must have bought the exchange of this skill, once for all heroes.
  */
 export function placeOpen(hero: HeroDataClass, quality: number, index: number): boolean {
-  if (quality >= GameDataConfig.HERO_QUALITY_SSS) return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, 0);
+  if (quality >= GameDataConfig.HERO_QUALITY_SSS)
+    return CharData.checkComRwdSign(`resonance3sSk${index + 1}`, Marked.EVER);
   return hero.star >= Number(TemplateReader.getGameConfig(Setting.EXCHANGE_STARS).split(',')[index]);
 }
 

@@ -12,6 +12,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
+import { Marked } from '../../player/Marked';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -67,7 +68,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
   }
 
   private get isPackBought(): boolean {
-    return CharData.checkComRwdSign(`cityPos_${this.rank.id}`, 0);
+    return CharData.checkComRwdSign(`cityPos_${this.rank.id}`, Marked.EVER);
   }
 
   private update(): void {

@@ -46,6 +46,7 @@ import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { WarGodRequest } from '../../../player/WarGodRequest';
 
 const { API } = Proto;
 
@@ -53,7 +54,6 @@ const NEEDS_TROOPS_TEXT = 201212;
 const POWER_DELAY_MS = 100;
 const PAGE_SLIDE_MS = 300;
 const POWER_PLACEHOLDER = '2,222';
-const WAR_GOD_STATE = 3;
 const TROOP_PHANTOM_TAB = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION_KEY = 'local';
@@ -184,7 +184,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.object_1.ondisplay();
     this.listen();
     this.init(opening);
-    PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
+    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
     return true;
   }
 
@@ -253,7 +253,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.view.setPage('Herodetail', 0);
     this.bodies.setAside(false);
     this.onLstAndBodyC();
-    PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
+    PlayerLogic.sendWuShengUpgrade(WarGodRequest.GET_STATE);
   }
 
   override onHide(): void {
@@ -453,7 +453,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** The reply to this request opens the war god's window. */
   private getWuSheng(): void {
-    PlayerLogic.sendWuShengUpgrade(1);
+    PlayerLogic.sendWuShengUpgrade(WarGodRequest.OPEN_WINDOW);
   }
 
   private onClickMake(): void {
