@@ -15,7 +15,11 @@ import { ChatLogic } from '../social/ChatLogic';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 
+/** Number of messages shown at once. */
 const MAX_LIST_NUM = 2;
+/** Position of the red dot, relative to its usual place at the button's upper right corner. */
+const DOT_X = 20;
+const DOT_Y = -25;
 
 /** The newest chat messages. A tap opens the chat. Other screens can pass their own component. */
 export class ChatSimple extends ComponentBasis {
@@ -35,8 +39,9 @@ export class ChatSimple extends ComponentBasis {
     this.m_lstContent = this.view.findChild('list_chat_content');
     this.m_CScene = this.view.findController('c_scene');
     this.m_lstContent?.setRenderer(this, (index: number, row: UiObject) =>
-      showLine(row as UiComponent, this.m_aryChatData[index]),
+      showMessage(row as UiComponent, this.m_aryChatData[index]),
     );
+    // The component of another screen may lack some of these children.
     for (const name of ['lod_chat_bg', 'btn_chat', 'com_chat', 'list_chat_content']) {
       (this.view.findChild(name) as UiObject | null)?.onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
     }
@@ -51,46 +56,46 @@ export class ChatSimple extends ComponentBasis {
     return true;
   }
 
+  /** Shows the newest messages, and a red dot if the player has unread private messages. */
   update(): void {
-    this.m_aryChatData = newestLines();
+    this.m_aryChatData = newestMessages();
     if (this.m_lstContent) this.m_lstContent.numItems = this.m_aryChatData.length;
-    const ground = this.view.findChild('lod_chat_bg') as UiObject | null;
-    if (ground) ground.visible = this.m_aryChatData.length > 0;
-    if (this.m_comChat) showLine(this.m_comChat, this.m_aryChatData.at(-1));
-    this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 2, 20, -25, 'MainInterface');
+    const background = this.view.findChild('lod_chat_bg') as UiObject | null;
+    if (background) background.visible = this.m_aryChatData.length > 0;
+    if (this.m_comChat) showMessage(this.m_comChat, this.m_aryChatData.at(-1));
+    this.m_btnChat?.showRedPoint(ChatLogic.isShowRedDot(), 0, DOT_X, DOT_Y);
   }
 }
 
-function showLine(row: UiComponent, line: ChatInfo | undefined): void {
-  row.setPage('type', line && isPrivate(line.nChatType) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : (line?.nChatType ?? 0));
+/** Writes a message into a row, with the symbol of its channel. All private chats have the same symbol. */
+function showMessage(row: UiComponent, message: ChatInfo | undefined): void {
+  const channel = message?.nChatType ?? 0;
+  row.setPage('type', isPrivate(channel) ? ChatTypeInterface.CHAT_TYPE_PRIVATE : channel);
   row.setPage('c_show', CrossServerLogic.inst.isCrossService());
   const text = row.findChild('text_content') as UiObject;
   text.width = row.width;
-  text.text = line ? line.getChatText(true) : '';
+  text.text = message ? message.getChatText(true) : '';
 }
 
 const isPrivate = (channel: number) => channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;
 
+/** Whether the player may see the messages of a channel here. */
 function isShown(channel: number): boolean {
   if (channel === ChatTypeInterface.CHAT_TYPE_LEGION && !LegionData.isHaveLegion()) return false;
   return isPrivate(channel) || ChatLogic.getShowBaseChannel().includes(channel);
 }
 
 /**
- * The last messages of the selected chat channel. If it has none, those of the first chat channel that has some. The
+ * The newest messages of the selected chat channel. If it has none, those of the first chat channel that has some. The
  * oldest comes first.
  */
-function newestLines(): ChatInfo[] {
+function newestMessages(): ChatInfo[] {
   const channels = ChatLogic.m_data.m_mapClientData;
-  const last = (channel: number) =>
-    (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((line) => isShown(line.nChatType));
-  const chosen = ChatLogic.m_nSelectChannel;
-  const lines =
-    channels.get(chosen)?.length && isShown(chosen)
-      ? last(chosen)
-      : ([...channels.keys()]
-          .sort((a, b) => a - b)
-          .map(last)
-          .find((found) => found.length) ?? []);
-  return lines.sort((a, b) => a.nChatTimestamp - b.nChatTimestamp);
+  const newestOf = (channel: number) =>
+    (channels.get(channel) ?? []).slice(-MAX_LIST_NUM).filter((message) => isShown(message.nChatType));
+  const selected = ChatLogic.m_nSelectChannel;
+  const canShowSelected = !!channels.get(selected)?.length && isShown(selected);
+  const candidates = canShowSelected ? [selected] : [...channels.keys()].sort((a, b) => a - b);
+  const messages = candidates.map(newestOf).find((found) => found.length) ?? [];
+  return messages.sort((a, b) => a.nChatTimestamp - b.nChatTimestamp);
 }

@@ -18,16 +18,18 @@ const NOW_OPEN_TEXT = 105755;
 const UNLOCK_REWARD_TEXT = 105760;
 const PICTURE = 'function';
 
+/** Pages of the controllers `c_state`: of a listed game feature, and of the reward for the selected one. */
 enum State {
   CLOSED,
   CLAIMABLE,
   TAKEN,
+  /** In the list: hides the level at which the game feature is unlocked. Beside the reward: shows nothing. */
   TEASER,
 }
 
 type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 
-const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(row.id);
+const isOpen = (feature: FunctionRow) => FunctionManage.inst.IsOpen(feature.id);
 
 /** Lists the game features that the player will unlock, with a reward for each unlocked one. */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
@@ -58,6 +60,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     return true;
   }
 
+  /** A new level can unlock listed game features. */
   private onLevel(): void {
     this.checkFun();
     // `checkFun` has built a new list: select the same game feature in the new list.
@@ -65,30 +68,34 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.updeteInfo();
   }
 
+  /** Lists the unlocked game features, the next one to unlock, and as a teaser the one after that. */
   private checkFun(): void {
-    const firstClosed = this.m_aryNeedFun.findIndex((row) => !isOpen(row));
-    this.m_aryFun = firstClosed < 0 ? [...this.m_aryNeedFun] : this.m_aryNeedFun.slice(0, firstClosed + 1);
-    const next = firstClosed < 0 ? undefined : this.m_aryNeedFun[firstClosed + 1];
-    if (next) this.m_aryFun.push({ ...next, hideLv: true });
+    const features = this.m_aryNeedFun;
+    const nextIndex = features.findIndex((feature) => !isOpen(feature));
+    const isAllOpen = nextIndex < 0;
+    this.m_aryFun = isAllOpen ? [...features] : features.slice(0, nextIndex + 1);
+    const teaser = isAllOpen ? undefined : features[nextIndex + 1];
+    if (teaser) this.m_aryFun.push({ ...teaser, hideLv: true });
     this.list.numItems = this.m_aryFun.length;
   }
 
-  private checkState(row: FunctionRow & { hideLv?: boolean }): State {
-    if (row.hideLv) return State.TEASER;
-    if (!isOpen(row)) return State.CLOSED;
-    return !row.targetReward || isRewardClaimed(row) ? State.TAKEN : State.CLAIMABLE;
+  private checkState(feature: FunctionRow & { hideLv?: boolean }): State {
+    if (feature.hideLv) return State.TEASER;
+    if (!isOpen(feature)) return State.CLOSED;
+    return !feature.targetReward || isRewardClaimed(feature) ? State.TAKEN : State.CLAIMABLE;
   }
 
+  /** Draws a game feature in the list: its name, its icon, and the level that unlocks it. */
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    const info = this.m_aryFun[index];
+    const feature = this.m_aryFun[index];
     item.data = index;
-    item.setPage('c_state', this.checkState(info));
-    item.getChild('text_funName').text = info.name;
-    item.getChild('text_lv').text = isOpen(info)
+    item.setPage('c_state', this.checkState(feature));
+    item.getChild('text_funName').text = feature.name;
+    item.getChild('text_lv').text = isOpen(feature)
       ? TemplateReader.getLanguageById(OPEN_NOW)
-      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, info.lv);
-    item.getChild('icon').url = ResConfig.getMainInterfaceRes(info.icon);
+      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, feature.lv);
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes(feature.icon);
   }
 
   private onRewardTaken(): void {
@@ -99,8 +106,9 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
   /** Selects the first reward that can be claimed, otherwise the next game feature to unlock. */
   private scrowToView(animated: boolean): void {
     let index = this.m_aryFun.findIndex(isRewardClaimable);
-    if (index < 0) index = this.m_aryFun.findIndex((row) => !isOpen(row));
+    if (index < 0) index = this.m_aryFun.findIndex((feature) => !isOpen(feature));
     if (index >= 0) {
+      // Keeps the previous game feature visible, too.
       this.list.scrollToView(Math.max(index - 1, 0), animated, true);
       this.list.selectedIndex = index;
       this.m_curInfo = this.m_aryFun[index];
@@ -113,23 +121,27 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.updeteInfo();
   }
 
+  /** Shows the selected game feature's reward, and whether the player can claim it. */
   private updeteInfo(): void {
-    const row = this.m_curInfo ?? this.m_aryFun[0];
-    if (!row) return;
+    const feature = this.m_curInfo ?? this.m_aryFun[0];
+    if (!feature) return;
     const { view } = this;
-    view.setPage(
-      'c_state',
-      row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER,
-    );
-    const rewards = splitList(row.targetReward);
+    view.setPage('c_state', this.rewardState(feature));
+    const rewards = splitList(feature.targetReward);
     (['com_reward', 'com_reward2'] as const).forEach((name, i) => {
       const slot = view.getChild(name);
       slot.visible = !!rewards[i];
       if (rewards[i]) ComSlot.setComSlot(slot, rewards[i]).setOnClick(false);
     });
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
-      isOpen(row) ? NOW_OPEN_TEXT : UNLOCK_REWARD_TEXT,
-      row.name,
+      isOpen(feature) ? NOW_OPEN_TEXT : UNLOCK_REWARD_TEXT,
+      feature.name,
     );
+  }
+
+  private rewardState(feature: FunctionRow): State {
+    if (!feature.targetReward) return State.TEASER;
+    if (!isOpen(feature)) return State.CLOSED;
+    return this.checkState(feature) === State.CLAIMABLE ? State.CLAIMABLE : State.TAKEN;
   }
 }

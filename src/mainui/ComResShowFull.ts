@@ -23,8 +23,14 @@ import { Page } from '../ui/framework/Page';
 const CITY_RESOURCES_SETTING = 105021;
 const MAP_RESOURCES_SETTING = 105022;
 const RESOURCE_WIDTH = 150;
+/** Distance of the row from the right edge of the screen. */
 const MARGIN = 8;
+/** Width of the player's head at the left edge. */
 const HEAD_WIDTH = 372;
+/**
+ * Width that stays free at the right edge, in addition to `QL_GAME_CLOSE_DIF`, if another app shows the client and
+ * draws its own buttons there.
+ */
 const SMALL_GAME_ROOM = 170;
 
 /** The player's resources along the upper edge of the screen. */
@@ -41,17 +47,18 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   ];
   private readonly m_comRes = this.view.getChild('com_res');
   private readonly m_cCrossServer = this.m_comRes.getController('c_scope');
-  private readonly folding = this.m_comRes.getChild('btn_resshow');
-  private readonly foldingList = this.folding.getChild('list_res');
+  private readonly foldingBox = this.m_comRes.getChild('btn_resshow');
+  private readonly foldingList = this.foldingBox.getChild('list_res');
 
   constructor() {
     super('MainInterface/Com_Res');
     this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
     this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
     this.foldingList.onRowSwitch(this, this.onClickCrossServerResItem);
-    this.folding.getChild('btn_show').onSwitch(this, this.onClickShow);
+    this.foldingBox.getChild('btn_show').onSwitch(this, this.onClickShow);
   }
 
+  /** Shows the resources of the current scene. A new level can unlock more. */
   override onDisplay(): boolean {
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.UpData);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.UpData);
@@ -69,67 +76,79 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
   }
 
+  /** Places the resources of the current scene in a row, from right to left, and the folding list left of them. */
   UpData(): void {
     for (const widget of this.m_mapResCom.values()) hideWidget(widget);
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.view.setPage('c_scene', scene);
     const isSeason = CrossServerLogic.inst.isCrossService();
-    this.aryResID = this.resourcesOf(scene, isSeason)
+    this.aryResID = this.arrangeResources(scene, isSeason)
       .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
-    const shift = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
-    this.aryResID.forEach((id, i) => {
-      let widget = this.m_mapResCom.get(id);
-      if (!widget) {
-        widget = this.m_comRes.addChild(new ResShow(id));
-        this.m_mapResCom.set(id, widget);
-      }
-      if (i === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * this.aryResID.length, widget.height);
+    const freeWidth = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
+    const xOfPlace = (place: number) => this.m_comRes.width - RESOURCE_WIDTH * (place + 1) - freeWidth;
+    const hasSeasonLook = isSeason && scene !== SceneType.RMAP;
+    const count = this.aryResID.length;
+    this.aryResID.forEach((id, place) => {
+      const widget = this.widgetOf(id);
+      if (place === 0) this.setRowWidth(Math.max(widget.width, RESOURCE_WIDTH) * count, widget.height);
       widget.visible = true;
-      widget.setType(isSeason && scene !== SceneType.RMAP ? 1 : 0);
-      widget.x = this.m_comRes.width - RESOURCE_WIDTH * (i + 1) - shift;
+      widget.setType(Number(hasSeasonLook));
+      widget.x = xOfPlace(place);
       widget.onDisplay();
     });
-    if (this.aryResID.length)
-      this.folding.x = this.m_comRes.width - RESOURCE_WIDTH * (this.aryResID.length + 1) - shift;
+    if (count) this.foldingBox.x = xOfPlace(count);
+  }
+
+  private widgetOf(resource: number): ResShow {
+    const known = this.m_mapResCom.get(resource);
+    if (known) return known;
+    const widget = this.m_comRes.addChild(new ResShow(resource));
+    this.m_mapResCom.set(resource, widget);
+    return widget;
   }
 
   getRes(id: number): UiComponent | null {
     return this.m_mapResCom.get(id)?.m_comBase ?? null;
   }
 
+  /** Position of a resource's icon on the stage, to which harvested goods fly. Some are in the folding list. */
   getResPos(id: number): { x: number; y: number } {
-    const holder = this.getRes(id) ?? (this.foldingList.getChildAt(0) as UiComponent | null);
-    return (holder?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
+    const widget = this.getRes(id) ?? (this.foldingList.getChildAt(0) as UiComponent | null);
+    return (widget?.findChild('icon') as UiObject | null)?.localToStage() ?? { x: 0, y: 0 };
   }
 
   // Folding list of the building resources
 
-  override onRenderCrossServerResItem(index: number, row: UiComponent): void {
-    const item = row;
-    const id = this.m_aryCrossServerResID[index];
-    const max = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id));
-    const value = CharData.getResValue(id);
-    item.data = id;
-    item.setPage('c_show', 1);
-    item.getChild('icon').icon = ResConfig.getMainInterfaceRes(id);
-    Object.assign(item.getChild('bar_value'), { max, value, visible: true });
-    item.getChild('text_value').text = ComFunConfig.frameValue(value);
-    item.setPage('c_colour', max > 0 && value >= max);
+  /** Draws a building resource in the folding list: its amount, and how full its warehouse is. */
+  override onRenderCrossServerResItem(index: number, item: UiComponent): void {
+    const resource = this.m_aryCrossServerResID[index];
+    const capacity = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
+    const amount = CharData.getResValue(resource);
+    item.data = resource;
+    item.setPage('c_show', true);
+    item.getChild('icon').icon = ResConfig.getMainInterfaceRes(resource);
+    Object.assign(item.getChild('bar_value'), { max: capacity, value: amount, visible: true });
+    item.getChild('text_value').text = ComFunConfig.frameValue(amount);
+    const isFull = capacity > 0 && amount >= capacity;
+    item.setPage('c_colour', isFull);
   }
 
+  /** Selects the tapped building resource. In the closed list, a tap also opens the warehouse. */
   override onClickCrossServerResItem(item: UiComponent): void {
-    const id = item.data as number;
-    if (this.foldingList.numItems === 1) openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: id });
-    this.m_nSelectCrossServerResID = id;
+    const resource = item.data as number;
+    const isClosed = this.foldingList.numItems === 1;
+    if (isClosed) openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: resource });
+    this.m_nSelectCrossServerResID = resource;
     this.onClickShow();
   }
 
+  /** Fills the folding list: the selected building resource, and below it the others while the list is open. */
   override onClickCrossServer(): void {
-    const first = this.m_nSelectCrossServerResID;
-    this.m_aryCrossServerResID = [first];
+    const selected = this.m_nSelectCrossServerResID;
+    this.m_aryCrossServerResID = [selected];
     if (this.isUnfolded)
-      this.m_aryCrossServerResID.push(...this.m_aryDefaultCrossServerResID.filter((id) => id !== first));
+      this.m_aryCrossServerResID.push(...this.m_aryDefaultCrossServerResID.filter((id) => id !== selected));
     this.redrawFolding();
     GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }
@@ -163,11 +182,11 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private get isUnfolded(): boolean {
-    return this.folding.getController('selectChange').selectedIndex === 1;
+    return this.foldingBox.getController('selectChange').selectedIndex === 1;
   }
 
   private set isUnfolded(value: boolean) {
-    this.folding.getController('selectChange').selectedIndex = value ? 1 : 0;
+    this.foldingBox.getController('selectChange').selectedIndex = value ? 1 : 0;
   }
 
   // The row of resources
@@ -177,22 +196,31 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.m_comRes.x = this.view.width - width - MARGIN;
   }
 
-  private resourcesOf(scene: SceneType | 0, season: boolean): number[] {
-    const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
-    this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP ? 1 : 0;
-    if (scene === SceneType.RMAP)
-      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
+  /**
+   * Decides which resources are in the row, and returns their ids. The building resources go into the folding list on
+   * the field map, and where the row would cover the player's name or buttons of another app.
+   */
+  private arrangeResources(scene: SceneType | 0, isSeason: boolean): number[] {
+    const seasonResources = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
+    const isFieldMap = scene === SceneType.RMAP;
+    this.showFoldingList(isFieldMap);
+    if (isFieldMap)
+      return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(isSeason ? seasonResources : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
-    const ids = TemplateReader.getGameConfig(scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING)
-      .split(',')
-      .map(Number);
-    if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT))
-      ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
-    if (season) ids.push(...treasure);
-    // If the resources would cover the player's name, the building resources go into a folding list.
-    if (!this.smallGame && ids.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH) return ids;
-    this.m_cCrossServer.selectedIndex = 1;
-    return ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));
+    const setting = scene === SceneType.HOME ? CITY_RESOURCES_SETTING : MAP_RESOURCES_SETTING;
+    const resources = TemplateReader.getGameConfig(setting).split(',').map(Number);
+    const paysInColourGold =
+      GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT);
+    if (paysInColourGold) resources.unshift(D.RESOURCE_ID_COLOR_GOLD);
+    if (isSeason) resources.push(...seasonResources);
+    const fitsInRow = !this.smallGame && resources.length * RESOURCE_WIDTH <= this.view.width - HEAD_WIDTH;
+    if (fitsInRow) return resources;
+    this.showFoldingList(true);
+    return resources.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));
+  }
+
+  private showFoldingList(isShown: boolean): void {
+    this.m_cCrossServer.selectedIndex = isShown ? 1 : 0;
   }
 }
 

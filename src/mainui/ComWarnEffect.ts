@@ -12,14 +12,15 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { ComWarnEffectData } from './ComWarnEffectData';
 
-const HIDDEN = -1;
-const FIELD_WARNING = 0;
-const CITY_WARNING = 1;
+const NO_WARNING = -1;
+const ATTACK_ON_FIELD_MAP = 0;
+const ATTACK_ON_CITY = 1;
+/** Pictures by kind of warning: see `ComWarnEffectData`. */
 const PICTURES = ['ui://Common/warn_red', 'ui://Common/warn_yellow', 'ui://Common/warn_red'];
 
 /** A pulsing frame around the screen that warns of an attack on the player or the legion. */
 export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
-  CurrStatic = HIDDEN;
+  CurrStatic = NO_WARNING;
 
   constructor() {
     super('Common/com_warnEffect', { maskAlpha: 0, mode: 'full' });
@@ -36,15 +37,18 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     this.view?.setSize(stage.width, stage.height);
   }
 
+  /** Shows a warning for a few seconds. A more serious warning that is already shown stays instead. */
   override onDisplay(record: ComWarnEffectData | null = null): boolean {
     super.onDisplay(record);
     if (!record || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || isSwitchedOff(record.static))
       return false;
-    if (this.CurrStatic > record.static) return true;
-    const picture = PICTURES[record.static];
+    const { static: warning } = record;
+    const isMoreSeriousShown = this.CurrStatic > warning;
+    if (isMoreSeriousShown) return true;
+    const picture = PICTURES[warning];
     if (picture) this.view.getChild('lod_warning').url = picture;
-    else report(`no warning ${record.static}`);
-    this.CurrStatic = record.static;
+    else report(`no warning ${warning}`);
+    this.CurrStatic = warning;
     const pulse = this.view.getTransition('ani_open');
     if (!pulse.playing) pulse.play(undefined, -1);
     timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
@@ -54,19 +58,20 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
 
   override onHide(): void {
     super.onHide();
-    this.CurrStatic = HIDDEN;
+    this.CurrStatic = NO_WARNING;
     this.view.getTransition('ani_open').stop();
   }
 
+  /** Called when the player has changed the settings of the warnings. */
   private showOrHide(): void {
     if (isSwitchedOff(this.CurrStatic)) this.closeSuccess();
   }
 }
 
 /** Whether the player has switched off this warning. */
-function isSwitchedOff(level: number): boolean {
+function isSwitchedOff(warning: number): boolean {
   return (
-    (level === FIELD_WARNING && GameLocalStorage.getItem('mapflash') === '1') ||
-    (level === CITY_WARNING && CharData.CityFlash === '1')
+    (warning === ATTACK_ON_FIELD_MAP && GameLocalStorage.getItem('mapflash') === '1') ||
+    (warning === ATTACK_ON_CITY && CharData.CityFlash === '1')
   );
 }

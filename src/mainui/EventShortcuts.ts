@@ -28,11 +28,31 @@ const WAR_TONIGHT_TEXT = 503135;
 const SERVER_UNDER_ATTACK_TEXT = 108406;
 const ATTACK_IN_TEXT = 503067;
 const EVENING_HOUR = 17;
-const READY_COLOR = '#54FFA0';
+const REWARD_COLOR = '#54FFA0';
+/** Value of `getTfAwardState`. */
+const REWARD_CLAIMABLE = 1;
+
+/** Pages of the controller `c_type`: picture and title of a shortcut. */
+enum Look {
+  CITY_WAR,
+  MISSIONS_FIRST_ROUND,
+  MISSIONS_LATER_ROUNDS,
+  SEASON_AHEAD,
+  SEASON,
+  TROOPS,
+  PALACE,
+}
+
+/** Pages of the controller `c_auto`: title of the shortcut to the troops. */
+enum TroopsTitle {
+  NONE,
+  TROOPS,
+  ON_DUTY,
+}
 
 /**
- * The shortcut that announces the next attack of computer enemies: the server missions while their first war mission is
- * not done, otherwise the city war.
+ * The shortcut that announces the attacks of computer players on cities: the server missions while their first war
+ * mission is not done, otherwise the city war.
  */
 enum Attack {
   NONE,
@@ -52,8 +72,11 @@ export class EventShortcuts {
   ];
   private m_aryRightYShow = this.m_aryRightYBtn;
   private m_npcAtkType = Attack.NONE;
+  /** Time of the next attack, in seconds. */
   private m_npcAtkTime = 0;
-  private isAttacked = false;
+  /** Whether computer players were attacking a city at the last check. */
+  private wasAttacked = false;
+  /** The shortcut that counts down to the next attack, and the text for the remaining time. */
   private countdown: { item: Item; text: TextId } | null = null;
 
   constructor(
@@ -92,19 +115,20 @@ export class EventShortcuts {
 
   /** Called every second: updates the countdown to the next attack. */
   cutDown(): void {
-    if (this.isAttacked !== CityData.inst.isNpcAtkStart()) this.updateRightYBtn();
+    const hasAttackBegunOrEnded = this.wasAttacked !== CityData.inst.isNpcAtkStart();
+    if (hasAttackBegunOrEnded) this.updateRightYBtn();
     if (!this.countdown) return;
     const { item, text } = this.countdown;
     if (this.secondsLeft <= 0) this.updateRightYBtn();
-    else item.getChild('text_tips').text = this.countedText(text);
+    else item.getChild('text_tips').text = this.countdownText(text);
   }
 
+  /** Whether computer players attack a city soon, or their strongest army is on its way or fighting. */
   isSiegeNear(): boolean {
     const seconds = this.secondsLeft;
-    return (
-      CityData.inst.getEliteSiege() ||
-      (this.m_npcAtkType !== Attack.NONE && seconds > 0 && seconds < numberSetting(SIEGE_TAB_SECONDS_SETTING))
-    );
+    const isAttackNear =
+      this.m_npcAtkType !== Attack.NONE && seconds > 0 && seconds < numberSetting(SIEGE_TAB_SECONDS_SETTING);
+    return CityData.inst.getEliteSiege() || isAttackNear;
   }
 
   private onRenderRightY(index: number, item: UiObject): void {
@@ -114,21 +138,24 @@ export class EventShortcuts {
     this.setRightYBtnRedp(item as Item);
   }
 
+  /** Removes the previous news of a shortcut and draws the latest. */
   private setRightYBtnRedp(item: Item): void {
-    const arrow = item.getChild('ani_up');
+    const attention = item.getChild('ani_up');
     const text = item.getChild('text_tips');
-    arrow.visible = false;
+    attention.visible = false;
     item.getChild('gp_tips').visible = false;
     text.stroke = 0;
     text.color = '#ffffff';
-    item.setPage('c_demon', 0);
-    item.setPage('c_auto', 0);
-    const needsAttention = this.draw(item);
-    item.getChild('ani_down').visible = needsAttention && !arrow.visible;
+    item.setPage('c_demon', false);
+    item.setPage('c_auto', TroopsTitle.NONE);
+    const needsAttention = this.drawNews(item);
+    // `ani_up` attracts attention already.
+    const redDot = item.getChild('ani_down');
+    redDot.visible = needsAttention && !attention.visible;
   }
 
-  /** Draws the news of a shortcut. Returns true if the shortcut needs the player's attention. */
-  private draw(item: Item): boolean {
+  /** Draws the news of a shortcut. Returns whether the player can claim or do something there. */
+  private drawNews(item: Item): boolean {
     switch (item.data as F) {
       case F.LEGION:
         return this.drawCityWar(item);
@@ -143,41 +170,34 @@ export class EventShortcuts {
     }
   }
 
+  /**
+   * Draws the shortcut to the city wars with its most important news: an attack, the time until the next one, the wars
+   * of this evening, or a reward for a crusade (a planned attack on a city by the legion).
+   */
   private drawCityWar(item: Item): boolean {
-    item.setPage('c_type', 0);
+    item.setPage('c_type', Look.CITY_WAR);
     item.getChild('ani_up').visible = LegionData.isTFCityWar();
     if (getTfEntryState()) {
       const text = item.getChild('text_tips');
       showNews(item, TemplateReader.getLanguageById(Text.REWARD_READY));
-      text.color = READY_COLOR;
+      text.color = REWARD_COLOR;
       text.stroke = 2;
     }
+    // Until the first war mission is done, only the shortcut to the server missions has news about wars.
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
     else if (citywarType() === Attack.CITY_WAR) showAttackNews(item, UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
-    else if (
-      FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
-      TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING_HOUR
-    )
-      showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
-    return (
-      LegionData.isHaveLegion() &&
-      (LegionLogic.isTFShowRedDot() ||
-        LegionLogic.isHarvestShowRedDot() ||
-        ShopLogic.isShowRedDotLegionCityWar() ||
-        LegionData.isZhuanpanShowRedDot() ||
-        CityData.inst.ShowDemonArmyRedPoint())
-    );
+    else if (isWarTonight()) showNews(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
+    return LegionData.isHaveLegion() && hasLegionDot();
   }
 
+  /** Draws the shortcut to the server missions. Before and during a season, it leads to the season instead. */
   private drawServerMission(item: Item): boolean {
     if (citywarType() === Attack.SERVER_MISSION) showAttackNews(item, SERVER_UNDER_ATTACK_TEXT);
     else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN_TEXT);
-    const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
-    const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    item.getChild('ani_up').visible = preheat || competing;
-    item.setPage('c_type', competing ? 4 : preheat ? 3 : ServerMissionLogic.inst.isFirstRound() ? 1 : 2);
-    return preheat ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.isShowRedDot();
+    item.getChild('ani_up').visible = isSeasonAhead() || isSeason();
+    item.setPage('c_type', missionLook());
+    return isSeasonAhead() ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.isShowRedDot();
   }
 
   // Countdown to the next attack
@@ -186,41 +206,73 @@ export class EventShortcuts {
     return this.m_npcAtkTime - TimeUtil.curStimeStamp;
   }
 
-  private countedText(text: TextId): string {
+  private countdownText(text: TextId): string {
     return TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(this.secondsLeft));
   }
 
   private countDown(item: Item, text: TextId): void {
-    showNews(item, this.countedText(text));
+    showNews(item, this.countdownText(text));
     this.countdown = { item, text };
   }
 
+  /** Finds out which shortcut counts down to the next attack of computer players, and when this attack begins. */
   private updateAtkRemainState(): void {
     this.m_npcAtkType = Attack.NONE;
     this.m_npcAtkTime = 0;
-    this.isAttacked = CityData.inst.isNpcAtkStart();
-    if (this.isAttacked) return;
-    const attackedCity = [...CityData.inst.m_mapCity.values()].find(
+    this.wasAttacked = CityData.inst.isNpcAtkStart();
+    if (this.wasAttacked) return;
+    // Legions never fight for capitals.
+    const targetCity = [...CityData.inst.m_mapCity.values()].find(
       (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
     );
-    if (!attackedCity || attackedCity.m_nAtkRemain <= TimeUtil.curStimeStamp) return;
+    const isArmyOnItsWay = !!targetCity && targetCity.m_nAtkRemain > TimeUtil.curStimeStamp;
+    if (!isArmyOnItsWay) return;
     const isMission = isFirstMissionOpen();
     this.m_npcAtkType = isMission ? Attack.SERVER_MISSION : Attack.CITY_WAR;
-    this.m_npcAtkTime = isMission ? attackedCity.m_nAtkRemain : CityData.getNpcAtkTime();
+    // The city wars count down to the army that arrives first.
+    this.m_npcAtkTime = isMission ? targetCity.m_nAtkRemain : CityData.getNpcAtkTime();
   }
 }
 
+const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
+const isSeason = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+
+function missionLook(): Look {
+  if (isSeason()) return Look.SEASON;
+  if (isSeasonAhead()) return Look.SEASON_AHEAD;
+  return ServerMissionLogic.inst.isFirstRound() ? Look.MISSIONS_FIRST_ROUND : Look.MISSIONS_LATER_ROUNDS;
+}
+
+function isWarTonight(): boolean {
+  return (
+    FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) && TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING_HOUR
+  );
+}
+
+/** Whether the player can claim or do something in the city wars of his legion. */
+function hasLegionDot(): boolean {
+  return (
+    LegionLogic.isTFShowRedDot() ||
+    LegionLogic.isHarvestShowRedDot() ||
+    ShopLogic.isShowRedDotLegionCityWar() ||
+    LegionData.isZhuanpanShowRedDot() ||
+    CityData.inst.ShowDemonArmyRedPoint()
+  );
+}
+
+/** Draws the shortcut to the troops. `ani_up` points out the automatic city wars until the player tries them. */
 function drawTroops(item: Item): boolean {
   const groups = PlayerGroupsData.inst;
   item.getChild('ani_up').visible = PlayerGroupsData.checkGuide(F.TROOPS_AUTO_CW, false);
-  item.setPage('c_auto', groups.getGroupsIsAutoING() ? 2 : 1);
-  item.setPage('c_type', 5);
+  item.setPage('c_auto', groups.getGroupsIsAutoING() ? TroopsTitle.ON_DUTY : TroopsTitle.TROOPS);
+  item.setPage('c_type', Look.TROOPS);
   return groups.AutoCWRewardRedP || groups.AutoQHRewardRedP;
 }
 
+/** Draws the shortcut to the palace. `ani_up` draws attention to a new report about the player's office. */
 function drawPalace(item: Item): boolean {
   const palace = PalaceData.inst;
-  item.setPage('c_type', 6);
+  item.setPage('c_type', Look.PALACE);
   item.setPage('c_open', palace.checkMinisterPowerIsOpen());
   item.getChild('ani_up').visible = CityData.inst.IsShowOfficerReportRedp();
   return (
@@ -239,16 +291,17 @@ function showNews(item: Item, text: string): void {
 
 function showAttackNews(item: Item, text: TextId): void {
   showNews(item, TemplateReader.getLanguageById(text));
-  item.setPage('c_demon', 1);
+  item.setPage('c_demon', true);
 }
 
 /** Whether the player can claim a reward for a crusade (a planned attack on a city by the members of his legion). */
 function getTfEntryState(): boolean {
   return (LegionData.inst.m_aryTF ?? []).some(
-    ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,
+    ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === REWARD_CLAIMABLE,
   );
 }
 
+/** The shortcut that announces the attack of computer players that is being fought. `NONE` if there is none. */
 function citywarType(): Attack {
   if (!FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) || !CityData.inst.isNpcAtkStart()) return Attack.NONE;
   return isFirstMissionOpen() ? Attack.SERVER_MISSION : Attack.CITY_WAR;

@@ -10,6 +10,7 @@ import { CityData } from '../worldmap/CityData';
 
 /** Red dot for the events window. */
 export class EventUIData {
+  /** Whether the player can claim or do something in any of the events. */
   static isShowRedPoint(): boolean {
     return (
       EventUIData.isShowTaxesRedPoint() ||

@@ -32,6 +32,7 @@ import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 import { HudFolder } from './HudFolder';
+import { IconList } from './IconList';
 import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';
 import {
   activityEntry,
@@ -49,6 +50,7 @@ import {
   nameOfActivity,
   secondsLeft,
 } from './iconEntries';
+import { EventTab, OpeningNotice } from './panelTabs';
 
 const { API } = Proto;
 const D = ActivityDefineType;
@@ -61,20 +63,42 @@ const ARROW_WIDTH = 46;
 const BUILDERS_WIDTH = 244;
 const ICON_WIDTH = 116;
 const ROW_HEIGHT = 94;
+/** Width of a row beyond that of its icons and their gaps. */
+const EXTRA_ROW_WIDTH = 3;
 const BRELIN_ACTIVITY = 148;
 const BLUE_VIP_ACTIVITY = 75;
 const LIMIT_ARENA_ACTIVITY = 141;
-const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
+/** Tab of the events window that an activity opens, by the activity's id in the table `ActivityDefine`. */
+const EVENT_TABS: Record<number, EventTab> = {
+  46: EventTab.KING_WAR,
+  67: EventTab.WAR_OF_SERVERS,
+  118: EventTab.LEGENDARY_HEROES,
+};
+/** Icons that always have an animation. */
+const ANIMATED_FUNCTIONS: number[] = [F.TRIGGERGIFT, F.FOLLOW_QUILLO_GET_GIFTS, F.CUSTOMER_SERVICE];
+
+/** Pages of the controller `c_anishow`: how an icon attracts attention. */
+enum Animation {
+  NONE,
+  PULSE,
+  GLOW,
+}
+
+/** Kinds of icons for `getSdkIcon`. */
+enum IconOf {
+  FUNCTION = 1,
+  ACTIVITY,
+}
 
 /**
- * A folder shows all icons with its `list` as a single icon. Icons with `list` 1 or 2 are in the two rows. Icons with
- * any other `list` that has no folder are not shown.
+ * A folder shows all icons with its `list` as a single icon. Icons with a `list` that is neither a row nor in a folder
+ * are not shown.
  */
-const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
-  { name: 'contests', title: 102113, icon: 'trophy', list: 104, sortIdx: 49 },
-  { name: 'festivals', title: 102114, icon: 'party-popper', list: 105, sortIdx: 48 },
-  { name: 'rewards', title: Text.REWARDS, icon: 'open-treasure-chest', list: 106, sortIdx: 30 },
-  { name: 'offers', title: 102112, icon: 'ticket', list: 103, sortIdx: 29 },
+const FOLDERS: { name: string; title: TextId; icon: string; list: IconList; sortIdx: number }[] = [
+  { name: 'contests', title: 102113, icon: 'trophy', list: IconList.CONTESTS, sortIdx: 49 },
+  { name: 'festivals', title: 102114, icon: 'party-popper', list: IconList.FESTIVALS, sortIdx: 48 },
+  { name: 'rewards', title: Text.REWARDS, icon: 'open-treasure-chest', list: IconList.REWARDS, sortIdx: 30 },
+  { name: 'offers', title: 102112, icon: 'ticket', list: IconList.OFFERS, sortIdx: 29 },
 ];
 
 type Icon = UiOf<'MainInterface/menu_icon'>;
@@ -83,8 +107,10 @@ interface Countdown {
   Gtext: UiObject;
   gpTime: UiObject;
   entry: Entry;
+  /** Remaining seconds. */
   time: number;
-  always: boolean;
+  /** Other countdowns appear only on the last day. */
+  isAlwaysShown: boolean;
 }
 
 /** Two rows of icons in the upper right corner, for game features and activities. */
@@ -95,15 +121,20 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   m_aryShow2: Entry[] = [];
   /** All icons, including those of lists that are not shown. */
   m_aryInfo: Entry[] = [];
+  /** Ids of the limited offers. One of them at a time has an icon. */
   private m_aryPercentAct: number[] = [];
+  /** The drawn icons, including those in the open folder. */
   private m_aryListItem: { icon: Icon; entry: Entry }[] = [];
   private m_aryTime: Countdown[] = [];
+  /** Icon of the dynasty contest. `type`: the kind of its activity. */
   private m_DynastyBtn: { icon: Icon; type: number } | null = null;
   /** Game feature or activity whose icon is flying to its place. The icon there stays hidden until it arrives. */
   private m_newFlyId = 0;
   private m_newActBtn: UiObject | null = null;
+  /** Game features that can have an icon. */
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
-  private dueCount = 0;
+  /** Number of icons that are outside their folder because their event begins or ends soon. */
+  private shownDueCount = 0;
   private readonly m_lstShow1 = this.view.getChild('lst_show1');
   private readonly m_lstShow2 = this.view.getChild('lst_show2');
   private readonly m_selectBtn = this.view.getChild('btnselect');
@@ -113,6 +144,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     (entry, row) => this.onRenderShowButton(entry, row as UiObject as Icon),
     (row) => this.onClickBtn(row),
   );
+  /** Name of the folder that was opened last. */
   private openFolder = '';
 
   constructor() {
@@ -142,6 +174,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    // `collectEntries` adds `ACTIVITY_TPCW` only while several activities of this kind are running.
     this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && row.id !== F.ACTIVITY_TPCW);
     ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
@@ -216,32 +249,42 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onSceneChanged(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     this.openActivityIcon();
+    // The icons are not updated during a battle.
     if (ManageBasis.SceneManage.PreviousSceneID === SceneType.BATTLE) this.update();
   }
 
   // Collecting the icons
 
+  /** Finds out which game features and activities have an icon now, and shows their icons. */
   update(): void {
     if (!ManageBasis.GameSocket.isConnected()) return;
+    // Removes offers that are over.
     TriggerGiftLogic.inst.updateList();
     TriggerShopLogic.inst.updateList();
     this.m_DynastyBtn = null;
     this.m_aryInfo = collectEntries(this.MAIN_UPPER_BUTTON, this.m_newFlyId);
-    [this.m_aryShow1, this.m_aryShow2] = [1, 2].map((list) => this.m_aryInfo.filter((entry) => entry.list === list));
+    this.m_aryShow1 = this.m_aryInfo.filter(({ list }) => list === IconList.FIRST_ROW);
+    this.m_aryShow2 = this.m_aryInfo.filter(({ list }) => list === IconList.SECOND_ROW);
     this.sortIntoFolders();
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
-    if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.choosePercentAct();
+    const { m_curPercentAct: currentOffer, PercentActDelay: isLoginRunning } = ActivityLogic.inst;
+    if (!currentOffer && !isLoginRunning) this.choosePercentAct();
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
     this.onClickSelect();
   }
 
+  /**
+   * Adds a folder for each group of icons. Events that begin or end soon stay outside the folders, so that the player
+   * sees them. A single icon needs no folder.
+   */
   private sortIntoFolders(): void {
-    this.dueCount = this.m_aryInfo.filter(isDue).length;
+    this.shownDueCount = this.m_aryInfo.filter(isDue).length;
     for (const { title, ...folder } of FOLDERS) {
       const folderEntries = this.m_aryInfo.filter(({ list }) => list === folder.list);
       const members = folderEntries.filter((entry) => !isDue(entry)).sort(compareEntries);
       this.m_aryShow1.push(...folderEntries.filter(isDue));
-      if (members.length < 2) this.m_aryShow1.push(...members);
+      const needsFolder = members.length > 1;
+      if (!needsFolder) this.m_aryShow1.push(...members);
       else this.m_aryShow1.push({ ...emptyEntry(), ...folder, title: TemplateReader.getLanguageById(title), members });
     }
   }
@@ -252,6 +295,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     return this.m_selectBtn.selected;
   }
 
+  /** Arranges the icons again, or folds them away while the arrow `m_selectBtn` is selected. */
   onClickSelect(): void {
     this.m_aryTime = [];
     this.m_DynastyBtn = null;
@@ -260,6 +304,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     timer.callLater(this, this.redrawDots);
   }
 
+  /** Moves the icons out of view to the right. */
   private fold(): void {
     this.folder.close();
     for (const list of [this.m_lstShow1, this.m_lstShow2]) {
@@ -268,33 +313,51 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 
+  /** Draws the icons in two rows, or in a single one if they fit, and moves them into view from the right. */
   private unfold(): void {
-    this.m_aryShow1.sort(compareEntries);
     const iconsPerRow = Math.floor((this.view.width - HEAD_AND_ARROW_WIDTH - BUILDERS_WIDTH) / ICON_WIDTH);
-    this.m_aryShow2.push(...this.m_aryShow1.splice(iconsPerRow));
-    this.m_aryShow2.sort(compareEntries);
+    this.sortIntoRows(iconsPerRow);
     this.placePercentAct();
-    this.m_aryListItem = [];
-    const longestRow = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
-    const lists: [UiList, Entry[]][] = [
-      [this.m_lstShow1, this.m_aryShow1],
-      [this.m_lstShow2, this.m_aryShow2],
-    ];
-    for (const [list, entries] of lists) {
-      list.visible = true;
-      list.numItems = entries.length;
-    }
-    const iconWidth = this.m_aryListItem[0]?.icon.width ?? 0;
-    const width = longestRow ? iconWidth * longestRow + this.m_lstShow1.columnGap * (longestRow - 1) + 3 : 1;
-    // If all icons fit, both lists form one row.
+    this.drawRows();
     const fitsInOneRow = this.m_aryShow1.length + this.m_aryShow2.length <= iconsPerRow;
+    const width = this.rowWidth();
     const end = this.view.width - ARROW_WIDTH;
     this.m_lstShow2.y = this.m_lstShow1.y + (fitsInOneRow ? 0 : ROW_HEIGHT);
     animateWidth(this.m_lstShow1, width, end);
-    animateWidth(this.m_lstShow2, width, fitsInOneRow ? end - this.m_aryShow1.length * ICON_WIDTH : end);
+    const startOfFirst = end - this.m_aryShow1.length * ICON_WIDTH;
+    animateWidth(this.m_lstShow2, width, fitsInOneRow ? startOfFirst : end);
     if (this.folder.isOpen) this.drawFolder();
   }
 
+  /** Moves the icons for which the first row has no room to the second one. */
+  private sortIntoRows(iconsPerRow: number): void {
+    this.m_aryShow1.sort(compareEntries);
+    this.m_aryShow2.push(...this.m_aryShow1.splice(iconsPerRow));
+    this.m_aryShow2.sort(compareEntries);
+  }
+
+  /** Draws the icons of both rows. Drawing an icon adds it to `m_aryListItem`. */
+  private drawRows(): void {
+    this.m_aryListItem = [];
+    const rows: [UiList, Entry[]][] = [
+      [this.m_lstShow1, this.m_aryShow1],
+      [this.m_lstShow2, this.m_aryShow2],
+    ];
+    for (const [list, entries] of rows) {
+      list.visible = true;
+      list.numItems = entries.length;
+    }
+  }
+
+  /** Width of the longer row. The other one gets the same width. */
+  private rowWidth(): number {
+    const count = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
+    if (!count) return 1;
+    const iconWidth = this.m_aryListItem[0]?.icon.width ?? 0;
+    return iconWidth * count + this.m_lstShow1.columnGap * (count - 1) + EXTRA_ROW_WIDTH;
+  }
+
+  /** Draws the open folder again after its contents have changed. */
   private drawFolder(): void {
     const openIcon = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
     if (openIcon?.entry.members) this.folder.open(openIcon.entry.members, openIcon.icon);
@@ -314,6 +377,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Drawing an icon
 
+  /** Draws the icon of a game feature, an activity or a folder. */
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
     if (!entry) return;
@@ -321,99 +385,100 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryListItem = this.m_aryListItem.filter((item) => item.icon !== icon);
     this.m_aryTime = this.m_aryTime.filter(({ gpTime }) => gpTime !== icon.getChild('gro_time'));
     this.m_aryListItem.push({ icon, entry });
-    const id = idOf(entry);
-    const panel = entry.define?.panelid ?? 0;
     icon.name = entry.name;
     icon.data = entry;
     icon.getChild('title').text = entry.title;
     icon.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon(
       { id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon },
-      entry.row ? 1 : 2,
+      entry.row ? IconOf.FUNCTION : IconOf.ACTIVITY,
     );
     icon.alpha = 1;
-    if (id === this.m_newFlyId && id && !entry.PercentAct) {
+    const id = idOf(entry);
+    // The icon of a new game feature or activity is flying here. Until it arrives, this one stays invisible.
+    const isAwaited = !!id && id === this.m_newFlyId && !entry.PercentAct;
+    if (isAwaited) {
       icon.alpha = 0;
       this.m_newActBtn = icon;
     }
-    const isAnimated =
-      id === F.TRIGGERGIFT ||
-      id === F.FOLLOW_QUILLO_GET_GIFTS ||
-      id === F.CUSTOMER_SERVICE ||
-      entry.PercentAct ||
-      Number(entry.define?.animation) === 1 ||
-      hasNewMember(entry);
-    icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : isAnimated ? 1 : 0);
+    icon.setPage('c_anishow', animationOf(entry));
     icon.setPage('c_lbl', entry.nTab);
-    const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
-    icon.setPage('c_type', blue);
-    if (blue) icon.getChild('com_blueinfo').setPage('c_type', Number(entry.define?.id) === BLUE_VIP_ACTIVITY ? 0 : 1);
+    drawMembership(entry, icon);
     icon.getChild('red_dot').visible = hasDot(entry);
     this.startCountdown(entry, icon);
   }
 
+  /** Shows on an icon how long its event still lasts or when it begins. */
   private startCountdown(entry: Entry, icon: Icon): void {
     const type = entry.define?.type ?? 0;
     icon.getChild('gro_time').visible = false;
-    if (type === D.CROSSSERVICE || type === D.DYNASTY) {
+    const isDynastyContest = type === D.CROSSSERVICE || type === D.DYNASTY;
+    if (isDynastyContest) {
       this.m_DynastyBtn = { icon, type };
       this.upDateDynasty();
       return;
     }
-    const always =
+    const time = secondsLeft(entry);
+    if (time <= 0) return;
+    const isAlwaysShown =
       Number(entry.define?.panelid) === PanelManageIdx.ACTIVITY_RANK ||
       type === D.ACTIVITY_TH ||
       type === D.ACTIVITY_MERGESERVER_HAPPY;
-    const time = secondsLeft(entry);
-    if (time <= 0) return;
-    const countdown = { Gtext: icon.getChild('text_time'), gpTime: icon.getChild('gro_time'), entry, time, always };
+    const [Gtext, gpTime] = [icon.getChild('text_time'), icon.getChild('gro_time')];
+    const countdown = { Gtext, gpTime, entry, time, isAlwaysShown };
     this.m_aryTime.push(countdown);
     showTime(countdown);
   }
 
+  /** Called every second: updates countdowns and red dots. Collects the icons again when an event begins or ends. */
   private onCutDown(): void {
     const running = [...this.m_aryTime];
     for (const countdown of running) {
       const id = idOf(countdown.entry);
-      countdown.time =
-        id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP ? secondsLeft(countdown.entry) : countdown.time - 1;
+      // These icons stand for several offers. Their countdown is that of the offer that ends first.
+      const hasSeveralOffers = id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP;
+      countdown.time = hasSeveralOffers ? secondsLeft(countdown.entry) : countdown.time - 1;
       showTime(countdown);
     }
-    if (running.some(({ time }) => time <= 0) || this.m_aryInfo.filter(isDue).length !== this.dueCount) this.rebuild();
+    const isAnyOver = running.some(({ time }) => time <= 0);
+    const haveDueEventsChanged = this.m_aryInfo.filter(isDue).length !== this.shownDueCount;
+    if (isAnyOver || haveDueEventsChanged) this.rebuild();
     this.upDateRedPoint();
     this.upDateDynasty();
   }
 
+  /** Shows on the icon of the dynasty contest that the battle is running, or when it begins today. */
   private upDateDynasty(): void {
     if (!this.m_DynastyBtn) return;
     const { icon, type } = this.m_DynastyBtn;
     const now = TimeUtil.curStimeStamp;
     const start = DynastyLogic.inst.getStarTime();
     const activity = ActivityLogic.inst.getDataByDefineType(type);
-    const running =
+    const isBattle =
       !!activity &&
       ActivityLogic.inst.isStart(activity.activityId) &&
       now >= start &&
       now < DynastyLogic.inst.getEndTime();
-    const soon = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
-    icon.setPage('c_anishow', running);
-    icon.getChild('text_time').text = running
-      ? TemplateReader.getLanguageById(IN_BATTLE_TEXT)
-      : soon
-        ? ComFunConfig.frameTime(start - now)
-        : '';
-    icon.getChild('gro_time').visible = running || soon;
+    const beginsToday = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
+    icon.setPage('c_anishow', isBattle);
+    const countdown = beginsToday ? ComFunConfig.frameTime(start - now) : '';
+    icon.getChild('text_time').text = isBattle ? TemplateReader.getLanguageById(IN_BATTLE_TEXT) : countdown;
+    icon.getChild('gro_time').visible = isBattle || beginsToday;
   }
 
-  /** Updates all red dots, or only those with this name or of this activity page. */
+  /**
+   * Updates all red dots, or only those of the icon `name` or of activities with the page `panel`. While the icons are
+   * folded, the arrow has a red dot if any of them has one.
+   */
   upDateRedPoint(name = '', panel = 0): void {
     for (const { icon, entry } of this.m_aryListItem) {
-      if ((name && entry.name !== name) || (panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel))
-        continue;
-      icon.getChild('red_dot').visible = hasDot(entry);
+      const hasOtherName = !!name && entry.name !== name;
+      const hasOtherPanel = panel > 0 && !entry.row && Number(entry.define?.panelid) !== panel;
+      if (!hasOtherName && !hasOtherPanel) icon.getChild('red_dot').visible = hasDot(entry);
     }
-    this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot), 2, 0, 0, 'MainInterface');
+    this.m_selectBtn.showRedPoint(this.isFolded && this.m_aryInfo.some(hasDot));
   }
 
+  /** Called when a panel has closed: the player may have looked at an activity that was new to him. */
   private updateMerged(): void {
     for (const { icon, entry } of this.m_aryListItem) {
       if (!entry.row || !isMerged(entry.row)) continue;
@@ -424,37 +489,37 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Choosing the random offer that has an icon
 
+  /** Called at regular intervals: replaces the offer that has an icon. */
   private pickPercentAct(): void {
     if (this.choosePercentAct()) this.onClickSelect();
   }
 
+  /**
+   * Chooses at random one of the limited offers in which the player can still buy something. Returns false if there is
+   * none.
+   */
   private choosePercentAct(): boolean {
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
     const offers = this.m_aryPercentAct
       .map((id) => logic.getData(id))
-      .filter((one): one is ActivityInfo => !!one)
+      .filter((activity): activity is ActivityInfo => !!activity)
       .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
-    const weight = (one: ActivityInfo) => one.temActivityDefine.percent || 0;
-    let remainingWeight = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
-    for (const offer of offers) {
-      if (weight(offer) < remainingWeight) {
-        remainingWeight -= weight(offer);
-        continue;
-      }
-      logic.m_curPercentAct = offer;
-      ActivityLogic.clearActionBuyItem();
-      ActivityLogic.isActionBuyState(offer.activityId);
-      return true;
-    }
-    return false;
+    const offer = drawOffer(offers);
+    if (!offer) return false;
+    logic.m_curPercentAct = offer;
+    // The next choice must check again in which offers there is something left to buy.
+    ActivityLogic.clearActionBuyItem();
+    ActivityLogic.isActionBuyState(offer.activityId);
+    return true;
   }
 
+  /** Inserts the icon of the chosen offer before the last one of the second row, unless the player has bought it. */
   private placePercentAct(): void {
-    const current = ActivityLogic.inst.m_curPercentAct;
+    const offer = ActivityLogic.inst.m_curPercentAct;
     this.m_aryShow2 = this.m_aryShow2.filter((entry) => !entry.PercentAct);
-    if (!current || !ActivityLogic.isActionBuyState(current.activityId)) return;
-    this.m_aryShow2.splice(-1, 0, { ...activityEntry(current), PercentAct: true });
+    if (!offer || !ActivityLogic.isActionBuyState(offer.activityId)) return;
+    this.m_aryShow2.splice(-1, 0, { ...activityEntry(offer), PercentAct: true });
   }
 
   /** The icon of a bought offer disappears. The next offer appears with the next regular change. */
@@ -464,6 +529,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Flying icons
 
+  /** Adds the icon of a new game feature or activity, and hides it until `FunctionOpen` has shown its flight there. */
   playBtnAni(id: number): void {
     this.m_newFlyId = id;
     this.update();
@@ -475,6 +541,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_newActBtn = null;
   }
 
+  /** The icon with this name or of this activity, for animations that lead there. Null while the icons are folded. */
   getActivityBtn(wanted: string | ActivityInfo): UiObject | null {
     if (this.isFolded) return null;
     return this.iconNamed(typeof wanted === 'string' ? wanted : nameOfActivity(wanted));
@@ -508,9 +575,10 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private toggleFolder(name: string, icon: UiObject): void {
-    const isOpen = this.folder.isOpen && this.openFolder === name;
+    const wasOpen = this.folder.isOpen && this.openFolder === name;
+    // This event closes the folder and all other open menus.
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    if (isOpen) return;
+    if (wasOpen) return;
     this.openFolder = name;
     this.folder.open((icon.data as Entry).members!, icon);
   }
@@ -519,10 +587,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!openByName(entry.name, tab) && Number(entry.row?.id) === F.SDK_KEFU) openCustomerChat();
   }
 
+  /** Opens an activity's own panel, or the window in which the activity has a page. */
   private onClickActivity({ activity, define }: Entry): void {
     if (!define) return;
     const id = activity?.activityId ?? 0;
-    if (define.id === BRELIN_ACTIVITY) {
+    const isOnWebPage = define.id === BRELIN_ACTIVITY;
+    if (isOnWebPage) {
       ManageBasis.SdkProcess.openWeb(CharData.BrelinKXUrl);
       return;
     }
@@ -537,22 +607,55 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
         break;
       case ActivityShowType.ACTIVITY_OPENING:
         openPanel(PanelManageIdx.ACTIVITY_OPENING, {
-          ActivityNowID: 11802,
+          ActivityNowID: OpeningNotice.LEGENDARY_HEROES_SOON,
           ActivityStartTime: activity?.startTime ?? 0,
         });
         break;
       default:
+        // The activity has a page in a window with several activities.
         openPanel(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
     }
   }
 }
 
-function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {
-  const fighting = idOf(entry) === F.DYNASTY_HEGMONY2 && isFourServerWarOn();
-  Gtext.text = fighting ? TemplateReader.getLanguageById(IN_BATTLE_TEXT) : ComFunConfig.frameTime(Math.max(time, 0));
-  gpTime.visible = always || time < DAY;
+function animationOf(entry: Entry): Animation {
+  if (entry.define?.panelid === PanelManageIdx.ACTIVITY_PAY_FIRST) return Animation.GLOW;
+  const isAnimated =
+    ANIMATED_FUNCTIONS.includes(idOf(entry)) ||
+    entry.PercentAct ||
+    Number(entry.define?.animation) === 1 ||
+    hasNewMember(entry);
+  return isAnimated ? Animation.PULSE : Animation.NONE;
 }
 
+/** Shows the badge of the platform's paid membership on the icons of its activities. */
+function drawMembership({ define }: Entry, icon: Icon): void {
+  const isForMembers = define?.panelid === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
+  icon.setPage('c_type', isForMembers);
+  if (!isForMembers) return;
+  const hasLaurel = Number(define.id) !== BLUE_VIP_ACTIVITY;
+  icon.getChild('com_blueinfo').setPage('c_type', hasLaurel);
+}
+
+/** Chooses one of the offers at random. An offer with a higher `percent` is chosen more often. */
+function drawOffer(offers: ActivityInfo[]): ActivityInfo | undefined {
+  const weightOf = (offer: ActivityInfo) => offer.temActivityDefine.percent || 0;
+  let remainingWeight = Math.random() * offers.reduce((sum, offer) => sum + weightOf(offer), 0);
+  return offers.find((offer) => {
+    if (weightOf(offer) >= remainingWeight) return true;
+    remainingWeight -= weightOf(offer);
+    return false;
+  });
+}
+
+/** Writes the remaining time beside an icon. During the war of four servers, its icon says "In battle" instead. */
+function showTime({ Gtext, gpTime, entry, time, isAlwaysShown }: Countdown): void {
+  const isBattle = idOf(entry) === F.DYNASTY_HEGMONY2 && isFourServerWarOn();
+  Gtext.text = isBattle ? TemplateReader.getLanguageById(IN_BATTLE_TEXT) : ComFunConfig.frameTime(Math.max(time, 0));
+  gpTime.visible = isAlwaysShown || time < DAY;
+}
+
+/** Changes the width of a list. Its right edge moves to `end`. */
 function animateWidth(list: UiList, width: number, end: number): void {
   Tween.clearAll(list);
   list.x = end - list.width;

@@ -16,6 +16,7 @@ import { type FunctionRow, functionTargets, isRewardClaimable, isAnnouncedEarly 
 import { Page } from '../ui/framework/Page';
 
 const UNFOLD_SECONDS_SETTING = 105025;
+/** Pages of the controller `c_state`. */
 const UNFOLDED = 0;
 const FOLDED = 1;
 
@@ -26,17 +27,19 @@ const FOLDED = 1;
 export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   m_needFunNotice: FunctionRow[] = [];
   m_curFunNotice: FunctionRow | null = null;
-  private stayTime = 0;
+  /** Seconds for which the map has not moved. */
+  private secondsWithoutMove = 0;
 
   constructor() {
     super('MainInterface/MainInterface_Notice');
     this.view.onClick(this, () => openPanel(PanelManageIdx.COM_FUNOPEN_WINDOW, { aryFun: this.m_needFunNotice }));
   }
 
+  /** Shows the notice unfolded. A new level or a claimed reward can change what it shows. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.checkFuntion();
-    this.fold(UNFOLDED);
+    this.unfold();
     this.LvUPupdate();
     GameEventManager.on(E.WORLDMAP_MOVE, this, this.onMapMoves);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -50,28 +53,37 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     this.m_needFunNotice = functionTargets();
   }
 
+  /**
+   * Shows the next game feature to unlock. If all are unlocked, shows one whose reward can be claimed. If there is none
+   * either, hides the notice.
+   */
   LvUPupdate(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.FUNCTION_NOTICE)) return;
+    const nextToUnlock = this.m_needFunNotice.find(isAnnouncedEarly);
     const claimable = this.m_needFunNotice.find(isRewardClaimable);
-    const row = this.m_needFunNotice.find(isAnnouncedEarly) ?? claimable ?? null;
-    this.m_curFunNotice = row;
+    const feature = nextToUnlock ?? claimable ?? null;
+    this.m_curFunNotice = feature;
     const { view } = this;
     view.getChild('ani_circle').visible = !!claimable;
-    if (!row) {
+    if (!feature) {
       GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_notice', false]);
       return;
     }
-    this.fold(UNFOLDED);
-    view.getChild('text_name').text = row.name;
-    view.getChild('text_lv').text = isAnnouncedEarly(row)
-      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.lv)
+    this.unfold();
+    view.getChild('text_name').text = feature.name;
+    view.getChild('text_lv').text = nextToUnlock
+      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, feature.lv)
       : TemplateReader.getLanguageById(Text.REWARD_READY);
-    view.getChild('text_function').text = row.function;
-    view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
+    view.getChild('text_function').text = feature.function;
+    view.getChild('icon').url = ResConfig.getMainInterfaceRes(feature.icon);
   }
 
-  private fold(page: number): void {
-    this.view.setPage('c_state', page);
+  private fold(): void {
+    this.view.setPage('c_state', FOLDED);
+  }
+
+  private unfold(): void {
+    this.view.setPage('c_state', UNFOLDED);
   }
 
   private get isFolded(): boolean {
@@ -79,19 +91,17 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
   }
 
   private onMapMoves(): void {
-    this.stayTime = 0;
-    if (!this.isFolded) this.fold(FOLDED);
+    this.secondsWithoutMove = 0;
+    if (!this.isFolded) this.fold();
   }
 
+  /** Called every second: unfolds the notice when the player has not moved the map for a while. */
   private updateTime(): void {
     const { SceneManage, PanelManage } = ManageBasis;
-    const isMapResting =
-      SceneManage.CurrSceneID === SceneType.WMAP &&
-      this.m_curFunNotice &&
-      this.isFolded &&
-      !PanelManage.IsNoMainUIShow() &&
-      !SysGameConfig.GUIDE_ONGOING;
-    this.stayTime = isMapResting ? this.stayTime + 1 : 0;
-    if (isMapResting && this.stayTime >= numberSetting(UNFOLD_SECONDS_SETTING)) this.fold(UNFOLDED);
+    const isMapInView =
+      SceneManage.CurrSceneID === SceneType.WMAP && !PanelManage.IsNoMainUIShow() && !SysGameConfig.GUIDE_ONGOING;
+    const mayUnfold = isMapInView && this.m_curFunNotice && this.isFolded;
+    this.secondsWithoutMove = mayUnfold ? this.secondsWithoutMove + 1 : 0;
+    if (mayUnfold && this.secondsWithoutMove >= numberSetting(UNFOLD_SECONDS_SETTING)) this.unfold();
   }
 }

@@ -20,7 +20,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { FunctionIcon } from './FunctionIcon';
-import type { FunctionOpenData } from './FunctionOpenData';
+import { type FunctionOpenData, FlyTo } from './FunctionOpenData';
 import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import { FLOWN_BUTTONS_LIST, addToSeenList, ANNOUNCED_LIST } from '../core/seenList';
@@ -44,8 +44,22 @@ const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [
 ];
 const WINDOW_PRESENTED = 1;
 const WINDOW_LINK_ONLY = 2;
-const UNITS_PER_MS = 0.75;
 const TITLE_DELAY_FRAMES = 2;
+/** Speed of the flying icon. */
+const PIXELS_PER_MS = 0.75;
+const START_DELAY_MS = 150;
+const FLIGHT_DELAY_MS = 350;
+const SHRINK_DELAY_MS = 50;
+const SHRINK_MS = 1000;
+const LANDING_MS = 200;
+/** Added to the duration of the flight. The window closes after the effect at the target has played. */
+const CLOSING_DELAY_MS = 800;
+
+/** Pages of the controller `c_type`. */
+enum Footer {
+  LINK_BUTTON,
+  OK_BUTTON,
+}
 
 const fliesToBar = ({ id, window }: FunctionRow) =>
   window === WINDOW_PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
@@ -53,7 +67,7 @@ const fliesToBar = ({ id, window }: FunctionRow) =>
  * Whether the presentation ends with this game feature, because its icon flies to the bar or its lesson starts. Such
  * game features are sorted to the end of their level.
  */
-const endsPresentation = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
+const endsPresentation = (feature: FunctionRow) => feature.guideid > 0 || fliesToBar(feature);
 /**
  * Hero visits need a city in which the player has won all stages. Without such a city, this game feature is not
  * presented.
@@ -63,13 +77,14 @@ const isUsable = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMap
 /** Presents a new game feature or activity. Its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   m_aryFunction: FunctionRow[] = [];
+  // What the window presents: one of these two, or the game features in `m_aryFunction`.
   private m_actInfo: ActivityInfo | null = null;
   private m_flyFunInfo: FunctionRow | null = null;
-  private m_flyType = 0;
+  private m_flyType = FlyTo.MAIN_INTERFACE;
   private m_tarCom: UiObject | null = null;
   private m_str_btnKey = '';
   private isFlying = false;
-  private landing: UiMovieClip | null = null;
+  private landingEffect: UiMovieClip | null = null;
   private readonly emblem = this.view.getChild('com_icon');
 
   constructor() {
@@ -77,45 +92,56 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.view.getChild('btn_jump').onClick(this, this.onClickJump);
   }
 
+  /** Opens the window if there is something to present. */
   override onDisplay(record: FunctionOpenData | null = null): boolean {
     super.onDisplay(record);
-    this.m_aryFunction = [];
-    this.m_actInfo = null;
-    this.m_flyFunInfo = null;
-    this.isFlying = false;
-    this.touchable = true;
-    this.m_flyType = record?.flyType ?? 0;
+    this.reset();
+    this.m_flyType = record?.flyType ?? FlyTo.MAIN_INTERFACE;
     this.view.getChild('img_title').visible = false;
     if (!record || SysGameConfig.GUIDE_ONGOING) return false;
-    if (this.m_flyType === 1 && !record.tarCom) {
+    if (this.m_flyType === FlyTo.TARCOM && !record.tarCom) {
       report('FunctionOpen: flyType 1 without tarCom');
       return false;
     }
     // While a notice or reward window is open, the panel manager holds this window back, and opens it again afterwards.
     if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
-    if (record.lastPlayerLv > 0) {
-      this.m_aryFunction = this.openedSince(record.lastPlayerLv);
-      if (!this.m_aryFunction.length) {
-        GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
-        return false;
-      }
-    } else if (record.actId) {
-      this.m_actInfo = ActivityLogic.inst.getData(record.actId);
-      addToSeenList(ANNOUNCED_LIST, record.actId);
-    } else if (record.funInfo) {
-      this.m_flyFunInfo = record.funInfo;
-      this.m_tarCom = record.tarCom;
-      this.m_str_btnKey = record.str_btnKey;
-      addToSeenList(ANNOUNCED_LIST, record.funInfo.id);
+    this.choosePresented(record);
+    const isForNewLevel = record.lastPlayerLv > 0;
+    if (isForNewLevel && !this.m_aryFunction.length) {
+      GameEventManager.event(E.FUN_OPEN_PANEL_HIDE_SUCCESS);
+      return false;
     }
-    const afterLevel = this.m_aryFunction.length > 0;
-    this.view.setPage('c_type', afterLevel ? 0 : 1);
-    this.setMaskClick(!afterLevel);
+    this.view.setPage('c_type', isForNewLevel ? Footer.LINK_BUTTON : Footer.OK_BUTTON);
+    // Taps beside the window do not skip the game features of a new level.
+    this.setMaskClick(!isForNewLevel);
     if (!record.ignoreHidePanle) ManageBasis.PanelManage.hideAllNoMainUI();
     this.update();
     this.playTitle();
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
     return true;
+  }
+
+  private reset(): void {
+    this.m_aryFunction = [];
+    this.m_actInfo = null;
+    this.m_flyFunInfo = null;
+    this.isFlying = false;
+    this.touchable = true;
+  }
+
+  /** Finds out what the window presents. A single activity or game feature is announced only once. */
+  private choosePresented({ lastPlayerLv, actId, funInfo, tarCom, str_btnKey }: FunctionOpenData): void {
+    if (lastPlayerLv > 0) {
+      this.m_aryFunction = this.openedSince(lastPlayerLv);
+    } else if (actId) {
+      this.m_actInfo = ActivityLogic.inst.getData(actId);
+      addToSeenList(ANNOUNCED_LIST, actId);
+    } else if (funInfo) {
+      this.m_flyFunInfo = funInfo;
+      this.m_tarCom = tarCom;
+      this.m_str_btnKey = str_btnKey;
+      addToSeenList(ANNOUNCED_LIST, funInfo.id);
+    }
   }
 
   override onHide(): void {
@@ -124,13 +150,13 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   /**
-   * Game features to present, unlocked since `level`, the lowest level first. Game features that only have a link are
-   * not presented: the link is followed at once.
+   * Game features to present, unlocked since `level`, the lowest level first. Those that end the presentation come last
+   * in their level. Game features that only have a link are not presented: the link is followed at once.
    */
   private openedSince(level: number): FunctionRow[] {
-    const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
-    for (const row of opened) if (row.window === WINDOW_LINK_ONLY) followLink(row);
-    return opened
+    const unlocked = functionRows().filter((feature) => feature.lv > level && feature.lv <= CharData.lv);
+    for (const row of unlocked) if (row.window === WINDOW_LINK_ONLY) followLink(row);
+    return unlocked
       .filter((row) => row.window === WINDOW_PRESENTED && isUsable(row))
       .sort((a, b) => a.lv - b.lv || Number(endsPresentation(a)) - Number(endsPresentation(b)));
   }
@@ -142,19 +168,23 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     timer.frameOnce(TITLE_DELAY_FRAMES, this, () => (title.visible = true));
   }
 
+  /** Shows the name and the icon of the presented activity or game feature. */
   private update(): void {
     const { view } = this;
-    const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
-    const define = this.m_actInfo?.temActivityDefine;
-    const name = define ? (CharData.isColorGoldSwitch() && define.name2) || define.name : (row?.name ?? '');
-    this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(define?.icon ?? row?.icon ?? '');
-    view.getChild('text_name').text = name;
-    view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === WINDOW_PRESENTED;
-    view.getChild('gp_main').visible = true;
-    view.getChild('img_rays').visible = true;
-    view.getChild('com_window').visible = true;
-    view.getChild('ani_cirle').visible = true;
-    this.setMaskAlpha(QF_Window.WINDOW_MASK_DEFAULT_alpha);
+    const feature = this.m_flyFunInfo ?? this.m_aryFunction[0];
+    const activity = this.m_actInfo?.temActivityDefine;
+    // `name2` is for players who pay in colour gold.
+    const activityName = (CharData.isColorGoldSwitch() && activity?.name2) || activity?.name;
+    this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(activity?.icon ?? feature?.icon ?? '');
+    view.getChild('text_name').text = activityName ?? feature?.name ?? '';
+    this.showAllButIcon(true);
+  }
+
+  /** During its flight, only the icon is visible. */
+  private showAllButIcon(areShown: boolean): void {
+    for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const)
+      this.view.getChild(name).visible = areShown;
+    this.setMaskAlpha(areShown ? QF_Window.WINDOW_MASK_DEFAULT_alpha : 0);
   }
 
   // Closing the window
@@ -163,31 +193,33 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     if (!this.isFlying) super.closeInterfaceAndRestore();
   }
 
+  /**
+   * Called when the player has seen the presented activity or game feature. If it has a button in the main interface,
+   * lets its icon fly there and then closes the window. Otherwise presents the next game feature of the new level.
+   */
   override closeInterface(): void {
     if (this.isFlying) return;
-    const first = this.m_aryFunction[0];
-    if (!first) {
-      if (this.m_actInfo || this.m_flyFunInfo) this.playBtnAni();
-      else super.closeInterface();
-      return;
-    }
-    if (fliesToBar(first)) {
+    const presented = this.m_aryFunction[0];
+    const hasButton = presented ? fliesToBar(presented) : this.m_actInfo || this.m_flyFunInfo;
+    if (hasButton) {
       this.playBtnAni();
       return;
     }
-    if (first.guideid <= 0) this.m_aryFunction.shift();
-    else this.m_aryFunction = [];
+    const startsLesson = presented?.guideid > 0;
+    // Windows of further game features would cover the lesson.
+    if (startsLesson) this.m_aryFunction = [];
+    else this.m_aryFunction.shift();
     if (this.m_aryFunction.length) this.update();
     else super.closeInterface();
   }
 
+  /** Leads the player to the presented game feature, if it has a link. */
   private onClickJump(): void {
-    const first = this.m_aryFunction[0];
-    if (first?.pl_id) {
-      followLink(first);
-      // The link leads the player to this game feature. Skip the other game features, because their windows would
-      // interrupt him there.
-      this.m_aryFunction = [first];
+    const presented = this.m_aryFunction[0];
+    if (presented?.pl_id) {
+      followLink(presented);
+      // Skip the other game features, because their windows would interrupt the player there.
+      this.m_aryFunction = [presented];
     }
     this.closeInterface();
   }
@@ -202,16 +234,17 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.isFlying = true;
     this.touchable = false;
     stage.on('down', this, this.playBtnAniOver);
-    for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const)
-      this.view.getChild(name).visible = false;
-    this.setMaskAlpha(0);
+    this.showAllButIcon(false);
     const target = this.findTarget();
-    if (target) timer.once(150, this, this.playBtnAniBegin, [target]);
+    if (target) timer.once(START_DELAY_MS, this, this.playBtnAniBegin, [target]);
     else this.playBtnAniOver();
   }
 
+  /**
+   * Adds the new icon or button to the main interface, still hidden, and returns it. Returns null if it is not in view.
+   */
   private findTarget(): UiObject | null {
-    if (this.m_flyType === 1) return this.m_tarCom;
+    if (this.m_flyType === FlyTo.TARCOM) return this.m_tarCom;
     const icons = FunctionIcon._inst;
     if (this.m_actInfo) {
       icons?.playBtnAni(this.m_actInfo.activityId);
@@ -228,68 +261,78 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     return MainUnderUI.inst.getBtnById(id);
   }
 
+  /** Lets the icon fly to `target`, plays an effect there, and then closes the window. */
   private playBtnAniBegin(target: UiObject): void {
     const { emblem: icon, view } = this;
-    const toBar = this.m_aryFunction.length > 0;
-    const place = target.localToStage(target.width / 2, target.height / (toBar ? 3 : 2));
+    const isToBar = this.m_aryFunction.length > 0;
+    // Buttons in the bar have their title below the picture, so the picture is above the centre.
+    const place = target.localToStage(target.width / 2, target.height / (isToBar ? 3 : 2));
     const end = view.stageToLocal(place.x, place.y);
-    if (!toBar) Tween.to(icon, { scaleX: 0.75, scaleY: 0.75 }, 1000, Ease.linear, undefined, 50);
-    const landing = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
-    this.landing = landing;
-    if (landing) {
-      landing.setPivot(0.5, 0.5, true);
-      landing.setXY(end.x, end.y);
-      landing.visible = false;
-      view.addChild(landing);
-    }
-    const time = Math.hypot(end.x - icon.x, end.y - icon.y) / UNITS_PER_MS;
-    Tween.to(
-      icon,
-      { x: end.x, y: end.y },
-      time,
-      Ease.linear,
-      Callback.of(this, () => {
-        if (!landing) return;
-        landing.visible = true;
-        landing.setPlaySettings(
-          0,
-          -1,
-          1,
-          0,
-          Callback.of(null, () => landing.dispose()),
-        );
-      }),
-      350,
-    );
-    Tween.to(icon, { scaleX: 0.8, scaleY: 0.8 }, 200, Ease.linear, Callback.of(this, this.playBtnAniOver), time + 800);
+    // The icons at the top are smaller than the buttons in the bar.
+    if (!isToBar) Tween.to(icon, scaled(0.75), SHRINK_MS, Ease.linear, undefined, SHRINK_DELAY_MS);
+    this.createLandingEffect(end);
+    const flightMs = Math.hypot(end.x - icon.x, end.y - icon.y) / PIXELS_PER_MS;
+    const landed = Callback.of(this, this.playLandingEffect);
+    Tween.to(icon, { x: end.x, y: end.y }, flightMs, Ease.linear, landed, FLIGHT_DELAY_MS);
+    const ended = Callback.of(this, this.playBtnAniOver);
+    Tween.to(icon, scaled(0.8), LANDING_MS, Ease.linear, ended, flightMs + CLOSING_DELAY_MS);
   }
 
+  /** Removes an activity or game feature from those that wait for their presentation. */
+  private removeFromQueue(id: number): void {
+    const index = ActivityLogic.aryPopPanel.indexOf(id);
+    if (index >= 0) ActivityLogic.aryPopPanel.splice(index, 1);
+  }
+
+  private createLandingEffect({ x, y }: { x: number; y: number }): void {
+    const effect = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
+    this.landingEffect = effect;
+    if (!effect) return;
+    effect.setPivot(0.5, 0.5, true);
+    effect.setXY(x, y);
+    effect.visible = false;
+    this.view.addChild(effect);
+  }
+
+  private playLandingEffect(): void {
+    const effect = this.landingEffect;
+    if (!effect) return;
+    effect.visible = true;
+    const whenPlayed = Callback.of(null, () => effect.dispose());
+    effect.setPlaySettings(0, -1, 1, 0, whenPlayed);
+  }
+
+  /**
+   * Ends the presentation and closes the window. Called after the flight, or when the player taps during the flight.
+   */
   private playBtnAniOver(): void {
     Tween.clearAll(this.emblem);
-    this.landing?.dispose();
-    this.landing = null;
-    if (this.m_flyType === 1 && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
-    const presentedId = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
-    const waiting = ActivityLogic.aryPopPanel.indexOf(presentedId);
-    if (waiting >= 0) ActivityLogic.aryPopPanel.splice(waiting, 1);
+    this.landingEffect?.dispose();
+    this.landingEffect = null;
+    // The flight to `m_tarCom` is shown only once.
+    if (this.m_flyType === FlyTo.TARCOM && this.m_str_btnKey) addToSeenList(FLOWN_BUTTONS_LIST, this.m_str_btnKey);
+    this.removeFromQueue(this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0);
     this.isFlying = false;
     this.m_actInfo = null;
     this.m_flyFunInfo = null;
     this.m_aryFunction = [];
     super.closeInterface();
-    const home = this.view.getChild('ani_cirle');
-    this.emblem.setXY(home.x + home.width / 2, home.y + home.height / 2);
+    // Moves the icon back for the next presentation.
+    const frame = this.view.getChild('ani_cirle');
+    this.emblem.setXY(frame.x + frame.width / 2, frame.y + frame.height / 2);
     this.emblem.setScale(1, 1);
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
   }
 }
 
+const scaled = (scale: number) => ({ scaleX: scale, scaleY: scale });
+
 /** Follows the game feature's link. Closes the panels that would cover the game feature on the map. */
-function followLink(row: FunctionRow): void {
+function followLink(feature: FunctionRow): void {
   for (const id of [PanelManageIdx.MAP_PEOPLERTRIBUTE, PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES]) {
     if (!ManageBasis.PanelManage.IsPanelShow(id)) continue;
     ManageBasis.PanelManage.hidePanel(id);
     ManageBasis.WorldMap.unLockCity();
   }
-  if (row.pl_id) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
+  if (feature.pl_id) ManageBasis.PanelManage.Jump(feature.pl_id, feature.pl_param);
 }

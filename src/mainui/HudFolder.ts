@@ -9,6 +9,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
 const ROWS_PER_COLUMN = 6;
+/** Width of the popup's border, and its smallest distance from the left edge of the screen. */
 const EDGE = 8;
 /** Width at the right edge of the screen that the popup leaves free, because other icons are there. */
 const FREE_WIDTH_RIGHT = 98;
@@ -51,29 +52,34 @@ export class HudFolder<T> {
     const columns = Math.ceil(entries.length / ROWS_PER_COLUMN);
     const rows = Math.ceil(entries.length / columns);
     list.numItems = entries.length;
-    const { width, height } = list.getChildAt(0)!;
+    const { width: rowWidth, height: rowHeight } = list.getChildAt(0)!;
     card.setSize(
-      columns * width + (columns - 1) * list.columnGap + 2 * EDGE,
-      rows * height + (rows - 1) * list.lineGap + 2 * EDGE,
+      columns * rowWidth + (columns - 1) * list.columnGap + 2 * EDGE,
+      rows * rowHeight + (rows - 1) * list.lineGap + 2 * EDGE,
     );
-    const host = card.parent!;
-    const place = positionIn(host, icon, 0, 0);
-    const end = positionIn(host, icon, icon.width, icon.height);
-    const isLow = end.y + card.height > host.height;
-    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - FREE_WIDTH_RIGHT);
-    card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
+    const part = card.parent!;
+    const iconStart = positionIn(part, icon, 0, 0);
+    const iconEnd = positionIn(part, icon, icon.width, icon.height);
+    const isAtLowerEdge = iconEnd.y + card.height > part.height;
+    const centred = (iconStart.x + iconEnd.x - card.width) / 2;
+    const rightmost = part.width - card.width - FREE_WIDTH_RIGHT;
+    card.setXY(
+      Math.max(EDGE, Math.min(centred, rightmost)),
+      isAtLowerEdge ? iconStart.y - card.height - EDGE : iconEnd.y,
+    );
     card.visible = true;
-    this.setPartOrder(1);
+    this.setInFront(true);
+    // The popup may be open already: remove its listeners before adding them again.
     GameEventManager.offAllCaller(this);
     for (const type of CLOSING_EVENTS) GameEventManager.on(type, this, this.close);
-    stage.off('click', this, this.clicked).on('click', this, this.clicked);
+    stage.off('click', this, this.closeAfterTapElsewhere).on('click', this, this.closeAfterTapElsewhere);
   }
 
   /**
    * Closes the popup after a tap on another part of the main interface. The folder's icon handles taps on itself. Taps
    * on panels above the interface, such as the tutorial, do not close the popup.
    */
-  private clicked(info: PointerInfo): void {
+  private closeAfterTapElsewhere(info: PointerInfo): void {
     const { card, icon } = this;
     const hud = card.parent?.parent?.parent;
     if (hitsAny(info, hud?.node) && !hitsAny(info, card.node, icon?.node)) this.close();
@@ -83,19 +89,20 @@ export class HudFolder<T> {
    * Moves the part of the interface that contains the popup in front of the others, because they would otherwise cover
    * a wide popup.
    */
-  private setPartOrder(order: number): void {
+  private setInFront(isInFront: boolean): void {
     const part = this.card.parent?.parent;
-    if (part) part.sortingOrder = order;
+    if (part) part.sortingOrder = isInFront ? 1 : 0;
   }
 
   close(): void {
     this.card.visible = false;
-    this.setPartOrder(0);
+    this.setInFront(false);
     GameEventManager.offAllCaller(this);
-    stage.off('click', this, this.clicked);
+    stage.off('click', this, this.closeAfterTapElsewhere);
   }
 }
 
+/** Converts a point of the icon to a position in `host`. */
 function positionIn(host: UiObject, icon: UiObject, x: number, y: number): { x: number; y: number } {
   const point = icon.localToStage(x, y);
   return host.stageToLocal(point.x, point.y);

@@ -36,6 +36,7 @@ import { MainUIInfo } from './MainUIInfo';
 import { MainUnderCondition } from './MainUnderCondition';
 import { MainUnderUI } from './MainUnderUI';
 import { PlayerHeadIcon } from './PlayerHeadIcon';
+import { STATUS_WAITING, STATUS_RUNNING } from '../activity/ActivityInfo';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const { API } = Proto;
@@ -53,6 +54,14 @@ const SEPARATE_PARTS: Record<string, string[] | undefined> = {
   com_player_head: ['com_PlayerHead', 'lis_fun'],
   gro_menu_down: ['rect_rmap', 'lst_right'],
 };
+
+/** Conditions under which a part of the interface is shown, besides the scene. */
+interface Conditions {
+  /** Game feature that the player must have unlocked. */
+  functionId?: number;
+  isSeasonOnly?: boolean;
+  isNeeded?: () => boolean;
+}
 
 interface Rect {
   x: number;
@@ -87,7 +96,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   private readonly m_Scope: Controller;
   private m_cAniBase: UiOf<'MainInterface/Com_tx'> | null = null;
   private waveAni: UiMovieClip | null = null;
-  private fengier: UiMovieClip | null = null;
+  private fingerAni: UiMovieClip | null = null;
 
   constructor() {
     super('MainInterface/MainInterface');
@@ -101,26 +110,25 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
       name: string,
       scenes: SceneType[],
       uiCalss: (new () => HudComponent) | undefined,
-      functionId = 0,
-      isCrossServer = false,
-      wanted?: () => boolean,
-    ) => this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isCrossServer, wanted));
-    add(M.GROUP_GP_FIRE, [WMAP], hudGroups[M.GROUP_GP_FIRE], 0, true);
-    add(M.GROUP_BUILD_QUEUE, [HOME], hudGroups[M.GROUP_BUILD_QUEUE], FunctionManageIdx.BUILD_QUENUE_OPEN);
-    add(M.GROUP_PLAYER_HEAD, [HOME, WMAP, RMAP], PlayerHeadIcon, FunctionManageIdx.PLAYER_HEAD_ICON);
+      { functionId = 0, isSeasonOnly = false, isNeeded }: Conditions = {},
+    ) => this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isSeasonOnly, isNeeded));
+    add(M.GROUP_GP_FIRE, [WMAP], hudGroups[M.GROUP_GP_FIRE], { isSeasonOnly: true });
+    add(M.GROUP_BUILD_QUEUE, [HOME], hudGroups[M.GROUP_BUILD_QUEUE], {
+      functionId: FunctionManageIdx.BUILD_QUENUE_OPEN,
+    });
+    add(M.GROUP_PLAYER_HEAD, [HOME, WMAP, RMAP], PlayerHeadIcon, { functionId: FunctionManageIdx.PLAYER_HEAD_ICON });
     add(M.GROUP_RMAP_LEFT, [RMAP, HEGEMONY], hudGroups[M.GROUP_RMAP_LEFT]);
     add(M.GROUP_RMAP_RIGHT_UP, [HEGEMONY], hudGroups[M.GROUP_RMAP_RIGHT_UP]);
     add(M.GROUP_RMAP_UP, [RMAP, HEGEMONY], hudGroups[M.GROUP_RMAP_UP]);
-    add(M.GROUP_NOTICE, [WMAP], FunctionNotice, FunctionManageIdx.FUNCTION_NOTICE, false, hasNotice);
+    add(M.GROUP_NOTICE, [WMAP], FunctionNotice, {
+      functionId: FunctionManageIdx.FUNCTION_NOTICE,
+      isNeeded: hasNotice,
+    });
     add(M.GROUP_CHAT_SIMPLE, [HOME, WMAP, RMAP, HEGEMONY], ChatSimple);
-    add(
-      M.GROUP_MISSION,
-      [HOME, WMAP, RMAP],
-      hudGroups[M.GROUP_MISSION],
-      FunctionManageIdx.GUIDE_MISSION,
-      false,
-      () => GuideMissionLogic.getMissionArrInfo().length > 0,
-    );
+    add(M.GROUP_MISSION, [HOME, WMAP, RMAP], hudGroups[M.GROUP_MISSION], {
+      functionId: FunctionManageIdx.GUIDE_MISSION,
+      isNeeded: () => GuideMissionLogic.getMissionArrInfo().length > 0,
+    });
     add(M.GROUP_MENU_UP, [HOME, WMAP], FunctionIcon);
     add(M.GROUP_MENU_DOWN, [HOME, RMAP, WMAP], MainUnderUI);
     add(M.GROUP_LIST_FUNCTIONMISSION, [HOME, WMAP, RMAP], hudGroups[M.GROUP_LIST_FUNCTIONMISSION]);
@@ -129,6 +137,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   // Showing the interface and changing the scene
 
+  /** Prepares the interface for the current scene. `DisplaySuccess` then shows its parts. */
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
     const on = (type: string, method: (...args: never[]) => void) => GameEventManager.on(type, this, method);
@@ -182,11 +191,12 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     MainInterface.bar?.UpData();
   }
 
+  /** Creates the layer with the pointing hand of the tutorial, hidden. */
   private checkAniBase(): void {
     if (this.m_cAniBase) return;
     this.m_cAniBase = UiPackage.createComponent('MainInterface/Com_tx')!;
     this.waveAni = this.m_cAniBase.getChild('ani_wave');
-    this.fengier = this.m_cAniBase.getChild('ani_finger');
+    this.fingerAni = this.m_cAniBase.getChild('ani_finger');
     this.m_cAniBase.getChild('gp_hand').visible = false;
     this.addChild(this.m_cAniBase);
   }
@@ -220,21 +230,27 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     info.UpData(this);
   }
 
+  /** Shows the parts that a new level has unlocked. */
   private LvUpUpDate(): void {
-    for (const info of this.MainUIMap.values()) if (!info.visible && info.isVisible) info.onDisplay(this);
+    for (const info of this.MainUIMap.values()) {
+      const isMissing = !info.visible && info.isVisible;
+      if (isMissing) info.onDisplay(this);
+    }
   }
 
   private eventMissionUpdate(): void {
     this.MainUIMap.get(MainInterface.GROUP_MISSION)?.UpData(this);
   }
 
+  /** Finds a visible button by its name, in the part `group` or in any part. */
   getBtn(name: string, group = ''): UiObject | null {
     const findHere = (): UiObject | null => this.view.findChild(name);
     if (group === MainInterface.GROUP_MainInterface) return findHere();
-    for (const info of group ? [this.MainUIMap.get(group)] : this.MainUIMap.values()) {
+    const searchedParts = group ? [this.MainUIMap.get(group)] : this.MainUIMap.values();
+    for (const info of searchedParts) {
       const part = info?.visible ? info.Com : null;
-      const found = part?.getBtn ? part.getBtn(name) : part?.view.findChild(name);
-      if (found) return found;
+      const button = part?.getBtn ? part.getBtn(name) : part?.view.findChild(name);
+      if (button) return button;
     }
     return findHere();
   }
@@ -246,21 +262,20 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
       openIfFree('news', () => this.checkPopActPanel());
   }
 
-  /** Presents one new activity or game feature. */
+  /** Presents the first new activity or game feature in the queue that the player can use now. */
   checkPopActPanel(): void {
     for (const id of ActivityLogic.aryPopPanel) {
-      const activity = ActivityLogic.inst.getData(id);
-      if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {
-        const godHeroSoon = activity.status === 0 && activity.temActivityDefine?.type === ActivityDefineType.GOD_HERO;
-        if (activity.status === 1 || godHeroSoon) {
-          openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
-          return;
-        }
+      if (canPresentActivity(id)) {
+        openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
+        return;
       }
-      const row = id > FIRST_FUNCTION_ID ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
-      if (!row || !FunctionManage.inst.IsOpen(id) || FunctionIcon.isContinueFun(id)) continue;
-      openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: row });
-      return;
+      const isFeature = id > FIRST_FUNCTION_ID;
+      const feature = isFeature ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
+      const hasIcon = !!feature && FunctionManage.inst.IsOpen(id) && !FunctionIcon.isContinueFun(id);
+      if (hasIcon) {
+        openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: feature });
+        return;
+      }
     }
   }
 
@@ -279,20 +294,23 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!layer) return;
     layer.getChild('gp_hand').visible = show;
     if (!show) return;
+    // Moves the layer in front of the parts that were added later.
     this.addChild(layer);
     this.setWavePlay();
   }
 
+  /** The hand waves once before it points to the missions, but not each time that it appears again. */
   private setWavePlay(): void {
-    const strip = hudGroups.gro_mission as { canPlayAni?: boolean } | undefined;
-    if (!strip?.canPlayAni || !this.fengier) return;
-    strip.canPlayAni = false;
-    this.fengier.visible = false;
+    const missionStrip = hudGroups.gro_mission as { canPlayAni?: boolean } | undefined;
+    if (!missionStrip?.canPlayAni || !this.fingerAni) return;
+    missionStrip.canPlayAni = false;
+    this.fingerAni.visible = false;
     this.waveAni?.setPlaySettings(0, WAVE_FRAMES, 1, WAVE_FRAMES, Callback.of(this, this.setNextPlay));
   }
 
+  /** Shows the pointing finger after the wave. */
   private setNextPlay(): void {
-    if (this.fengier) this.fengier.visible = true;
+    if (this.fingerAni) this.fingerAni.visible = true;
     this.waveAni?.setPlaySettings(WAVE_FRAMES, -1, 0);
   }
 
@@ -306,11 +324,12 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
   }
 
-  /** The areas of the stage that a part covers. */
+  /** The areas of the stage that a part covers. The maps keep their own contents away from there. */
   static getRect(group: string): Rect | Rect[] | null {
     const info = MainInterface.host?.MainUIMap.get(group);
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
+    // This part measures itself.
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
     // `lst_show1` and `lst_show2` are larger than their icons, so measure the icons.
@@ -351,28 +370,43 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 }
 
+/**
+ * Whether a new activity can be presented: as soon as it is running. The hunt for legendary heroes is presented before
+ * it begins.
+ */
+function canPresentActivity(id: number): boolean {
+  const activity = ActivityLogic.inst.getData(id);
+  if (!activity || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) return false;
+  const isHuntAhead =
+    activity.status === STATUS_WAITING && activity.temActivityDefine?.type === ActivityDefineType.GOD_HERO;
+  return activity.status === STATUS_RUNNING || isHuntAhead;
+}
+
+/** The rectangle on the stage that contains all visible ones of these parts. Null if none is visible. */
 function areaOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
-  const shown = parts.filter((child) => child.effectivelyVisible && (child.width || child.height));
-  if (!shown.length) return null;
-  const left = Math.min(...shown.map((child) => child.x));
-  const top = Math.min(...shown.map((child) => child.y));
-  const right = Math.max(...shown.map((child) => child.x + fullSize(child).width));
-  const bottom = Math.max(...shown.map((child) => child.y + fullSize(child).height));
-  const from = view.localToStage(left, top);
-  const to = view.localToStage(right, bottom);
-  return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
+  const visibleParts = parts.filter((child) => child.effectivelyVisible && (child.width || child.height));
+  if (!visibleParts.length) return null;
+  const left = Math.min(...visibleParts.map((child) => child.x));
+  const top = Math.min(...visibleParts.map((child) => child.y));
+  const right = Math.max(...visibleParts.map((child) => child.x + fullSize(child).width));
+  const bottom = Math.max(...visibleParts.map((child) => child.y + fullSize(child).height));
+  const start = view.localToStage(left, top);
+  const end = view.localToStage(right, bottom);
+  return { x: start.x, y: start.y, width: end.x - start.x, height: end.y - start.y };
 }
 
 /** Size of a child, including its own children that extend beyond it. */
 function fullSize(child: UiObject): { width: number; height: number } {
-  const inner = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
-  const width = Math.max(child.width, inner ? inner.x + inner.width : 0);
+  const contents = 'childrenBounds' in child ? (child as UiComponent).childrenBounds : null;
+  const width = Math.max(child.width, contents ? contents.x + contents.width : 0);
   return {
     width: width >= MAX_REAL_WIDTH ? child.width : width,
-    height: Math.max(child.height, inner ? inner.y + inner.height : 0),
+    height: Math.max(child.height, contents ? contents.y + contents.height : 0),
   };
 }
 
+/** Whether there is a game feature that the player can unlock, or one whose reward he can claim. */
 function hasNotice(): boolean {
-  return !!CharData.FunGotIds && functionTargets().some((row) => isRewardClaimable(row) || isAnnouncedEarly(row));
+  const areRewardsKnown = !!CharData.FunGotIds;
+  return areRewardsKnown && functionTargets().some((row) => isRewardClaimable(row) || isAnnouncedEarly(row));
 }

@@ -35,6 +35,7 @@ export class MainUIInfo {
     return this.component;
   }
 
+  /** Whether the part is on the screen. */
   get visible(): boolean {
     return !!this.component?.parent;
   }
@@ -43,6 +44,7 @@ export class MainUIInfo {
     return !this.functionId || FunctionManage.inst.IsOpen(this.functionId);
   }
 
+  /** Whether the part should be visible now. */
   get isVisible(): boolean {
     return (
       !!this.uiCalss &&
@@ -54,6 +56,7 @@ export class MainUIInfo {
     );
   }
 
+  /** Shows or hides the part after one of its conditions may have changed. */
   UpData(parent: MainInterface): void {
     if (this.isVisible) this.onDisplay(parent);
     else if (this.visible) this.onHide();

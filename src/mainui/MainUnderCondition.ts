@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { AutoState } from '../citywar/AutoState';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -22,7 +23,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { EscortData } from '../events/EscortData';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
-import { WorldBossData } from '../events/WorldBossData';
+import { WorldBossData, BossState } from '../events/WorldBossData';
 import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
 import { TaxesLogic } from '../home/TaxesLogic';
@@ -36,16 +37,15 @@ import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
 import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
+import { EventTab, TroopsTab, OpeningNotice } from './panelTabs';
 
 const { API } = Proto;
 /**
  * Values of `responseStatus` with which the player can still join a crusade (a planned attack on a city by his legion):
  * no response, or ignored.
  */
-const OPEN_RESPONSES = [0, 2];
+const RESPONSES_BEFORE_JOINING = [0, 2];
 const GOD_HERO_CHAPTER = 4;
-const CITY_DISPATCH = 1;
-const FIELD_DISPATCH = 2;
 /** Attributes that affect the prosperity or the next level of the territory. */
 const BOOM_ATTRIBUTES = new Set<number>([
   GameDataConfig.RESOURCE_ID_MU,
@@ -60,15 +60,34 @@ const MAX_SHORTCUTS = 2;
 const MORE_TEXT = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
+/** Cities that need the player: lists of `isNoIgnoreFire`, and tabs of the window `COMMON_CONVERGE`. */
+enum Cities {
+  RALLIED,
+  DECLARED_WAR,
+  THREATENED,
+}
+
+/** Tabs of the window `HOME_BOOM`. */
+enum BoomTab {
+  PROSPERITY,
+  TERRITORY,
+}
+
+/** A shortcut whose condition is met. */
 interface Condition {
   id: B;
+  /** Group. Only the most important shortcut of a group is shown. */
   gid: number;
+  /** Importance within the group. */
   sort: number;
+  /** 1: the shortcut disappears after the player has used it. */
   red: number;
+  /** 1: the list can contain the shortcut several times. */
   mul: number;
   funid: number;
   icon: string;
   name: string;
+  /** The crusade that the player is asked to join. */
   TFInfo?: CrusadeInfo;
 }
 
@@ -103,6 +122,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     return (MainUnderCondition._inst ??= new MainUnderCondition());
   }
 
+  /** Shows the shortcuts and updates them after each event that can change their conditions. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.list.visible = true;
@@ -145,8 +165,8 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       API.ProtoEscort_EscortReceiveEscortLvAwardReq,
     ])
       GameEventManager.onMsg(code, this, this.rebuild);
-    on(this.onSecond, E.EVENT_PUBLIC_TIMER_1S);
-    on(this.onAttribute, E.PLAYER_ATTR_UPDATE_SPECIFY);
+    on(this.checkEachSecond, E.EVENT_PUBLIC_TIMER_1S);
+    on(this.attributeChanged, E.PLAYER_ATTR_UPDATE_SPECIFY);
     GameEventManager.on(E.PANEL_SHOW_SUCCESS, this, this.onPanel, [false]);
     GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.onPanel, [true]);
     GameEventManager.on(E.BUILD_OPEN_MENU, this, this.showList, [false]);
@@ -154,6 +174,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     return true;
   }
 
+  /** The button of a shortcut. For a shortcut in the folder: the button of the folder, which has the last place. */
   getBtnByFunid(id: B): UiObject | null {
     const index = this.m_aryConditionByGroup.findLastIndex((entry) => entry.id === id);
     return index < 0 ? null : this.list.getChildAt(Math.min(index, MAX_SHORTCUTS - 1));
@@ -165,19 +186,20 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   }
 
   /** Checks every second the conditions that change without an event. */
-  private onSecond(): void {
-    const harvest = BuildData.instance.isHarvest();
-    const boss = isWorldBossOpen();
-    if (harvest === this.m_isBuildHarvest && boss === this.isBossOpen) return;
-    this.m_isBuildHarvest = harvest;
-    this.isBossOpen = boss;
+  private checkEachSecond(): void {
+    const canHarvest = BuildData.instance.isHarvest();
+    const isBossOpen = isWorldBossOpen();
+    if (canHarvest === this.m_isBuildHarvest && isBossOpen === this.isBossOpen) return;
+    this.m_isBuildHarvest = canHarvest;
+    this.isBossOpen = isBossOpen;
     this.rebuild();
   }
 
-  private onAttribute(changed?: { resID: number }): void {
+  private attributeChanged(changed?: { resID: number }): void {
     if (changed && BOOM_ATTRIBUTES.has(changed.resID)) this.rebuild();
   }
 
+  /** Hides the shortcuts while a panel is open that needs their place. */
   private onPanel(visible: boolean, panel: ComponentBasis): void {
     if (HIDING_PANELS.has(panel.panelID)) this.showList(visible);
   }
@@ -189,19 +211,24 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 
   // Selecting and drawing the shortcuts
 
+  /** Checks all conditions and shows the shortcuts whose condition is met. */
   updateMidConditionlst(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     if (scene <= SceneType.LOGIN) return;
     this.view.setPage('c_scene', scene);
     this.m_aryCondition = [];
-    for (const [id, holds] of CONDITIONS) {
+    for (const [id, isMet] of CONDITIONS) {
       const entry = this.getBtnInfo(id);
-      if (entry) this.aryConditionAdd(entry, holds(entry, scene as SceneType));
-      if (id === B.CityHarvest) this.checkLegionTF();
+      if (entry) this.aryConditionAdd(entry, isMet(entry, scene as SceneType));
     }
+    this.checkLegionTF();
     this.redraw();
   }
 
+  /**
+   * Adds the shortcuts to the crusades (planned attacks on cities) of the player's legion: one for each crusade that he
+   * can still join, and one to all crusades while any is planned or running.
+   */
   private checkLegionTF(): void {
     const crusades = LegionData.inst.m_aryTF;
     if (!crusades || SysGameConfig.GUIDE_ONGOING) return;
@@ -210,18 +237,18 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       const entry = this.getBtnInfo(B.LegionTFAnswer);
       if (!entry) break;
       entry.TFInfo = crusade;
-      this.aryConditionAdd(
-        entry,
-        !crusade.battleEndTime && OPEN_RESPONSES.includes(crusade.responseStatus) && now < crusade.startTime,
-      );
+      const canJoin =
+        !crusade.battleEndTime && RESPONSES_BEFORE_JOINING.includes(crusade.responseStatus) && now < crusade.startTime;
+      this.aryConditionAdd(entry, canJoin);
     }
-    const running = crusades.some(
+    const isAnyAheadOrRunning = crusades.some(
       (crusade) => !crusade.battleEndTime && now <= LegionData.getTFMaxEndTime(crusade.startTime),
     );
     const entry = this.getBtnInfo(B.LegionTF);
-    if (entry) this.aryConditionAdd(entry, running);
+    if (entry) this.aryConditionAdd(entry, isAnyAheadOrRunning);
   }
 
+  /** Reads a shortcut from the button table. The last two digits of its id are its importance, the others its group. */
   private getBtnInfo(id: B): Condition | null {
     const row = TemplateReader.getTemplateById(TemplateReader.BUTTON, id);
     if (!row) {
@@ -240,31 +267,37 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     };
   }
 
-  aryConditionAdd(entry: Condition | null, holds: boolean, redraw = false): void {
+  /** Lists a shortcut if its condition is met, otherwise removes it from the list. */
+  aryConditionAdd(entry: Condition | null, isMet: boolean, redraw = false): void {
     if (!entry) return;
     const existingIndex = this.m_aryCondition.findIndex(
-      (other) => other.id === entry.id && other.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
+      (listed) => listed.id === entry.id && listed.TFInfo?.crusadeCityUid === entry.TFInfo?.crusadeCityUid,
     );
-    if (!holds || (entry.red === 1 && this.had_display.has(usedKey(entry.id)))) {
-      if (existingIndex >= 0) this.m_aryCondition.splice(existingIndex, 1);
-    } else if (entry.mul === 1 || existingIndex < 0) {
+    const isListed = existingIndex >= 0;
+    const canRepeat = entry.mul === 1;
+    const isUsedUp = disappearsAfterUse(entry) && this.had_display.has(usedKey(entry.id));
+    if (!isMet || isUsedUp) {
+      if (isListed) this.m_aryCondition.splice(existingIndex, 1);
+    } else if (!isListed || canRepeat) {
       this.m_aryCondition.push(entry);
     }
     if (redraw) this.redraw();
   }
 
+  /** Shows the most important shortcut of each group. */
   private redraw(): void {
-    const best = new Map<number, Condition>();
+    const bestOfGroup = new Map<number, Condition>();
     for (const entry of this.m_aryCondition)
-      if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
-    this.m_aryConditionByGroup = [...best.values()].sort((a, b) => b.gid - a.gid);
+      if (entry.sort > (bestOfGroup.get(entry.gid)?.sort ?? -1)) bestOfGroup.set(entry.gid, entry);
+    this.m_aryConditionByGroup = [...bestOfGroup.values()].sort((a, b) => b.gid - a.gid);
     this.list.numItems = Math.min(this.m_aryConditionByGroup.length, MAX_SHORTCUTS);
     this.list.resizeToFit();
     if (this.folder.isOpen) this.openFolder();
   }
 
   /**
-   * The shortcuts for the folder. If there are more than `MAX_SHORTCUTS` shortcuts, the last place of the list opens the folder.
+   * The shortcuts in the folder. If there are more than `MAX_SHORTCUTS` shortcuts, the last place of the list opens the
+   * folder.
    */
   private get folderEntries(): Condition[] {
     return this.m_aryConditionByGroup.length > MAX_SHORTCUTS ? this.m_aryConditionByGroup.slice(MAX_SHORTCUTS - 1) : [];
@@ -275,55 +308,66 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     else this.folder.close();
   }
 
+  /** Draws a shortcut, or in the last place the folder with the shortcuts for which the list has no room. */
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    const { folderEntries: rest } = this;
-    if (index < MAX_SHORTCUTS - 1 || !rest.length) {
+    const { folderEntries } = this;
+    const isFolder = folderEntries.length > 0 && index >= MAX_SHORTCUTS - 1;
+    if (!isFolder) {
       this.draw(this.m_aryConditionByGroup[index], item);
       return;
     }
     item.data = null;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes('hourglass');
     item.getChild('title').text = TemplateReader.getLanguageById(MORE_TEXT);
-    item.getChild('lbl_tips').visible = rest.some(isMarked);
+    item.getChild('lbl_tips').visible = folderEntries.some(isMarked);
   }
 
   private draw(entry: Condition, item: Item): void {
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
     item.getChild('title').text = entry.name;
-    (item.findChild('lbl_tips') ?? item.findChild('red_dot')!).visible = isMarked(entry);
+    // The mark has another name in the rows of the folder.
+    const mark = item.findChild('lbl_tips') ?? item.findChild('red_dot')!;
+    mark.visible = isMarked(entry);
   }
 
+  /** Opens what the tapped shortcut leads to. A shortcut that can be used only once disappears. */
   private onClickBtn(item: UiObject): void {
     const entry = item.data as Condition | null;
-    const wasOpen = this.folder.isOpen;
+    const wasFolderOpen = this.folder.isOpen;
+    // This event closes the folder and all other open menus.
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    if (!entry) {
-      if (!wasOpen) this.openFolder();
+    const isFolder = !entry;
+    if (isFolder) {
+      if (!wasFolderOpen) this.openFolder();
       return;
     }
     TAP_ACTIONS[entry.id]?.(entry);
-    const isOver = entry.id === B.WeekGodHero && !godHero();
-    if (entry.red !== 1 || isOver) return;
+    // The hunt for legendary heroes may have ended since the shortcut was drawn.
+    const hasOpenedNothing = entry.id === B.WeekGodHero && !godHero();
+    if (!disappearsAfterUse(entry) || hasOpenedNothing) return;
     this.had_display.add(usedKey(entry.id));
     this.updateMidConditionlst();
   }
 }
 
+/** Whether the shortcut has a red mark. Only the shortcuts to the legendary heroes can have one. */
 const isMarked = ({ id }: Condition): boolean =>
   (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
   (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
+const disappearsAfterUse = ({ red }: Condition): boolean => red === 1;
 const usedKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
+const hasCities = (list: Cities) => CityData.inst.isNoIgnoreFire()[list].length > 0;
 
 /** Conditions under which the shortcuts are shown, in the order in which they are checked. */
 const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.LegionGift, () => LegionData.isGiftShowRedDot()],
-  [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],
-  [B.LegionCityDeclare, () => !!CityData.inst.isNoIgnoreFire()[1]?.length],
-  [B.CityBeAttacked, () => !!CityData.inst.isNoIgnoreFire()[2]?.length],
+  [B.LegionConverge, () => hasCities(Cities.RALLIED)],
+  [B.LegionCityDeclare, () => hasCities(Cities.DECLARED_WAR)],
+  [B.CityBeAttacked, () => hasCities(Cities.THREATENED)],
   [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],
   [B.Escort, (entry) => isOpen(entry) && EscortData.inst.isShowEscortRedDot()],
   [B.WorldBoss, (_, scene) => scene !== SceneType.RMAP && isWorldBossOpen()],
@@ -348,14 +392,14 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
     (entry) =>
       isOpen(entry) &&
       PlayerGroupsData.AutoCWRewardArr.length > 0 &&
-      !PlayerGroupsData.inst.getAutoGroupsArr(CITY_DISPATCH).length,
+      !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY).length,
   ],
   [
     B.RAuto,
     (entry) =>
       isOpen(entry) &&
       PlayerGroupsData.AutoQHRewardArr.length > 0 &&
-      !PlayerGroupsData.inst.getAutoGroupsArr(FIELD_DISPATCH).length,
+      !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length,
   ],
   [
     B.CityOfficerTips,
@@ -385,12 +429,13 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.getGodBoxRedp()],
 ];
 
+const isBossOnFieldMap = () => WorldBossData.inst.worldBossOpenId !== WorldBossData.WMAPBoss;
+
+/** Whether the player has unlocked the current boss, and its fight is announced or running. */
 function isWorldBossOpen(): boolean {
-  const { worldBossStatuInfo: boss, worldBossOpenId } = WorldBossData.inst;
-  if (!boss || (boss.state !== 0 && boss.state !== 1)) return false;
-  return FunctionManage.inst.IsOpen(
-    worldBossOpenId === WorldBossData.WMAPBoss ? FunctionManageIdx.WORLD_BOSS : FunctionManageIdx.RMAP_BOSS,
-  );
+  const { worldBossStatuInfo: boss } = WorldBossData.inst;
+  if (!boss || (boss.state !== BossState.WAITS && boss.state !== BossState.FIGHTS)) return false;
+  return FunctionManage.inst.IsOpen(isBossOnFieldMap() ? FunctionManageIdx.RMAP_BOSS : FunctionManageIdx.WORLD_BOSS);
 }
 
 /** What a tap on each shortcut does. */
@@ -398,32 +443,38 @@ const TAP_ACTIONS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
   [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),
   [B.LegionConverge]: () => openPanel(P.COMMON_CONVERGE),
-  [B.LegionCityDeclare]: () => openPanel(P.COMMON_CONVERGE, { tab: 1 }),
-  [B.CityBeAttacked]: () => openPanel(P.COMMON_CONVERGE, { tab: 2 }),
+  [B.LegionCityDeclare]: () => openPanel(P.COMMON_CONVERGE, { tab: Cities.DECLARED_WAR }),
+  [B.CityBeAttacked]: () => openPanel(P.COMMON_CONVERGE, { tab: Cities.THREATENED }),
   [B.Taxes]: () => openPanel(P.TAXES_DLG),
-  [B.Escort]: () => openPanel(P.AC_EVENT, { tab: 6 }),
+  [B.Escort]: () => openPanel(P.AC_EVENT, { tab: EventTab.ESCORT }),
   [B.WorldBoss]: () =>
-    openPanel(P.AC_EVENT, { tab: WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss ? 2 : 7 }),
-  [B.EveQA]: () => openPanel(P.AC_EVENT, { tab: 5 }),
+    openPanel(P.AC_EVENT, { tab: isBossOnFieldMap() ? EventTab.FIELD_MAP_BOSS : EventTab.WORLD_BOSS }),
+  [B.EveQA]: () => openPanel(P.AC_EVENT, { tab: EventTab.QUIZ }),
   [B.BuildHarvest]: harvestAll,
   [B.CityHarvest]: () => openPanel(P.LEGION_MAP_HARVEST),
   [B.LegionTFAnswer]: (entry) => openPanel(P.LEGION_TF_ANSWER, { TFInfo: entry.TFInfo }),
   [B.LegionTF]: () => openPanel(P.LEGION_TF),
-  [B.HomeBoom]: () => openPanel(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? 0 : 1 }),
-  [B.CAuto]: () => openPanel(P.FORCE_MAIN, { tab: 2 }),
-  [B.RAuto]: () => openPanel(P.FORCE_MAIN, { tab: 3 }),
+  [B.HomeBoom]: () =>
+    openPanel(P.HOME_BOOM, { tab: ManorLogic.isHomeBoomRedDot() ? BoomTab.PROSPERITY : BoomTab.TERRITORY }),
+  [B.CAuto]: () => openPanel(P.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_CITY_WARS }),
+  [B.RAuto]: () => openPanel(P.FORCE_MAIN, { tab: TroopsTab.AUTOMATIC_FIELD_MAP }),
   [B.CityOfficerTips]: () => openPanel(P.MAP_CITY_OFFICER),
   [B.CityOfficer_GTPop]: () => openPanel(P.PALACE_VISIT_GT_POP),
   [B.WeekGodHero]: () => {
     const activity = godHero();
-    if (activity) openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
+    if (!activity) return;
+    openPanel(P.ACTIVITY_OPENING, {
+      ActivityNowID: OpeningNotice.LEGENDARY_HEROES_RUNNING,
+      ActivityStartTime: activity.startTime,
+    });
   },
-  [B.ServerMissionGodHero]: () => openPanel(P.SERVER_MISSION, { tab: 3 }),
-  [B.GODBOX]: () => openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 9250002 }),
+  [B.ServerMissionGodHero]: () => openPanel(P.SERVER_MISSION, { tab: GOD_HERO_CHAPTER - 1 }),
+  [B.GODBOX]: () => openPanel(P.ACTIVITY_OPENING, { ActivityNowID: OpeningNotice.FIELD_MAP_CHESTS }),
 };
 
+/** Harvests all fields that are ripe, and moves the city map to the first one. */
 function harvestAll(): void {
-  const ripe = BuildData.instance.getLandList().filter((land) => land.isHarvest());
-  if (ripe.length) GameEventManager.event(E.BUILD_SEE_BUILD, ripe[0].id);
-  for (const land of ripe) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(land);
+  const ripeFields = BuildData.instance.getLandList().filter((land) => land.isHarvest());
+  if (ripeFields.length) GameEventManager.event(E.BUILD_SEE_BUILD, ripeFields[0].id);
+  for (const field of ripeFields) ManorLogic.sendManorAcqSilverFoodAndResourcesReq(field);
 }

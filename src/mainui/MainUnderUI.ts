@@ -26,18 +26,32 @@ import { barDots } from './barDots';
 import { EventShortcuts } from './EventShortcuts';
 import { SceneBubble } from './SceneBubble';
 import { Page } from '../ui/framework/Page';
+import { TroopsTab } from './panelTabs';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION_TEXT = 601882;
 const EASTERN_BORDER_SETTING = 702006;
+/** Link for `Jump`. */
+const TO_WORLD_MAP = '3:0';
 /** Scenes between which the scene buttons switch. */
 const SCENES: readonly number[] = [WMAP, HOME, RMAP];
+// Positions of the buttons in the bar. The first one on the right is `RIGHT_FIRST` away from the right edge.
 const LEFT_STEP = 105;
 const RIGHT_FIRST = 120;
 const RIGHT_STEP = 116;
 const TOP = 22;
+/** Position of the red dots, relative to their usual place at the button's upper right corner. */
+const DOT_X = -15;
+const DOT_Y = 5;
+/** Heights of the background behind the scene buttons, with and without the button to the field map. */
+const HEIGHT_OF_THREE_SCENES = 324;
+const HEIGHT_OF_TWO_SCENES = 210;
 /** Tab of the troops window, by the scene in which it is opened. */
-const TROOPS_TABS: Record<number, number | undefined> = { [WMAP]: 2, [RMAP]: 3 };
+const TROOPS_TABS: Record<number, TroopsTab | undefined> = {
+  [WMAP]: TroopsTab.AUTOMATIC_CITY_WARS,
+  [RMAP]: TroopsTab.AUTOMATIC_FIELD_MAP,
+};
+/** Values that the tutorial sets on the button of the heroes, to choose what the opened window shows. */
 const HERO_GUIDE_FIELDS = [
   'selectID',
   'selectFa',
@@ -51,6 +65,13 @@ const HERO_GUIDE_FIELDS = [
   'selectTopJobPt',
   'selectTopBackPt',
 ];
+
+/** Pages of the controller `c_under`. */
+enum BarPlace {
+  LEFT_SIDE,
+  END_OF_RIGHT_SIDE,
+  RIGHT_SIDE,
+}
 
 type Button = UiOf<'MainInterface/btn_UnderButtonout'>;
 
@@ -122,18 +143,19 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.arrangeButtons();
     this.shortcuts.updateRightYBtn();
     this.update();
-    this.listen();
+    this.addListeners();
     return true;
   }
 
   init(): void {
     this.showSceneButtons(false);
-    const shown = ManageBasis.SceneManage.CurrSceneID !== RMAP;
-    this.left.visible = shown;
-    this.right.visible = shown;
+    const hasBar = ManageBasis.SceneManage.CurrSceneID !== RMAP;
+    this.left.visible = hasBar;
+    this.right.visible = hasBar;
   }
 
-  private listen(): void {
+  /** Updates each part of the bar after the events that can change it. */
+  private addListeners(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
@@ -192,13 +214,15 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     );
   }
 
+  /** The button in the bar that opens a game feature. */
   getBtnById(functionId: number): UiObject | null {
     const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find(
-      (one) => one.functionId === functionId || one.pages?.includes(functionId),
+      (listedEntry) => listedEntry.functionId === functionId || listedEntry.pages?.includes(functionId),
     );
     return entry ? this.getBtn(entry.name) : null;
   }
 
+  /** Makes room for the button of a new game feature, to which `FunctionOpen` lets an icon fly. */
   playBtnAni(functionId: number): void {
     this.m_newBtnFunID = functionId;
     this.arrangeButtons();
@@ -218,29 +242,32 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   private onRenderLeftDownBtn(): void {
     if (!this.left.visible) return;
-    let shown = 0;
+    let shownCount = 0;
     for (const entry of this.m_aryLeftDownBtn) {
       const button = this.creatBtn(entry, this.leftGroup);
-      if (button.visible) button.setXY(LEFT_STEP * shown++, TOP);
+      if (button.visible) button.setXY(LEFT_STEP * shownCount++, TOP);
     }
   }
 
+  /** Arranges the right buttons without gaps, beginning at the right edge. The field map has none. */
   private onRenderRightDownBtn(): void {
-    const inField = ManageBasis.SceneManage.CurrSceneID === RMAP;
-    if (!inField && this.right.visible) {
+    const isFieldMap = ManageBasis.SceneManage.CurrSceneID === RMAP;
+    if (!isFieldMap && this.right.visible) {
       this.m_aryRightShowBtn = [];
       for (const entry of this.m_aryRightDownBtn) {
         const button = this.creatBtn(entry, this.rightGroup);
         if (!button.visible) continue;
         button.setXY(-RIGHT_FIRST - RIGHT_STEP * this.m_aryRightShowBtn.length, TOP);
-        button.setPage('c_under', 2);
+        button.setPage('c_under', BarPlace.RIGHT_SIDE);
         this.m_aryRightShowBtn.push(button);
       }
-      this.m_aryRightShowBtn.at(-1)?.setPage('c_under', 1);
+      this.m_aryRightShowBtn.at(-1)?.setPage('c_under', BarPlace.END_OF_RIGHT_SIDE);
     }
-    this.view.setPage('c_btn', inField || !this.m_aryRightShowBtn.length);
+    const hasNoButtons = isFieldMap || !this.m_aryRightShowBtn.length;
+    this.view.setPage('c_btn', hasNoButtons);
   }
 
+  /** Draws the button of a game feature, and creates it the first time. Hidden until the feature is unlocked. */
   private creatBtn(entry: ButtonEntry, parent: UiComponent): Button {
     let button = parent.findChild(entry.name) as Button | null;
     if (!button) {
@@ -248,6 +275,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       button.name = entry.name;
       parent.addChild(button);
       button.onClick(this, (event: PointerInfo) => {
+        // Otherwise the tap would also count as a tap beside the buttons, which closes open menus.
         event.stop();
         this.onClickButton(button as UiObject);
       });
@@ -256,9 +284,10 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const inner = button.getChild('btn_button');
     inner.title = TemplateReader.getLanguageById(entry.title);
     inner.icon = ResConfig.getMainInterfaceRes(row?.icon ?? '');
-    inner.visible = entry.functionId !== this.m_newBtnFunID;
+    const isIconFlyingHere = entry.functionId === this.m_newBtnFunID;
+    inner.visible = !isIconFlyingHere;
     button.data = row;
-    button.setPage('c_under', 0);
+    button.setPage('c_under', BarPlace.LEFT_SIDE);
     button.visible = FunctionManage.inst.IsOpen(entry.functionId);
     return button;
   }
@@ -269,36 +298,42 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     timer.callLater(this, this.update);
   }
 
-  /** Updates all red dots, or only the one with this key of `barDots`. */
+  /**
+   * Updates all red dots, or only the one with this key of `barDots`. Also shows the button to the field map when the
+   * player has unlocked that map.
+   */
   update(key = ''): void {
     for (const [name, dot] of Object.entries(barDots)) if (!key || key === dot.key) this.showDot(name);
-    const field = FunctionManage.inst.IsOpen(F.RMAP);
-    this.view.getChild('btn_rightmovezc').visible = field;
-    this.view.getChild('img_rightmove').height = field ? 324 : 210;
+    const isFieldMapOpen = FunctionManage.inst.IsOpen(F.RMAP);
+    this.view.getChild('btn_rightmovezc').visible = isFieldMapOpen;
+    this.view.getChild('img_rightmove').height = isFieldMapOpen ? HEIGHT_OF_THREE_SCENES : HEIGHT_OF_TWO_SCENES;
     this.shortcuts.updateRightYBtnRedP();
   }
 
+  /** Updates the red dot of a button. The legion's button also asks a player without a legion to join one. */
   private showDot(name: string): void {
     const button = (this.rightGroup.findChild(name) ?? this.leftGroup.findChild(name)) as Button | null;
     if (!button) return;
     const inner = button.getChild('btn_button');
-    inner.showRedPoint(barDots[name].shows(), 2, -15, 5, 'MainInterface');
+    inner.showRedPoint(barDots[name].shows(), 0, DOT_X, DOT_Y);
     if (name !== 'Legion') return;
-    const tips = inner.findChild('lbl_tips') as UiObject;
-    tips.visible = !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(F.LEGION);
-    tips.text = TemplateReader.getLanguageById(JOIN_A_LEGION_TEXT);
+    const request = inner.findChild('lbl_tips') as UiObject;
+    request.visible = !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(F.LEGION);
+    request.text = TemplateReader.getLanguageById(JOIN_A_LEGION_TEXT);
   }
 
+  /** Called every second. The red dots of these buttons can change without an event. */
   private updateTime(): void {
     for (const name of ['Arena', 'Pub', 'Legion']) this.showDot(name);
     this.shortcuts.cutDown();
-    this.bubble.count();
+    this.bubble.updateEachSecond();
   }
 
   private updateQianShaoRedpt(): void {
     this.showDot('shijian');
   }
 
+  /** A new level can unlock shortcuts and events. On the world map, the right buttons also come back into view. */
   private eventPlayerLvUpdate(): void {
     this.updateQianShaoRedpt();
     this.shortcuts.updateRightYBtn();
@@ -313,6 +348,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   // Taps on the buttons
 
+  /** Opens the game feature of a tapped button or shortcut. */
   onClickButton(button: UiObject): void {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     switch (button.name) {
@@ -378,13 +414,14 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   // Buttons that change the scene
 
+  /** Opens or closes the scene buttons. */
   private onClickShowJumpBtn(event: PointerInfo): void {
     event.stop();
-    const isOpen = this.sceneButtons.visible;
+    const wasOpen = this.sceneButtons.visible;
     // This event closes the scene buttons and all other open menus.
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (ManageBasis.SceneManage.CurrSceneID === HEGEMONY) return;
-    this.setShowJumpGroupBtn(!isOpen);
+    this.setShowJumpGroupBtn(!wasOpen);
     guideDone();
   }
 
@@ -397,14 +434,17 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.view.getChild('img_rightmove').visible = shown;
   }
 
+  /** Shows or hides the scene buttons. While they are shown, the right buttons are hidden. */
   setShowJumpGroupBtn(shown: boolean): void {
     if (this.sceneButtons.visible === shown) return;
     this.showSceneButtons(shown);
     if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) return;
-    if (!shown && this.isEastInView()) this.isHiddenForEast = true;
+    const wouldCoverEast = !shown && this.isEastInView();
+    if (wouldCoverEast) this.isHiddenForEast = true;
     else this.setRightBtnVisible(!shown);
   }
 
+  /** Whether the eastern part of the city map is on the screen. */
   private isEastInView(): boolean {
     const { PanelManage, SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID !== HOME || !PanelManage.getPanelData(P.HOME_MAP)) return false;
@@ -416,24 +456,32 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (this.isHiddenForEast && !this.isEastInView()) this.setRightBtnVisible(true);
   }
 
+  /** Moves the right buttons and the shortcuts into view or out of it. */
   private setRightBtnVisible(shown: boolean): void {
+    // The buttons no longer wait until the player moves the city map.
     this.isHiddenForEast = false;
     if (this.m_bRightIsShow === shown) return;
     this.m_bRightIsShow = shown;
     this.right.touchable = shown;
     this.shortcuts.touchable = shown;
-    const move = this.view.getTransition('ani_rightout');
-    if (shown) move.playReverse();
-    else move.play();
+    const moveOut = this.view.getTransition('ani_rightout');
+    if (shown) moveOut.playReverse();
+    else moveOut.play();
   }
 
+  /**
+   * Changes the scene. If the bubble says that the player's legion is on a crusade (a planned attack on a city), the
+   * button to the world map leads him to that city.
+   */
   changeScene(scene: SceneType): void {
-    const crusade = { cityID: 0 };
-    if (this.bubble.isAboutCrusade && ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP) {
-      LegionLogic.getTFShowBubbleState(crusade);
-      ManageBasis.PanelManage.Jump('3:0', `cityOrMAX:${crusade.cityID}`);
+    const isWayToMap = ManageBasis.SceneManage.CurrSceneID === HOME && scene === WMAP;
+    if (isWayToMap && this.bubble.isAboutCrusade) {
+      const attackedCity = { cityID: 0 };
+      LegionLogic.getTFShowBubbleState(attackedCity);
+      ManageBasis.PanelManage.Jump(TO_WORLD_MAP, `cityOrMAX:${attackedCity.cityID}`);
     } else {
-      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], true);
+      const isStartedByPlayer = true;
+      ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, guideDone), [], isStartedByPlayer);
     }
     this.bubble.resume();
     this.stopBubble();
@@ -442,8 +490,9 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   private eventChangeSceneCompleted(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
-    this.left.visible = scene !== RMAP;
-    this.right.visible = scene !== RMAP;
+    const hasBar = scene !== RMAP;
+    this.left.visible = hasBar;
+    this.right.visible = hasBar;
     if (scene === HEGEMONY) this.setShowJumpGroupBtn(false);
     if (SCENES.includes(scene)) this.setRightBtnVisible(true);
   }

@@ -38,8 +38,11 @@ const SHORTCUTS_SETTING = 915074;
 const BONUSES_SETTING = 915049;
 const SEASON_TEXT = 912076;
 const ATTACKED_TEXT = 802101;
-const SCOUTED_TEXT = 802102;
+const NEW_REPORT_TEXT = 802102;
 const BUBBLE_MS = 5000;
+/** Position of the red dots, relative to their usual place at the shortcut's upper right corner. */
+const DOT_X = -8;
+const DOT_Y = 2;
 const PAYMENT_FUNCTIONS: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
 /** Names of shortcuts that open the same panel as the icon with the same name. */
 const SAME_AS_ICONS = new Set([
@@ -63,6 +66,16 @@ const SAME_AS_ICONS = new Set([
 ]);
 
 type Shortcut = UiOf<'MainInterface/MainInterface_Head.lis_fun_item'>;
+
+/** Pages of the controllers `c_KX`: badge of the platform's paid membership. */
+enum Badge {
+  NONE,
+  MEMBER,
+  YEARLY_MEMBER,
+}
+
+/** Value of `tipsType` for a report of an attack on the player. */
+const ATTACKED = 1;
 
 interface MailTip {
   tipsType: number;
@@ -95,6 +108,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.m_player_vip.onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }));
   }
 
+  /** Shows the player's data and keeps them up to date. */
   override onDisplay(): boolean {
     super.onDisplay();
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.PLAYER_HEAD_ICON)) return false;
@@ -103,11 +117,12 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.LvUPupdate();
     this.blueVipUpdate();
     this.updateReputation();
-    this.listen();
+    this.addListeners();
     return true;
   }
 
-  private listen(): void {
+  /** Updates each part of the head after the events that can change it. */
+  private addListeners(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.redraw, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
@@ -157,15 +172,16 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     timer.callLater(this, this.setData);
   }
 
+  /** Shows the player's name, power, VIP level, and his progress to the next level. */
   setData(): void {
     this.view.getChild('player_lv').text = String(CharData.lv);
     this.setName();
     this.setTotalPower();
     const maxLevel = SysGameConfig.HERO_LV_MAX;
-    const bar = this.m_player_expslider;
-    const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, maxLevel));
-    if (next) bar.max = next.exp;
-    bar.value = CharData.lv >= maxLevel ? bar.max : CharData.exp;
+    const experienceBar = this.m_player_expslider;
+    const nextLevel = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, maxLevel));
+    if (nextLevel) experienceBar.max = nextLevel.exp;
+    experienceBar.value = CharData.lv >= maxLevel ? experienceBar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();
     this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService());
@@ -182,23 +198,23 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   // Server-wide bonuses
 
+  /** Texts for the server level and the world level, and a third entry for the bonus of a season: see `seasonPlan`. */
   private get bonuses(): string[] {
     return splitList(TemplateReader.getGameConfig(BONUSES_SETTING));
   }
 
   private showBonuses(): void {
-    this.lstBuff.numItems = this.bonuses.filter(countsAsBonus).length;
-    const shown = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
-    this.lstBuff.alpha = shown ? 1 : 0;
-    this.lstBuff.touchable = shown;
+    this.lstBuff.numItems = this.bonuses.filter(isBonusActive).length;
+    const isUnlocked = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
+    this.lstBuff.alpha = isUnlocked ? 1 : 0;
+    this.lstBuff.touchable = isUnlocked;
   }
 
   private onRenderBuff(index: number, item: UiObject): void {
     const entry = this.bonuses[index];
     const { severLv, worldLv } = CharData;
-    item.text = entry.startsWith('cross_')
-      ? seasonBonus(Number(entry.split('_')[2]))
-      : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
+    const level = [severLv, worldLv][index] ?? 0;
+    item.text = isSeasonBonus(entry) ? seasonBonus(seasonPlan(entry)) : ComFunConfig.formate2(entry, [level]);
   }
 
   // Shortcuts to other game features
@@ -208,14 +224,13 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.updateReputation();
   }
 
+  /** Shows the shortcuts to all unlocked game features in the setting "function:title:icon,…". */
   LvUPupdate(): void {
+    const isHidden = (id: number) => SysGameConfig.NOSHOWPAYFLAG && PAYMENT_FUNCTIONS.includes(id);
     this.m_aryFun = splitList(TemplateReader.getGameConfig(SHORTCUTS_SETTING))
       .map((entry) => entry.split(':'))
       .map(([id, title, icon]) => ({ funId: Number(id), title, icon }))
-      .filter(
-        ({ funId }) =>
-          !(SysGameConfig.NOSHOWPAYFLAG && PAYMENT_FUNCTIONS.includes(funId)) && FunctionManage.inst.IsOpen(funId),
-      );
+      .filter(({ funId }) => !isHidden(funId) && FunctionManage.inst.IsOpen(funId));
     this.m_lstFun.numItems = this.m_aryFun.length;
   }
 
@@ -237,7 +252,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
    */
   private drawRedDot(item: Shortcut): void {
     const needsAttention = FunctionIcon.isShowRedDot(item.name);
-    item.showRedPoint(needsAttention, 2, -8, 2, 'MainInterface');
+    item.showRedPoint(needsAttention, 0, DOT_X, DOT_Y);
     item.setPage('c_anishow', needsAttention && item.name === 'auction' && AuctionData.inst.IsAuctionOpen());
   }
 
@@ -258,66 +273,85 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   // Rank, membership and mail bubble beside the head
 
+  /** Shows the player's rank among the officers of the cities, after he has unlocked them. */
   private updateReputation(): void {
     const button = this.m_Reputation;
-    button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
-    const rank = button.visible
-      ? (TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv) as
-          | { image: string; name: string }
-          | undefined)
-      : undefined;
+    const isUnlocked = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
+    button.visible = isUnlocked;
+    if (!isUnlocked) return;
+    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
     if (!rank) return;
     button.icon = ResConfig.getIconPrestige(rank.image);
     button.title = rank.name;
     button.setPage('c_red', CityData.inst.isShowCityOfficerLevelRed());
   }
 
+  /** Shows the badge of a player who pays for a membership with the platform that hosts the game. */
   private blueVipUpdate(): void {
     const vip = ManageBasis.classes.LoginLogic.PlayerBlueVipInfo;
-    const power = vip?.power ?? 0;
-    const isMember = power === Membership.NORMAL || power === Membership.SUPER;
-    const isYearlyMember = power === Membership.YEARLY || power === Membership.SUPER_YEARLY;
-    const state = isMember ? 1 : isYearlyMember ? 2 : 0;
-    this.view.setPage('c_KX', state);
-    this.head.setPage('c_KX', state);
-    if (!state) return;
-    this.m_lodBlue.url = ResConfig.getBlueVipIcon(
-      vip?.buleVipLevel ?? 0,
-      power === Membership.SUPER || power === Membership.SUPER_YEARLY,
-    );
+    const membership = vip?.power ?? Membership.NONE;
+    const badge = badgeOf(membership);
+    this.view.setPage('c_KX', badge);
+    this.head.setPage('c_KX', badge);
+    if (badge === Badge.NONE) return;
+    const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
+    this.m_lodBlue.url = ResConfig.getBlueVipIcon(vip?.buleVipLevel ?? 0, isSuper);
     this.m_lodYearBlue.url = ResConfig.getBlueVipYearIcon();
   }
 
+  /** Shows a bubble beside the shortcut to the mails when a new battle report has arrived. */
   private eventMailBubble(tip: MailTip): void {
-    const mail = this.shortcut('mail') as UiComponent | null;
-    if (!mail || ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) return;
+    const mailShortcut = this.shortcut('mail') as UiComponent | null;
+    if (!mailShortcut || ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) return;
     this.m_MailBubble ??= UiPackage.createComponent('MainInterface/lbl_pop4')!;
     const bubble = this.m_MailBubble;
-    mail.addChild(bubble);
+    mailShortcut.addChild(bubble);
     // The chat lies below the shortcut, so place the bubble beside it.
     bubble.setXY(72, 42);
-    bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED_TEXT : SCOUTED_TEXT);
+    bubble.getChild('title').text = TemplateReader.getLanguageById(
+      tip.tipsType === ATTACKED ? ATTACKED_TEXT : NEW_REPORT_TEXT,
+    );
     bubble.visible = true;
     timer.once(BUBBLE_MS, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
   }
 }
 
-/**
- * Whether the bonus is active. Entries "cross_…" are active during a season (a period in which four servers play
- * against each other) or while their activity is running.
- */
-function countsAsBonus(entry: string): boolean {
-  if (!entry.startsWith('cross_')) return true;
-  const plan = Number(entry.split('_')[2]);
-  const { inst } = CrossServerLogic;
-  return !!plan && (!!ActivityLogic.inst.getDataByPlanID(plan) || (inst.isCrossService() && inst.getSeason() !== 0));
+/** The badge for a membership. The "super" memberships have the same badge as the others, with another picture. */
+function badgeOf(membership: Membership): Badge {
+  switch (membership) {
+    case Membership.NORMAL:
+    case Membership.SUPER:
+      return Badge.MEMBER;
+    case Membership.YEARLY:
+    case Membership.SUPER_YEARLY:
+      return Badge.YEARLY_MEMBER;
+    default:
+      return Badge.NONE;
+  }
 }
 
+const isSeasonBonus = (entry: string) => entry.startsWith('cross_');
+/** Plan of the activity in an entry "cross_0_plan". */
+const seasonPlan = (entry: string) => Number(entry.split('_')[2]);
+
+/**
+ * Whether the bonus is active. The bonus of a season is active during a season (a period in which four servers play
+ * against each other) and while its activity is running.
+ */
+function isBonusActive(entry: string): boolean {
+  if (!isSeasonBonus(entry)) return true;
+  const plan = seasonPlan(entry);
+  const { inst } = CrossServerLogic;
+  const isSeason = inst.isCrossService() && inst.getSeason() !== 0;
+  return !!plan && (isSeason || !!ActivityLogic.inst.getDataByPlanID(plan));
+}
+
+/** Title of the bonus that the season gives today. */
 function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
   const day = activity ? dayOfRun(activity.startTime, CharData.time) - 1 : -1;
-  const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
+  const bonus = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
   return (
-    TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || TemplateReader.getLanguageById(SEASON_TEXT)
+    TemplateReader.getTemplateById(TemplateReader.HBUFF, bonus)?.title || TemplateReader.getLanguageById(SEASON_TEXT)
   );
 }

@@ -24,36 +24,50 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 
-const OPENS_AT_TEXT = 105470;
+const FEATURE_OPENS_AT_TEXT = 105470;
 const MAX_REWARDS = 6;
 const LESSON_DELAY_MS = 500;
+/** Value of `window` for game features that are presented in a window of their own when they are unlocked. */
+const PRESENTED = 1;
 /** Values of `window` for game features that are announced before they are unlocked. */
-const ANNOUNCED_WINDOWS = [1, 3];
+const ANNOUNCED_WINDOWS = [PRESENTED, 3];
+
+/** Pages of the controller `c_function`. */
+enum NextFeature {
+  SHOWN,
+  NONE,
+}
 
 /** Presents a new level: its rewards and the next game feature to unlock. */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
-  private lastLevel = 0;
+  /** The level before the presented level-ups. */
+  private levelBefore = 0;
   /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
   private firstLevelBefore = Infinity;
   /** The highest level that the window presents. */
   private presentedLevel = 0;
   private rewards: string[] = [];
-  private upcoming: FunctionRow[] = [];
-  private readonly items = this.view.getChild('lst_item');
-  private readonly functions = this.view.getChild('lst_function');
+  private nextFeatures: FunctionRow[] = [];
+  private readonly rewardList = this.view.getChild('lst_item');
+  private readonly featureList = this.view.getChild('lst_function');
 
   constructor() {
     super('PlayerUplevel/PlayerUplevel_new', { maskAlpha: 0.9, mode: 'full' });
-    this.items.setRenderer(this, this.onRenderItem);
-    this.functions.setRenderer(this, this.onRenderFunction);
-    this.view.getChild('btn_getReward').onClick(this, this.onTake);
+    this.rewardList.setRenderer(this, this.onRenderItem);
+    this.featureList.setRenderer(this, this.onRenderFunction);
+    this.view.getChild('btn_getReward').onClick(this, this.takeRewards);
   }
 
+  /**
+   * Presents a new level in the home city or on the world map. In other scenes, waits until the player returns. Further
+   * level-ups in the meantime are presented together.
+   */
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
-    const before = record?.lastPlayerLv ?? this.lastLevel;
-    this.lastLevel = this.firstLevelBefore = Math.min(this.firstLevelBefore, before);
-    this.findLegions(before);
+    const lastLevel = record?.lastPlayerLv ?? this.levelBefore;
+    this.firstLevelBefore = Math.min(this.firstLevelBefore, lastLevel);
+    this.levelBefore = this.firstLevelBefore;
+    this.requestLegions(lastLevel);
     if (!isHomeOrWorldMap()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
@@ -66,62 +80,71 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   /** A further level-up while the window is open is added to the presented ones. */
   private onFurtherLevelUp(): void {
-    this.findLegions(this.presentedLevel);
+    this.requestLegions(this.presentedLevel);
     this.update();
   }
 
-  private findLegions(before: number): void {
-    const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
-    if (before < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
+  /** Requests the list of legions when the player has reached the level at which he can join one. */
+  private requestLegions(lastLevel: number): void {
+    const levelForLegions = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
+    if (lastLevel < levelForLegions && CharData.lv >= levelForLegions) LegionLogic.sendGetLegionList();
   }
 
+  /** Presents the waiting level-ups, or forgets them if the player has logged out. */
   private onSceneChanged(): void {
     GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.firstLevelBefore = Infinity;
-    else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
+    else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.levelBefore });
   }
 
   override onHide(): void {
     super.onHide();
-    this.items.numItems = 0;
+    this.rewardList.numItems = 0;
     this.rewards = [];
     this.firstLevelBefore = Infinity;
   }
 
+  /** Shows the old and the new level, the rewards of all new levels, and the next game feature to unlock. */
   private update(): void {
-    const { lv } = CharData;
-    this.presentedLevel = lv;
-    this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
-    this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
-    const levels = Array.from({ length: Math.max(0, lv - this.lastLevel) }, (_, i) => this.lastLevel + 1 + i);
-    this.rewards = sumRewards(
-      levels.map((level) => TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? ''),
-    );
-    this.items.numItems = Math.min(this.rewards.length, MAX_REWARDS);
-    this.upcoming = upcomingFunctions(lv);
-    this.functions.numItems = Math.min(this.upcoming.length, 1);
+    const { lv: newLevel } = CharData;
+    this.presentedLevel = newLevel;
+    this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.levelBefore);
+    this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, newLevel);
+    this.rewards = this.rewardsUpTo(newLevel);
+    this.rewardList.numItems = Math.min(this.rewards.length, MAX_REWARDS);
+    this.nextFeatures = nextFeaturesAfter(newLevel);
+    this.featureList.numItems = Math.min(this.nextFeatures.length, 1);
     this.play();
   }
 
+  private rewardsUpTo(newLevel: number): string[] {
+    const levelCount = Math.max(0, newLevel - this.levelBefore);
+    const newLevels = Array.from({ length: levelCount }, (_, index) => this.levelBefore + 1 + index);
+    return sumRewards(
+      newLevels.map((level) => TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? ''),
+    );
+  }
+
   private play(): void {
-    const hasUpcoming = this.upcoming.length > 0;
+    const hasUpcoming = this.nextFeatures.length > 0;
     this.view.getChild('ani_flash').setPlaySettings(0, -1, 1);
-    this.view.setPage('c_function', hasUpcoming ? 0 : 1);
+    this.view.setPage('c_function', hasUpcoming ? NextFeature.SHOWN : NextFeature.NONE);
     this.view.getTransition(hasUpcoming ? 'ani_active' : 'ani_active2').play();
   }
 
+  /** Draws a reward of the form "kind:item:count". */
   private onRenderItem(index: number, row: UiObject): void {
     const [, id, count] = this.rewards[index].split(':');
     ComSlot.createEx(row as UiComponent, { itemID: Number(id), itemValue: Number(count), isClick: true });
-    (row as UiComponent).setPage('nameShow', 1);
+    (row as UiComponent).setPage('nameShow', true);
   }
 
   private onRenderFunction(index: number, row: UiObject): void {
     const item = row as UiOf<'PlayerUplevel/PlayerUplevel_new.lst_function_item'>;
-    const info = this.upcoming[index];
-    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(info.icon);
-    item.getChild('text_des').text = info.name;
-    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT_TEXT, info.lv);
+    const feature = this.nextFeatures[index];
+    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(feature.icon);
+    item.getChild('text_des').text = feature.name;
+    item.getChild('text_lv').text = TemplateReader.getLanguageById2(FEATURE_OPENS_AT_TEXT, feature.lv);
   }
 
   // The window closes only when the player takes the rewards.
@@ -130,9 +153,10 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   override closeInterfaceAndRestore(): void {}
 
-  private onTake(): void {
+  /** Lets the rewards fly to the lord's button, which leads to the bag, and closes the window. */
+  private takeRewards(): void {
     const lord = MainUnderUI.inst.getBtn('Lord');
-    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.items, lord, null, null);
+    if (lord?.onStage) ManageBasis.TweenEffect.ListItemMoveObj(this.rewardList, lord, null, null);
     this.closeSuccess();
   }
 
@@ -143,17 +167,20 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     GameEventManager.event(E.PLAYER_LV_PANEL_HIDE_SUCCESS);
   }
 
+  /** Presents the game features that the new levels have unlocked, and starts the tutorial lesson for them. */
   private continueAfterClosing(): void {
-    const before = this.lastLevel;
-    if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
-    if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
-    timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
-    // If `FUNCTION_OPEN` is already open or waiting because of an earlier level-up, that panel presents the new game
-    // features too.
-    const { FUNCTION_OPEN } = PanelManageIdx;
+    const lastLevel = this.levelBefore;
     const { PanelManage } = ManageBasis;
-    if (!PanelManage.IsPanelShow(FUNCTION_OPEN, true) && !PanelManage.PanelConflictsArr.has(FUNCTION_OPEN))
-      openPanel(FUNCTION_OPEN, { lastPlayerLv: before });
+    // The next city of the campaign may have waited for this window before it opens.
+    if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity();
+    // This panel would cover the lesson.
+    if (GuideMain.instance.haveNewGuide(lastLevel)) PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
+    timer.once(LESSON_DELAY_MS, GuideMain.instance, GuideMain.instance.isHaveGuide, [lastLevel]);
+    // Because of an earlier level-up, `FUNCTION_OPEN` may be open or waiting. Then it presents the new features too.
+    const { FUNCTION_OPEN } = PanelManageIdx;
+    const isPresenting =
+      PanelManage.IsPanelShow(FUNCTION_OPEN, true) || PanelManage.PanelConflictsArr.has(FUNCTION_OPEN);
+    if (!isPresenting) openPanel(FUNCTION_OPEN, { lastPlayerLv: lastLevel });
   }
 }
 
@@ -163,8 +190,12 @@ function isHomeOrWorldMap(): boolean {
 }
 
 /** Game features that will be unlocked next. Empty if this level itself unlocks a game feature or starts a lesson. */
-function upcomingFunctions(level: number): FunctionRow[] {
-  const rows = functionRows();
-  if (rows.some((row) => row.lv === level && (row.window === 1 || row.guideid !== 0))) return [];
-  return rows.filter((row) => row.lv > level && ANNOUNCED_WINDOWS.includes(row.window)).sort((a, b) => a.lv - b.lv);
+function nextFeaturesAfter(level: number): FunctionRow[] {
+  const features = functionRows();
+  const isPresentedNow = (feature: FunctionRow) =>
+    feature.lv === level && (feature.window === PRESENTED || feature.guideid !== 0);
+  if (features.some(isPresentedNow)) return [];
+  return features
+    .filter((feature) => feature.lv > level && ANNOUNCED_WINDOWS.includes(feature.window))
+    .sort((a, b) => a.lv - b.lv);
 }

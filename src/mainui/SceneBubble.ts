@@ -14,6 +14,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, isBubbleUseful } from './bubbles';
 
 const { HOME, WMAP } = SceneType;
+const NO_BUBBLE = -1;
 const IDLE_SECONDS_SETTING = 100118;
 /**
  * Value of `getTFShowBubbleState` while a crusade (a planned attack on a city by the player's legion) is being fought.
@@ -22,12 +23,17 @@ const CRUSADE_FIGHTS = 2;
 const CRUSADE_TEXT = 601865;
 /** Seconds after which the news about the privilege card counts as read. */
 const READ_SECONDS = 8;
+/** Values of `type` in the bubble table, by the scene in which a suggestion is shown. */
+const SUGGESTION_TYPES: Record<number, number | undefined> = { [WMAP]: 1, [HOME]: 2 };
+const OTHER_SCENES = 0;
 
 /** The bubble beside the scene buttons. When the player has done nothing for a while, it suggests something to do. */
 export class SceneBubble {
-  /** Id of the shown bubble, -1 for none. */
-  private m_nBubbleID = -1;
+  /** Id of the shown bubble, or `NO_BUBBLE`. */
+  private m_nBubbleID = NO_BUBBLE;
+  /** Ids of the suggestions that alternate in the bubble. */
   private m_aryBubbleID: number[] = [];
+  /** Seconds since the last bubble disappeared. */
   private m_nBubbleTime = 0;
   private m_isPauseBubble = false;
 
@@ -39,20 +45,27 @@ export class SceneBubble {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
-  /** Called every second: shows or hides the bubble. */
-  count(): void {
+  /** Called every second: shows or hides the bubble. News about the privilege card is shown at once. */
+  updateEachSecond(): void {
     const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
-    if (this.m_isPauseBubble || !(hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE)))
-      return;
-    if (ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING) {
+    const mayShow = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
+    if (this.m_isPauseBubble || !mayShow) return;
+    const isPlayerBusy = ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING;
+    if (isPlayerBusy) {
       this.stopBubbleTransition();
-    } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING) || hasNews)) {
-      this.playBubbleTransition();
-    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_SECONDS) {
-      // Mark the news about the privilege card as read. Otherwise the bubble would appear again in each scene.
-      ActivityPrivilegeLogic.inst.m_data.markNewsRead();
-      this.stopBubbleTransition();
+    } else if (!this.isShown) {
+      this.m_nBubbleTime++;
+      if (hasNews || this.m_nBubbleTime >= numberSetting(IDLE_SECONDS_SETTING)) this.playBubbleTransition();
+    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) {
+      this.m_nBubbleTime++;
+      if (this.m_nBubbleTime >= READ_SECONDS) this.finishNews();
     }
+  }
+
+  /** Marks the news about the privilege card as read. Otherwise the bubble would appear again in each scene. */
+  private finishNews(): void {
+    ActivityPrivilegeLogic.inst.m_data.markNewsRead();
+    this.stopBubbleTransition();
   }
 
   /**
@@ -64,9 +77,9 @@ export class SceneBubble {
   }
 
   stopBubbleTransition(): void {
-    this.m_nBubbleID = -1;
+    this.m_nBubbleID = NO_BUBBLE;
     this.m_nBubbleTime = 0;
-    this.view.setPage('c_bubble', 0);
+    this.view.setPage('c_bubble', false);
     this.view.getTransition('ani_bubble').stop(false, false);
   }
 
@@ -74,6 +87,7 @@ export class SceneBubble {
     return this.view.getController('c_bubble').selectedIndex === 1;
   }
 
+  /** Chooses the next bubble: news, a running crusade, or one of the useful suggestions for the current scene. */
   private randomBubbleID(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.m_aryBubbleID = [];
@@ -85,26 +99,30 @@ export class SceneBubble {
       this.m_nBubbleID = BUBBLE_ID_TF_ING;
       return;
     }
-    const kind = scene === WMAP ? 1 : scene === HOME ? 2 : 0;
-    this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
-      .filter((row) => row.type === kind && isBubbleUseful(row.id))
-      .map((row) => row.id);
-    const ids = this.m_aryBubbleID;
-    const index = Math.round(Math.random() * (ids.length - 1));
-    this.m_nBubbleID =
-      (ids.length > 1 && ids[index] === this.m_nBubbleID ? (ids[index - 1] ?? ids[index + 1]) : ids[index]) ?? -1;
+    this.m_aryBubbleID = suggestionsIn(scene);
+    this.m_nBubbleID = this.randomSuggestion() ?? NO_BUBBLE;
   }
 
+  /** One of the suggestions, but not the same twice in a row. Undefined if there are none. */
+  private randomSuggestion(): number | undefined {
+    const ids = this.m_aryBubbleID;
+    const index = Math.round(Math.random() * (ids.length - 1));
+    const isRepeated = ids.length > 1 && ids[index] === this.m_nBubbleID;
+    return isRepeated ? (ids[index - 1] ?? ids[index + 1]) : ids[index];
+  }
+
+  /** Shows the next bubble. A single suggestion stays. Several ones alternate. */
   private playBubbleTransition(): void {
     this.randomBubbleID();
     const id = this.m_nBubbleID;
-    this.view.setPage('c_bubble', id >= 0);
-    if (id < 0) return;
+    const hasBubble = id >= 0;
+    this.view.setPage('c_bubble', hasBubble);
+    if (!hasBubble) return;
     const bubble = this.view.getChild('lab_menud_tip');
-    bubble.getChild('title').text = textOf(id);
+    bubble.getChild('title').text = bubbleText(id);
     bubble.alpha = 1;
-    if (this.m_aryBubbleID.length !== 1)
-      this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
+    const isOnlySuggestion = this.m_aryBubbleID.length === 1;
+    if (!isOnlySuggestion) this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
   }
 
   private onPlayBubbleEnd(): void {
@@ -118,7 +136,15 @@ export class SceneBubble {
   }
 }
 
-function textOf(id: number): string {
+/** Ids of the suggestions that the player can follow now. */
+function suggestionsIn(scene: number): number[] {
+  const typeOfScene = SUGGESTION_TYPES[scene] ?? OTHER_SCENES;
+  return TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
+    .filter((suggestion) => suggestion.type === typeOfScene && isBubbleUseful(suggestion.id))
+    .map((suggestion) => suggestion.id);
+}
+
+function bubbleText(id: number): string {
   if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE_TEXT);
   if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
   return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';

@@ -39,6 +39,7 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
 };
 
+/** Whether the player can improve something behind this button: equipment, temple, fame, military rank or tactics. */
 function hasLordDot(): boolean {
   const { CharData } = ManageBasis;
   return (
@@ -56,6 +57,7 @@ function hasLordDot(): boolean {
   );
 }
 
+/** Whether the player has challenges or rewards left in one of the contests against other players. */
 function hasArenaDot(): boolean {
   if (!FunctionManage.inst.IsOpen(F.HOME_ARENA)) return false;
   return (

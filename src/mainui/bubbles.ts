@@ -14,6 +14,7 @@ export const BUBBLE_ID_TF_ING = 99;
 /** Bubble for the beginning or end of the free trial of the privilege card. Not in the bubble table. */
 export const BUBBLE_ID_PRIVILEGE = 98;
 
+/** Conditions of the suggestions, by their id in the bubble table. */
 const BUBBLE_CONDITIONS: Record<number, () => unknown> = {
   1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),
   2: () => isOpen(F.BUILD_QUENUE_OPEN) && ManorLogic.getBuildQueUseNum(),

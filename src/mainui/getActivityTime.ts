@@ -7,7 +7,10 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TimeUtil } from '../core/TimeUtil';
 
+const STATUS_NOT_REACHED = 0;
 const STATUS_TAKEN = 2;
+/** Value of `num` for rankings that their window does not show. */
+const NOT_SHOWN = 1;
 
 interface TimedRow {
   id: number;
@@ -23,6 +26,7 @@ export function getActivityTime(activity: ActivityInfo): number {
   if (now < activity.startTime) return activity.startTime - now;
   const { panelid, type } = activity.temActivityDefine;
   if (panelid === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
+  // After a merge of two servers, the rankings belong to another activity than their icon.
   if (type === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {
     const ranking = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.ACTIVITY_MERGESERVER_RANK);
     return ranking ? nextRanking(activity, ranking, now) : 0;
@@ -31,20 +35,23 @@ export function getActivityTime(activity: ActivityInfo): number {
   return activity.endTime > 0 ? activity.endTime - now : 0;
 }
 
+/** Seconds until the player has been online long enough for the next reward. 0 if he can claim one already. */
 function nextOnlineReward(activity: ActivityInfo, now: number): number {
-  for (const row of firstRows<TimedRow>(activity)) {
-    const state = activity.mapItem.get(Number(row.id))?.status;
-    if (state === undefined || state === STATUS_TAKEN) continue;
-    const needed = Number(row.onlinetime);
-    if (state !== 0 || needed < 0) return 0;
-    return needed - onlineTime(activity, now);
+  for (const reward of firstRows<TimedRow>(activity)) {
+    const status = activity.mapItem.get(Number(reward.id))?.status;
+    if (status === undefined || status === STATUS_TAKEN) continue;
+    const neededSeconds = Number(reward.onlinetime);
+    const needsNoTime = neededSeconds < 0;
+    if (status !== STATUS_NOT_REACHED || needsNoTime) return 0;
+    return neededSeconds - onlineTime(activity, now);
   }
   return 0;
 }
 
+/** Seconds until the next ranking is settled and its rewards are paid, or until the activity ends. */
 function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
-  const settled = firstRows<TimedRow>(ranking)
-    .filter((row) => Number(row.num) !== 1)
+  const settlingTimes = firstRows<TimedRow>(ranking)
+    .filter((row) => Number(row.num) !== NOT_SHOWN)
     .map((row) => settlesAt({ rankopen: Number(row.rankopen), time: Number(row.time) }, spanOf(ranking)));
-  return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;
+  return Math.min(activity.endTime, ...settlingTimes.filter((time) => time > now)) - now;
 }

@@ -25,18 +25,24 @@ import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
 import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { EventTab, OpeningNotice } from './panelTabs';
 
-const WAR_STARTED_NOTICE = 9260002;
-const WAR_ANNOUNCED_NOTICE = 9260001;
+/** Value of `tab` for the temple: the page of the war drum. */
+const DRUM_TAB = 3;
+/** Value of `tab` for the rating window, which otherwise opens only at certain occasions. */
+const OPENED_BY_PLAYER = -1;
 
 /** A game feature that can have an icon or shortcut on the main interface. */
 interface HudFunction {
   id: F;
   /** The panel that a tap opens. Game features without a panel use `open`, or do nothing. */
   panel?: P;
+  /** Values for the panel's record. */
   fields?: () => Record<string, unknown> | null;
+  /** Whether the opened panel ends the current step of the tutorial. */
   guided?: boolean;
   open?: () => void;
+  /** Whether the icon has a red dot. */
   red?: () => boolean;
 }
 
@@ -46,9 +52,9 @@ const hasDotInPage = (kind: ActivityShowType) => () =>
 /** The game features by name. The tutorial, the red dots and the flying icons use the same names. */
 export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   mail: { id: F.MAIL, panel: P.MAIL_WND, guided: true, red: () => MailLogic.isShowRedDot() },
-  serverMission: { id: F.SERVER_MISSION, panel: P.SERVER_MISSION, red: hasServerMission },
+  serverMission: { id: F.SERVER_MISSION, panel: P.SERVER_MISSION, red: hasMissionOrSeasonDot },
   rank: { id: F.ALL_RANK, panel: P.TOTAL_RANK },
-  drum: { id: F.TEMPLE_DRUM, panel: P.TEMPLE_TEMPLE, fields: () => ({ tab: 3 }) },
+  drum: { id: F.TEMPLE_DRUM, panel: P.TEMPLE_TEMPLE, fields: () => ({ tab: DRUM_TAB }) },
   welfare: { id: F.WELFARE, panel: P.WELFARE, red: hasDotInPage(ActivityShowType.WELFARE) },
   ACTIVITY7: { id: F.ACTIVITY7, panel: P.ACTIVITY7, red: hasDotInPage(ActivityShowType.ACTIVITY7) },
   ACTIVITY8: { id: F.ACTIVITY8, panel: P.ACTIVITY8, red: hasDotInPage(ActivityShowType.ACTIVITY8) },
@@ -69,7 +75,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   vip: {
     id: F.RECHARGE_AND_VIP,
     panel: P.RECHARGE_DLG,
-    fields: () => ({ tab: 3 }),
+    fields: () => ({ tab: RechargeTab.VIP }),
     red: () => VipData.inst.isShowRedDot(),
   },
   auction: { id: F.AUCTION, panel: P.AUCTION, red: () => AuctionData.inst.AuctionRedShow() },
@@ -109,7 +115,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   ActivityCalendar: { id: F.ACTIVITY_CALENDAR, red: () => TimeAxisLogic.isShowRedDot() },
   DynastyHegmony: { id: F.DYNASTY_HEGMONY, open: () => ManageBasis.classes.HegemonyScene.enter() },
   DynastyHegmony2: { id: F.DYNASTY_HEGMONY2, open: openFourServerWar },
-  WellCommentGift: { id: F.WELL_COMMENT_GIFT, panel: P.COMMON_WELL_COMMENT, fields: () => ({ tab: -1 }) },
+  WellCommentGift: { id: F.WELL_COMMENT_GIFT, panel: P.COMMON_WELL_COMMENT, fields: () => ({ tab: OPENED_BY_PLAYER }) },
 };
 
 const names = new Map<number, string>(Object.entries(HUD_FUNCTIONS).map(([name, { id }]) => [id, name]));
@@ -122,13 +128,19 @@ export function nameOfFunction(id: number): string | undefined {
   return names.get(id);
 }
 
-/** Opens the game feature with this name. Returns false if there is none. */
+/**
+ * Opens the game feature with this name. Returns false if there is none. `tab`: the tab that the panel opens with, if
+ * the tutorial has set one.
+ */
 export function openByName(name: string, tab?: number): boolean {
-  const entry = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
-  if (!entry) return false;
-  if (entry.open) entry.open();
-  else if (entry.panel)
-    openPanel(entry.panel, { ...(tab ? { tab } : {}), ...entry.fields?.() }, entry.guided ? thenGuideDone() : null);
+  const feature = Object.hasOwn(HUD_FUNCTIONS, name) ? HUD_FUNCTIONS[name] : undefined;
+  if (!feature) return false;
+  if (feature.open) {
+    feature.open();
+  } else if (feature.panel) {
+    const fields = { ...(tab ? { tab } : {}), ...feature.fields?.() };
+    openPanel(feature.panel, fields, feature.guided ? thenGuideDone() : null);
+  }
   return true;
 }
 
@@ -137,7 +149,8 @@ export function openCustomerChat(): void {
   showSDKKefu?.();
 }
 
-function hasServerMission(): boolean {
+/** Red dot of the server missions. Before a season it belongs to the season's shop. During a season there is none. */
+function hasMissionOrSeasonDot(): boolean {
   if (ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING)) return false;
   return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
     ? ActivityCrossPreheatLogic.getShopRedPoint()
@@ -154,30 +167,29 @@ function openGettingStronger(): void {
     openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId });
 }
 
+/** Opens the rewards for campaign stars. Before they are unlocked, leads the player to the next city to win. */
 function openCampaignRewards(): void {
   const { SceneManage } = ManageBasis;
+  // Restarts the time after which a hand points to the missions of an idle player.
   CharData.m_nHomeNoOperTime = 0;
   CharData.m_nWorldNoOperTime = 0;
+  const showNextCity = () => ManageBasis.WorldMap.inst?.RecoverCity();
   if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());
-  else if (SceneManage.CurrSceneID === SceneType.WMAP) ManageBasis.WorldMap.inst?.RecoverCity();
-  else
-    SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.inst?.RecoverCity()),
-    );
+  else if (SceneManage.CurrSceneID === SceneType.WMAP) showNextCity();
+  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, showNextCity));
 }
 
+/** Announces the war of four servers before and during its battle. Afterwards, opens its page in the events window. */
 function openFourServerWar(): void {
-  const war = FourServerWarLogic.inst;
+  const fourServerWar = FourServerWarLogic.inst;
   const now = CharData.time;
-  if (now > war.getEndTime()) {
-    openPanel(P.AC_EVENT, { tab: 15 });
+  if (now > fourServerWar.getEndTime()) {
+    openPanel(P.AC_EVENT, { tab: EventTab.WAR_OF_FOUR_SERVERS });
     return;
   }
-  const isRunning = now >= war.getStarTime();
+  const isRunning = now >= fourServerWar.getStarTime();
   openPanel(P.ACTIVITY_OPENING, {
-    ActivityNowID: isRunning ? WAR_STARTED_NOTICE : WAR_ANNOUNCED_NOTICE,
-    ActivityStartTime: isRunning ? war.getStarTime() : war.getActStarTime(),
+    ActivityNowID: isRunning ? OpeningNotice.WAR_OF_FOUR_SERVERS_RUNNING : OpeningNotice.WAR_OF_FOUR_SERVERS_SOON,
+    ActivityStartTime: isRunning ? fourServerWar.getStarTime() : fourServerWar.getActStarTime(),
   });
 }

@@ -1,4 +1,4 @@
-import type { ActivityInfo } from '../activity/ActivityInfo';
+import { type ActivityInfo, STATUS_WAITING } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
@@ -25,16 +25,19 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow, functionRows } from '../core/functionTargets';
+import { IconList } from './IconList';
 import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
 
 const D = ActivityDefineType;
 const SORT_FIRST = -1;
 const BRELIN_ACTIVITY = 148;
+/** Kinds of activities that share one icon while several of the kind are running, and the game feature of this icon. */
 const MERGED_FUNCTIONS: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
 /** Pages of challenges. Their icon disappears when all challenges are won. */
 const CHALLENGE_PANELS: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
-const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
+/** Windows that list several activities, and the activities that they list. */
+const PAGES_OF_WINDOWS: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY]: ActivityShowType.ACTIVITY,
   [F.WELFARE]: ActivityShowType.WELFARE,
   [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
@@ -42,11 +45,8 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
 
-/**
- * Whether the folder contains timed events. Their icons move out of the folder in the last hour before the event begins
- * or ends.
- */
-const isTimedFolder = (list: number) => list === 104 || list === 105;
+/** Folders whose icons move out of the folder in the last hour before their event begins or ends. */
+const TIMED_FOLDERS: number[] = [IconList.CONTESTS, IconList.FESTIVALS];
 
 /**
  * An icon of the main interface. It opens a game feature, an activity, a folder with several icons, or the last dynasty
@@ -56,26 +56,32 @@ export interface Entry {
   name: string;
   title: string;
   icon: string;
+  /** Value of `IconList`, or another number for icons that are not shown. */
   list: number;
   sortIdx: number;
+  /** Label on the icon: 0 none, 1 "New", 2 "Hot", 3 "Sale". */
   nTab: number;
+  /** The game feature that the icon opens. */
   row?: FunctionRow;
   activity?: ActivityInfo;
   define?: ActivityInfo['temActivityDefine'];
+  /** Whether this is the limited offer that has an icon at the moment. */
   PercentAct?: boolean;
+  /** Icons in the folder. */
   members?: Entry[];
 }
 
 /** Whether the game feature has no icon at the moment, because it has nothing to show. */
 export function isContinueFun(id: number): boolean {
-  const listed = SHOW_TYPES[id as F];
-  if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
+  const listedActivities = PAGES_OF_WINDOWS[id as F];
+  if (listedActivities !== undefined) return !ActivityLogic.inst.getActionList(listedActivities).length;
   switch (id as F) {
     case F.TEMPLE_DRUM:
       return CharData.m_DrumLv > 0;
     case F.TRIGGERGIFT:
       return !TriggerGiftLogic.inst.m_aryItem.length;
     case F.INSTANCE_XB_SHOP:
+      // Despite its name, returns true if no shop is open.
       return TriggerShopLogic.inst.getIsOpenTimesShop();
     case F.NPC_COUNTER_ATTACK:
       return !NpcCounterattackLogic.inst.isStart();
@@ -84,6 +90,7 @@ export function isContinueFun(id: number): boolean {
     case F.DYNASTY_HEGMONY2:
       return !FourServerWarLogic.inst.isOpen();
     case F.WELL_COMMENT_GIFT:
+      // The icon appears after the window that asks for a rating, until the player has claimed the gift.
       return (
         GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || CharData.checkComRwdSign('guideUserRatings', 0)
       );
@@ -108,29 +115,39 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
     const [list, sortIdx, tab] = place.split(':').map(Number);
     if (sortIdx !== undefined) entries.push({ ...entry, list, sortIdx, nTab: tab > 0 ? tab : 0 });
   };
-  const isAnnounced = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
-  const functions = buttons.filter((row) => !isMerged(row));
+  const waitsForPresentation = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
+  const features = buttons.filter((feature) => !isMerged(feature));
   const activities = logic
     .getActionList(ActivityShowType.HOME)
-    .map((id) => (isAnnounced(id) ? null : logic.getData(id)))
+    .map((id) => (waitsForPresentation(id) ? null : logic.getData(id)))
     .filter((activity) => !!activity && !isOwnedPrivilege(activity)) as ActivityInfo[];
   for (const activity of activities.filter(hasIcon)) {
-    const { type, panelid, iconsort_left } = activity.temActivityDefine;
-    const merged = MERGED_FUNCTIONS[type];
-    if (merged && logic.getCountByDefineType(type) > 1) {
-      const row = functionRows().find((one) => one.id === merged);
-      if (row && !functions.includes(row)) functions.push(row);
-    } else if (!CHALLENGE_PANELS.includes(panelid) || !ActivityLogic.isAllChalengeByGodWill(activity)) {
+    const { type, iconsort_left } = activity.temActivityDefine;
+    const sharedIcon = MERGED_FUNCTIONS[type];
+    const isShared = !!sharedIcon && logic.getCountByDefineType(type) > 1;
+    if (isShared) {
+      const feature = functionRows().find(({ id }) => id === sharedIcon);
+      if (feature && !features.includes(feature)) features.push(feature);
+    } else if (!isWonChallenge(activity)) {
       collect(activityEntry(activity), iconsort_left);
     }
   }
-  const isDynastyListed = activities.some(({ temActivityDefine }) => temActivityDefine.type === D.DYNASTY);
-  const dynasty = isDynastyListed || !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY) ? null : dynastyContest();
-  if (dynasty) collect(dynasty, dynasty.define!.iconsort_left);
-  for (const row of functions)
-    if (isFunctionShown(row) && !(row.window === ANNOUNCED_IN_OWN_WINDOW && isAnnounced(row.id)))
-      collect(functionEntry(row), row.sort);
+  const hasCurrentContest = activities.some(({ temActivityDefine }) => temActivityDefine.type === D.DYNASTY);
+  const canViewLastContest = !hasCurrentContest && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY);
+  const lastContest = canViewLastContest ? lastDynastyContest() : null;
+  if (lastContest) collect(lastContest, lastContest.define!.iconsort_left);
+  for (const feature of features) {
+    const isHeldBack = feature.window === ANNOUNCED_IN_OWN_WINDOW && waitsForPresentation(feature.id);
+    if (!isHeldBack && isFunctionShown(feature)) collect(functionEntry(feature), feature.sort);
+  }
   return entries;
+}
+
+/** Whether the activity consists of challenges and the player has won all of them. */
+function isWonChallenge(activity: ActivityInfo): boolean {
+  return (
+    CHALLENGE_PANELS.includes(activity.temActivityDefine.panelid) && ActivityLogic.isAllChalengeByGodWill(activity)
+  );
 }
 
 /** Whether the activity offers the privilege card and the player has it already. */
@@ -138,26 +155,35 @@ function isOwnedPrivilege({ temActivityDefine }: ActivityInfo): boolean {
   return temActivityDefine.panelid === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && !!ActivityPrivilegeLogic.inst.m_data.open;
 }
 
+/** Whether the activity has an icon of its own that this player may see. */
 function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): boolean {
-  if (define.type === D.GOD_HERO && status !== 0) return false;
+  // The icon of the hunt for legendary heroes only announces the hunt.
+  if (define.type === D.GOD_HERO && status !== STATUS_WAITING) return false;
   if (define.id === BRELIN_ACTIVITY && !CharData.BrelinKXShow) return false;
   return define.icon_out === 1 && FunctionManage.inst.IsOpenEx(plan.level1) && !(Number(define.admission) > 1);
 }
 
 /** Entry for the last dynasty contest. Its result can be viewed until the next contest is announced. */
-function dynastyContest(): Entry | null {
+function lastDynastyContest(): Entry | null {
   const { aryLastGroup } = DynastyLogic.inst.m_data ?? {};
   if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
-  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
-  return define ? { ...emptyEntry(), name: define.name, title: define.name, icon: define.icon, define } : null;
+  const contest = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
+  return contest
+    ? { ...emptyEntry(), name: contest.name, title: contest.name, icon: contest.icon, define: contest }
+    : null;
 }
 
+/**
+ * Whether the game feature has an icon now. The gifts for following the game and for binding a phone have one only in
+ * the apps of one publisher, until the player has claimed both.
+ */
 function isFunctionShown({ id }: FunctionRow): boolean {
   if (!FunctionManage.inst.IsOpen(id) || isContinueFun(id)) return false;
   if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
-  const { FollowGifts, BindPhoneRewards } = CharData;
+  const { FollowGifts: hasFollowGift, BindPhoneRewards: hasPhoneGift } = CharData;
+  const hasAllGifts = hasFollowGift && hasPhoneGift;
   return (
-    !(FollowGifts && BindPhoneRewards) &&
+    !hasAllGifts &&
     SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
     TAVO_PLATFORMS.includes(ManageBasis.SdkProcess.platform)
   );
@@ -166,11 +192,13 @@ function isFunctionShown({ id }: FunctionRow): boolean {
 /** Whether the icon combines several activities of one kind. */
 export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED_FUNCTIONS).includes(id);
 
+/** Order of the icons: those with `SORT_FIRST`, then the others from the highest `sortIdx` to the lowest. */
 export const compareEntries = (a: Entry, b: Entry) =>
   Number(b.sortIdx === SORT_FIRST) - Number(a.sortIdx === SORT_FIRST) || b.sortIdx - a.sortIdx;
 
 export const emptyEntry = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
 
+/** Icon of a game feature. The icon of the royal missions has the name of the current mission. */
 function functionEntry(row: FunctionRow): Entry {
   const name = nameOfFunction(row.id) ?? '';
   return {
@@ -197,14 +225,13 @@ function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: A
   return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
 }
 
+/** Name of the icon that leads to an activity: its own icon, or that of the window in which it has a page. */
 export function nameOfActivity(activity: ActivityInfo): string {
-  const define = activity.temActivityDefine;
-  if (define.icon_out === 1) return titleOfActivity(activity);
-  return define.single === ActivityShowType.ACTIVITY
-    ? 'activity'
-    : define.single === ActivityShowType.WELFARE
-      ? 'welfare'
-      : '';
+  const { icon_out, single } = activity.temActivityDefine;
+  const hasOwnIcon = icon_out === 1;
+  if (hasOwnIcon) return titleOfActivity(activity);
+  if (single === ActivityShowType.ACTIVITY) return 'activity';
+  return single === ActivityShowType.WELFARE ? 'welfare' : '';
 }
 
 export function idOf(entry: Entry): number {
@@ -213,7 +240,7 @@ export function idOf(entry: Entry): number {
 
 /** Whether the icon combines activities of which the player has not seen all. */
 export function hasNewMember({ row }: Entry): boolean {
-  const type = Object.keys(MERGED_FUNCTIONS).find((one) => MERGED_FUNCTIONS[Number(one)] === row?.id);
+  const type = Object.keys(MERGED_FUNCTIONS).find((kind) => MERGED_FUNCTIONS[Number(kind)] === row?.id);
   return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
 }
 
@@ -225,15 +252,19 @@ export function hasDot(entry: Entry): boolean {
 
 /** Whether a timed event begins or ends within an hour. Its icon is then shown outside its folder. */
 export function isDue(entry: Entry): boolean {
-  const seconds = isTimedFolder(entry.list) ? secondsLeft(entry) : 0;
+  const seconds = TIMED_FOLDERS.includes(entry.list) ? secondsLeft(entry) : 0;
   return seconds > 0 && seconds < HOUR;
 }
 
-export function secondsLeft(entry: Entry): number {
+/** Seconds until an event begins or ends, for the countdown on its icon. 0 for icons without a countdown. */
+export function secondsLeft({ row: feature, activity, define }: Entry): number {
+  if (!feature) {
+    const hasCountdown = activity && Number(define?.type) !== D.GOD_HERO;
+    return hasCountdown ? getActivityTime(activity) : 0;
+  }
   const now = TimeUtil.curStimeStamp;
-  switch ((entry.row?.id ?? 0) as F | 0) {
-    case 0:
-      return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
+  const fourServerWar = FourServerWarLogic.inst;
+  switch (feature.id as F) {
     case F.TRIGGERGIFT:
       return TriggerGiftLogic.inst.getLeftTimesShortest();
     case F.INSTANCE_XB_SHOP:
@@ -243,7 +274,7 @@ export function secondsLeft(entry: Entry): number {
     case F.KING_MISSION:
       return KingMissionLogic.endTime() - now;
     case F.DYNASTY_HEGMONY2:
-      return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
+      return (isFourServerWarOn() ? fourServerWar.getEndTime() : fourServerWar.getStarTime()) - now;
     default:
       return 0;
   }

@@ -1,0 +1,30 @@
+/** Ids in the table `Event`: values of `tab` for the window of the events (`AC_EVENT`). */
+export enum EventTab {
+  WORLD_BOSS = 2,
+  KING_WAR = 3,
+  QUIZ = 5,
+  ESCORT = 6,
+  FIELD_MAP_BOSS = 7,
+  WAR_OF_SERVERS = 8,
+  LEGENDARY_HEROES = 11,
+  WAR_OF_FOUR_SERVERS = 15,
+}
+
+/** Values of `tab` for the window of the troops (`FORCE_MAIN`). */
+export enum TroopsTab {
+  GROUPS = 1,
+  AUTOMATIC_CITY_WARS,
+  AUTOMATIC_FIELD_MAP,
+}
+
+/**
+ * Ids in the table `ActivityNow`: values of `ActivityNowID` for the window that announces an event
+ * (`ACTIVITY_OPENING`).
+ */
+export enum OpeningNotice {
+  LEGENDARY_HEROES_RUNNING = 11801,
+  LEGENDARY_HEROES_SOON = 11802,
+  FIELD_MAP_CHESTS = 9250002,
+  WAR_OF_FOUR_SERVERS_SOON = 9260001,
+  WAR_OF_FOUR_SERVERS_RUNNING = 9260002,
+}
