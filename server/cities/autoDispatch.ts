@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { clamp } from '../../src/engine/clamp';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { copyOf } from '../../src/proto/codec';
 import { GOLD } from '../player/attributes';
@@ -50,19 +51,26 @@ interface OrderKind {
 const orderKinds = new Map<AutoState, OrderKind>();
 export const onAutoDispatch = (state: AutoState, kind: OrderKind): void => void orderKinds.set(state, kind);
 
-const ACCEPTED = 1;
+/** Result of a request that gives automatic orders. */
+enum Result {
+  NOT_STARTED,
+  STARTED,
+}
 
+/** Whether the player has a weekly pass or another privilege, with which automatic orders last longer. */
 function hasCard(context: Context): boolean {
   const bought = boughtProducts(context.player);
   const isWeekCard = (id: string) => row('RECHARGE', id)?.fun === GameDataConfig.RECHARGE_CARDTYPE_ZK;
   return hasGlory(context) || Object.keys(bought).some((id) => isWeekCard(id) && bought[id].expire > context.now);
 }
 
+/** The longest duration of orders that the player can give, in the unit of `AutoRun.left`. */
 function longestRun(context: Context, state: AutoState): number {
   const [most, withCard] = orderKinds.get(state)!.longest();
   return hasCard(context) ? most + withCard : most;
 }
 
+/** Cancels a group's automatic orders and calls it home. A group in a battle returns only after the war. */
 function cancelOrders(server: GameServer, player: Player, group: Group): void {
   if (!group.auto) return;
   endRun(server, player, group);
@@ -70,6 +78,10 @@ function cancelOrders(server: GameServer, player: Player, group: Group): void {
   else callHome(server, player, group);
 }
 
+/**
+ * Gives automatic orders of one kind to groups, or changes them. `delGroupUids`: groups whose orders are cancelled in
+ * the same request.
+ */
 function giveOrders(
   state: AutoState,
   { groupUids, delGroupUids, groupSet }: Orders,
@@ -78,19 +90,19 @@ function giveOrders(
   const { server, player } = context;
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
-  const removed = delGroupUids.map((uid) => groupOf(player, uid));
-  const others = autoGroupsOf(player, state).filter(
-    (group) => !groups.includes(group) && !removed.includes(group),
-  ).length;
-  const num = Math.max(1, Math.min(groupSet.num, longestRun(context, state)));
-  const start = groups.length
-    ? orderKinds.get(state)!.plan(context, groups, { ...copyOf(groupSet), num }, others)
-    : () => {};
-  if (!start) return { groupUids, result: 0 };
-  const elsewhere = groups.filter(({ auto }) => auto && auto.state !== state);
-  for (const group of [...removed, ...elsewhere]) cancelOrders(server, player, group);
+  const cancelled = delGroupUids.map((uid) => groupOf(player, uid));
+  const otherGroups = autoGroupsOf(player, state).filter(
+    (group) => !groups.includes(group) && !cancelled.includes(group),
+  );
+  const orders = { ...copyOf(groupSet), num: clamp(groupSet.num, 1, longestRun(context, state)) };
+  const isOnlyCancelling = !groups.length;
+  const start = isOnlyCancelling ? () => {} : orderKinds.get(state)!.plan(context, groups, orders, otherGroups.length);
+  if (!start) return { groupUids, result: Result.NOT_STARTED };
+  // A group has only one kind of orders at a time.
+  const withOtherOrders = groups.filter(({ auto }) => auto && auto.state !== state);
+  for (const group of [...cancelled, ...withOtherOrders]) cancelOrders(server, player, group);
   start();
-  return { groupUids, result: ACCEPTED };
+  return { groupUids, result: Result.STARTED };
 }
 
 on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {
@@ -117,6 +129,7 @@ on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
     });
 });
 
+/** Gives the player the rewards that his groups have earned by automatic orders of this type. */
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   need(orderKinds.has(type));
   const store = storeOf(context.player, type);
@@ -135,10 +148,13 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
 export const hasSlot = (player: Player, place: number): boolean =>
   isOpen(player, FunctionManageIdx.TROOPS_AUTO_CW_SLOT + place) || !!signsOf({ player })[`autoGroupUnLock_${place}`];
 
+/** Sells the next slot for a group with automatic orders. Slots are unlocked one after the other. */
 onSign('autoGroupUnLock', (value, context, signs) => {
   const slot = Number(value);
+  // The table has "key:price,…" by slot.
   const price = Number(splitList(setting(Setting.AUTO_SLOT_PRICES))[slot]?.split(':')[1]);
-  need(price > 0 && !hasSlot(context.player, slot) && hasSlot(context.player, slot - 1));
+  const isNextSlot = !hasSlot(context.player, slot) && hasSlot(context.player, slot - 1);
+  need(price > 0 && isNextSlot);
   pay(context, `${ITEM}:${GOLD}:${price}`);
   signs[`autoGroupUnLock_${slot}`] = String(Math.floor(1000 * context.now));
   return '';

@@ -48,13 +48,15 @@ export interface FieldOrders {
   goal: number[];
 }
 
+/** The automatic orders of a group for the client. */
 export function autoRecord(run: AutoRun | null | undefined): Init<Messages['ProtoGroups.AutoGroupSet']> {
   if (!run) return { autoState: AutoState.NORMAL };
   const { state, left: num, most: maxnum, until, cities, field } = run;
+  const isWithoutCity = cities && !cities.post;
   return {
     num,
     maxnum,
-    autoState: cities && !cities.post ? AutoState.CITY_IDLE : state,
+    autoState: isWithoutCity ? AutoState.CITY_IDLE : state,
     ...(cities && {
       citySet: { ...cities, curCityId: cities.post, curPl: BigInt(cities.tired), endTime: BigInt(Math.floor(until)) },
     }),

@@ -18,6 +18,7 @@ const playersWithRuns = (server: GameServer) => server.world.slice('autoRuns', (
 export const autoGroupsOf = (player: Player, state: AutoState): Group[] =>
   Object.values(groupsOf(player).all).filter(({ auto }) => auto?.state === state);
 
+/** Gives automatic orders to a group. From now on `everyRun` returns it. */
 export function beginRun(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const { players } = playersWithRuns(server);
   if (!players.includes(player.uid)) players.push(player.uid);
@@ -29,12 +30,13 @@ export function everyRun(server: GameServer): { player: Player; group: Group; ru
   const record = playersWithRuns(server);
   const runs = record.players.flatMap((uid) => {
     const player = server.playerByUid(uid);
-    return player
-      ? Object.values(groupsOf(player).all).flatMap((group) => (group.auto ? [{ player, group, run: group.auto }] : []))
-      : [];
+    if (!player) return [];
+    const groups = Object.values(groupsOf(player).all);
+    return groups.flatMap((group) => (group.auto ? [{ player, group, run: group.auto }] : []));
   });
-  const active = new Set(runs.map(({ player }) => player.uid));
-  if (active.size < record.players.length) record.players = [...active];
+  // Forgets the players whose groups have no orders any more.
+  const playersLeft = new Set(runs.map(({ player }) => player.uid));
+  if (playersLeft.size < record.players.length) record.players = [...playersLeft];
   return runs;
 }
 
@@ -62,14 +64,16 @@ export function storeOf(player: Player, state: AutoState): Store {
 let expectedRewards: (server: GameServer, player: Player) => string = () => '';
 export const setExpectedRewards = (rule: typeof expectedRewards): void => void (expectedRewards = rule);
 
+/** What groups with automatic orders have earned, in cities and on the field map, for the player's client. */
 export function storeRecord(server: GameServer, player: Player) {
-  const [city, field] = [AutoState.CITY, AutoState.RMAP].map((state) => storeOf(player, state));
+  const inCities = storeOf(player, AutoState.CITY);
+  const onField = storeOf(player, AutoState.RMAP);
   return {
-    rewards: city.rewards,
-    qHRewardStr: field.rewards,
+    rewards: inCities.rewards,
+    qHRewardStr: onField.rewards,
     qHExpectedRewardStr: expectedRewards(server, player),
-    cityAwardNum: city.count,
-    qhAwardNum: field.count,
+    cityAwardNum: inCities.count,
+    qhAwardNum: onField.count,
   };
 }
 
@@ -78,7 +82,10 @@ export const sendStores = (server: GameServer, player: Player): void =>
     context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)),
   );
 
-/** Adds an entry to the journal of automatic orders, and its rewards to those that the player can claim. */
+/**
+ * Adds an entry to the journal of automatic orders, and its rewards to those that the player can claim. `values`: what
+ * the text with the id `text` names.
+ */
 export function addJournalEntry(
   server: GameServer,
   player: Player,
@@ -89,23 +96,24 @@ export function addJournalEntry(
   time = server.now,
 ): void {
   const store = storeOf(player, state);
-  const log = { landId: text, params: values.join(','), changeTime: Math.floor(time), rewardStr };
-  store.journal = [log, ...store.journal].slice(0, LONGEST_JOURNAL);
+  const entry = { landId: text, params: values.join(','), changeTime: Math.floor(time), rewardStr };
+  store.journal = [entry, ...store.journal].slice(0, LONGEST_JOURNAL);
   if (rewardStr) {
     store.rewards = mergeRewards([store.rewards, rewardStr].filter(Boolean));
     store.count++;
   }
   changePlayer(server, player, (context) => {
-    context.push('ProtoGroups_GroupsAddAutoLogReq', { type: state, log });
+    context.push('ProtoGroups_GroupsAddAutoLogReq', { type: state, log: entry });
     if (rewardStr) context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player));
   });
 }
 
-/** Ends the automatic orders of a group. The group stays where it is. `why`: text for the journal. */
+/** Ends the automatic orders of a group. The group stays where it is. `why`: text for the journal; 0 for no entry. */
 export function endRun(server: GameServer, player: Player, group: Group, why: TextId = 0): void {
   const { auto } = group;
   if (!auto) return;
   changeGroup(server, player, group, { auto: null });
+  // The rewards that the client expects of automatic marches no longer include this one.
   if (auto.field?.isOut) sendStores(server, player);
   if (why) addJournalEntry(server, player, auto.state, why, [group.name]);
 }
@@ -114,27 +122,26 @@ const IS_BACK_TEXT = 109106;
 const WAS_DEFEATED_TEXT = 109107;
 
 /**
- * Ends a march. Returns true if automatic orders had started it: its goods are then kept until the player claims them.
+ * Called when a group returns from a march on the field map. If automatic orders had started the march, keeps its goods
+ * until the player claims them, ends the orders if necessary, and returns true. `mostRewards`: number of marches after
+ * which the player must claim the goods.
  */
 export function endAutoMarch(
   server: GameServer,
   player: Player,
   group: Group,
-  { goods, isBeaten, most }: { goods: string; isBeaten: boolean; most: number },
+  { goods, isBeaten, most: mostRewards }: { goods: string; isBeaten: boolean; most: number },
 ): boolean {
   const orders = group.auto?.field;
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
-  addJournalEntry(
-    server,
-    player,
-    AutoState.RMAP,
-    isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT,
-    [group.name, ...orders.goal],
-    goods,
-  );
+  const text = isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT;
+  addJournalEntry(server, player, AutoState.RMAP, text, [group.name, ...orders.goal], goods);
+  // With goods, the journal entry has already sent the stores.
   if (!goods) sendStores(server, player);
-  if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
-  else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
+  const isLastMarch = group.auto.left <= 0 || (isBeaten && !orders.failContinue);
+  const isStoreFull = storeOf(player, AutoState.RMAP).count >= mostRewards;
+  if (isLastMarch) endRun(server, player, group, Text.ORDERS_ENDED);
+  else if (isStoreFull) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
   return true;
 }

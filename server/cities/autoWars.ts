@@ -34,6 +34,7 @@ import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { countClearedCities } from '../campaign/campaign';
+import { Context } from '../core/Context';
 import { hasFallen, sendGroupToCity } from './cityBattles';
 import { isInTruce, sideOf } from './warRules';
 
@@ -62,6 +63,10 @@ const nameOf = ({ id }: City) => cityRow(id).name;
 type Posts = Record<string, Record<string, string[]>>;
 const posts = (server: GameServer) => server.world.slice('autoPosts', (): Posts => ({}));
 
+/**
+ * Sends to all players that a group of `player` now waits in a city (`addIds`: "group|hero|name"), or no longer does
+ * (`delIds`: uid of the group).
+ */
 function sendPostChange(
   server: GameServer,
   player: Player,
@@ -73,23 +78,27 @@ function sendPostChange(
   });
 }
 
+/** Sends a group to wait in a city, where all players see it. */
 function waitInCity(server: GameServer, player: Player, group: Group, city: City): void {
   const leader = heroesOf(player)[membersOf(group.heroes)[0]]?.id ?? 0;
   const entry = `${group.uid}|${leader}|${group.name}`;
   sendGroup(server, player, group, { state: HeroState.CITY_AUTO });
-  const here = (posts(server)[city.id] ??= {});
-  here[player.uid] = [...(here[player.uid] ?? []), entry];
+  const postsInCity = (posts(server)[city.id] ??= {});
+  postsInCity[player.uid] = [...(postsInCity[player.uid] ?? []), entry];
   sendPostChange(server, player, city.id, { addIds: [entry] });
 }
 
 onGroupState(HeroState.CITY_AUTO, {
+  /** Removes a group that no longer waits in a city from the entries that all players see. */
   leave(group, player, server) {
-    for (const [cityId, here] of Object.entries(posts(server))) {
-      const entries = here[player.uid] ?? [];
-      const others = entries.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
-      if (others.length === entries.length) continue;
-      if (others.length) here[player.uid] = others;
-      else delete here[player.uid];
+    for (const [cityId, postsInCity] of Object.entries(posts(server))) {
+      // Each entry is "group|hero|name".
+      const entries = postsInCity[player.uid] ?? [];
+      const otherEntries = entries.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
+      const wasHere = otherEntries.length < entries.length;
+      if (!wasHere) continue;
+      if (otherEntries.length) postsInCity[player.uid] = otherEntries;
+      else delete postsInCity[player.uid];
       sendPostChange(server, player, Number(cityId), { delIds: [String(group.uid)] });
     }
   },
@@ -98,27 +107,27 @@ onGroupState(HeroState.CITY_AUTO, {
 
 /** Computer players of the owner's legion that wait in the city, in the same form as `Posts`. */
 function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
-  const computerPlayers = Object.keys(legionByUid(server, owner)?.members ?? {})
-    .map(Number)
-    .filter(isComputerPlayer);
+  const members = Object.keys(legionByUid(server, owner)?.members ?? {}).map(Number);
+  const computerPlayers = members.filter(isComputerPlayer);
+  const count = Math.min(GUESTS_PER_CITY, computerPlayers.length);
+  // Each city takes the next ones from the list of members, which starts again after its end.
   const first = (id * GUESTS_PER_CITY) % Math.max(1, computerPlayers.length);
-  return Object.fromEntries(
-    [...computerPlayers, ...computerPlayers]
-      .slice(first, first + Math.min(GUESTS_PER_CITY, computerPlayers.length))
-      .map((uid) => {
-        const guest = server.playerByUid(uid)!;
-        const [leader] = guest.read(() => Object.values(heroesOf(guest)));
-        return [uid, [`${uid}|${leader?.id ?? 0}|${guest.read(() => profileOf(guest)).name}`]];
-      }),
-  );
+  const shownUids = [...computerPlayers, ...computerPlayers].slice(first, first + count);
+  const entries = shownUids.map((uid) => {
+    const guest = server.playerByUid(uid)!;
+    // `read`: the state of this player does not change, so the server need not save it.
+    const [leader] = guest.read(() => Object.values(heroesOf(guest)));
+    return [uid, [`${uid}|${leader?.id ?? 0}|${guest.read(() => profileOf(guest)).name}`]];
+  });
+  return Object.fromEntries(entries);
 }
 
 /** When a city changes hands, computer players of the new owner's legion replace those of the old one. */
 onCity({
   changedHands(server, city, before) {
-    const gone = Object.keys(guests(server, { ...city, owner: before })).map((uid) => [uid, { delIds: [uid] }]);
-    const come = Object.entries(guests(server, city)).map(([uid, addIds]) => [uid, { addIds }]);
-    const units = Object.fromEntries([...gone, ...come]);
+    const leaving = Object.keys(guests(server, { ...city, owner: before })).map((uid) => [uid, { delIds: [uid] }]);
+    const arriving = Object.entries(guests(server, city)).map(([uid, addIds]) => [uid, { addIds }]);
+    const units = Object.fromEntries([...leaving, ...arriving]);
     server.pushToAll('ProtoCityWar_CityWarBroadAutoChangeReq', { citys: { [city.id]: { units } } });
   },
 });
@@ -144,25 +153,28 @@ function isPossible(player: Player, legion: Legion | null, city: City): boolean 
   return city.id <= countClearedCities(player) && (belongsToLegion(city, legion) || isFree);
 }
 
+/** The cities of the player's orders in which his groups may wait now. */
 function possibleCities(
   server: GameServer,
   player: Player,
-  { cityIds, havePlayerSet }: Pick<CityOrders, 'cityIds' | 'havePlayerSet'>,
+  { cityIds, havePlayerSet: onlyOwnLegion }: Pick<CityOrders, 'cityIds' | 'havePlayerSet'>,
 ): City[] {
   const legion = legionOf({ server, player });
   return cityIds
     .flatMap((id) => cityById(server, id) ?? [])
-    .filter((city) => isPossible(player, legion, city) && (!havePlayerSet || belongsToLegion(city, legion)));
+    .filter((city) => isPossible(player, legion, city) && (!onlyOwnLegion || belongsToLegion(city, legion)));
 }
 
+/** Chooses the city in which a group waits, by the preferences in its orders; undefined if there is none. */
 function chooseCity(server: GameServer, player: Player, orders: CityOrders): City | undefined {
-  const goals = possibleCities(server, player, orders);
+  const { fireSet: prefersCalled, playerMinSet: prefersEmptiest } = orders;
+  const cities = possibleCities(server, player, orders);
   const legion = legionOf({ server, player });
-  const called = orders.fireSet && legion ? goals.filter((city) => city.called.includes(legion.uid)) : [];
-  const best = called.length ? called : goals;
-  return orders.playerMinSet
-    ? best.map((city) => ({ city, there: countWaiting(server, city) })).sort((a, b) => a.there - b.there)[0]?.city
-    : best[0];
+  const calledCities = prefersCalled && legion ? cities.filter(({ called }) => called.includes(legion.uid)) : [];
+  const preferred = calledCities.length ? calledCities : cities;
+  if (!prefersEmptiest) return preferred[0];
+  const withCounts = preferred.map((city) => ({ city, waiting: countWaiting(server, city) }));
+  return withCounts.sort((a, b) => a.waiting - b.waiting)[0]?.city;
 }
 
 /**
@@ -181,17 +193,22 @@ function findWar(
     const isOpen = legion && city && isAtWar(city) && !isInTruce(server, city) && !hasFallen(city, player, group);
     return isOpen ? sideOf(server, legion, city) : Side.NONE;
   };
-  const id = server.world.read(() => cityIds.find(sideIn));
-  if (!id) return null;
-  const [city, legion] = [cityById(server, id)!, legionOf({ server, player })!];
+  const cityId = server.world.read(() => cityIds.find((id) => sideIn(id) !== Side.NONE));
+  if (!cityId) return null;
+  const city = cityById(server, cityId)!;
+  const legion = legionOf({ server, player })!;
   return { city, legion, side: sideOf(server, legion, city) };
 }
 
 // Turns: after each turn in a city a group is paid and needs food
 
-const foodOf = (player: Player): string =>
-  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MAX_TEAM_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
+/** The food that a group of this player needs for a turn, as a cost text. */
+const foodOf = (player: Player): string => {
+  const foodPerHero = row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0;
+  return `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MAX_TEAM_HEROES, foodPerHero)}`;
+};
 
+/** Takes the food for a group's next turn. Returns false if the player does not have enough. */
 function payFood(server: GameServer, player: Player): boolean {
   const cost = foodOf(player);
   if (!canPay(player, cost)) return false;
@@ -199,19 +216,17 @@ function payFood(server: GameServer, player: Player): boolean {
   return true;
 }
 
+/** Number of groups to which the player may give automatic orders for cities. */
 const slotsOf = (player: Player): number =>
-  Array.from({ length: MOST_SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
+  Array.from({ length: MOST_SLOTS }, (_, slot) => hasSlot(player, slot)).filter(Boolean).length;
 
 /** What a group earns by waiting in the city for one turn (`turnMinutes`). */
 function rewardOfTurn(server: GameServer, player: Player, city: City): string {
-  const {
-    base,
-    legion,
-    crowd: part,
-  } = yieldShares(belongsToLegion(city, legionOf({ server, player })), countWaiting(server, city), numberSetting);
-  const share = (base + legion + part) / 10_000 / TURNS_PER_STORE;
+  const isOwnLegions = belongsToLegion(city, legionOf({ server, player }));
+  const { base, legion, crowd } = yieldShares(isOwnLegions, countWaiting(server, city), numberSetting);
+  const shareOfStore = (base + legion + crowd) / 10_000 / TURNS_PER_STORE;
   return parseRewards(cityRow(city.id).maxRes)
-    .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * share))}`)
+    .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * shareOfStore))}`)
     .join(',');
 }
 
@@ -227,25 +242,43 @@ function endAndCallHome(server: GameServer, player: Player, group: Group, why: T
 function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.cities!;
   const city = cityById(server, orders.post);
+  const isInWar = group.state === HeroState.CITY_WAR;
   if (city) {
     run.left -= turnMinutes(numberSetting);
-    if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
+    if (!isInWar) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
     const earned = rewardOfTurn(server, player, city);
     addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
   }
   run.until += turnSeconds();
+  // A group that was defeated in this turn may fight again in the next one.
   orders.rests = false;
-  const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
-  let reason: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
-  if (!reason) {
-    if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
-    reason = orders.post && !payFood(server, player) ? NO_FOOD_TEXT : 0;
-  }
-  if (reason && group.state === HeroState.CITY_WAR) {
-    run.over = reason;
+  const reasonToEnd = endAfterTurn(player, run) || startTurn(server, player, group, run);
+  if (!reasonToEnd) return true;
+  if (isInWar) {
+    // The group fights to the end of the war before it returns home.
+    run.over = reasonToEnd;
     changeGroup(server, player, group, {});
-  } else if (reason) endAndCallHome(server, player, group, reason);
-  return !reason;
+  } else endAndCallHome(server, player, group, reasonToEnd);
+  return false;
+}
+
+/** Id of the text that says why a group's orders end after this turn; 0 if they continue. */
+function endAfterTurn(player: Player, { left }: AutoRun): TextId {
+  const mostRewards = numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
+  const isStoreFull = storeOf(player, AutoState.CITY).count >= mostRewards;
+  if (left <= 0) return Text.ORDERS_ENDED;
+  return isStoreFull ? Text.HOME_WITH_FULL_STORE : 0;
+}
+
+/**
+ * Chooses the city for a group's next turn, and takes the food for it. Returns the id of a text if there is not enough
+ * food, and 0 otherwise.
+ */
+function startTurn(server: GameServer, player: Player, group: Group, run: AutoRun): TextId {
+  if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
+  // A group that finds no city stays at home and needs no food.
+  const needsFood = run.cities!.post > 0;
+  return needsFood && !payFood(server, player) ? NO_FOOD_TEXT : 0;
 }
 
 /** Sends the group to wait in the best city. Without a possible city the group stays at home until there is one. */
@@ -257,53 +290,62 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
     return;
   }
   const city = chooseCity(server, player, orders);
-  const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
+  const isAlreadyThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
   // A group on the field map must return home before it can wait in a city: do nothing yet.
-  if (isThere || group.state === HeroState.RMAP) return;
+  if (isAlreadyThere || group.state === HeroState.RMAP) return;
   if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
-/** Runs every second for each group with automatic orders for cities. */
+/**
+ * Runs every second for each group with automatic orders for cities. The group joins wars, and otherwise waits in a city
+ * and is paid there after each turn.
+ */
 function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (group.state === HeroState.RMAP) {
+    // Still on the way home from the field map: the first turn begins after the return.
     run.until = server.now + turnSeconds();
     return;
   }
-  if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
+  const followsOrders = [HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state);
+  if (!followsOrders) {
     // The player has sent the group elsewhere, which ends its automatic orders.
     endRun(server, player, group);
     return;
   }
-  if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD) {
+  const isDefeated = group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD;
+  if (isDefeated) {
     orders.rests = true;
     arriveHome(server, player, group);
   }
   if (run.over) {
+    // The orders ended during a war. After the war the group returns home.
     if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
     return;
   }
-  const { until } = run;
+  const endOfTurn = run.until;
   while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
-  // When a turn has ended, sends the group's remaining minutes and its fatigue to the player.
-  if (run.until > until) changeGroup(server, player, group, {});
-  if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
-    takePost(server, player, group, run);
+  const hasTurnEnded = run.until > endOfTurn;
+  // Sends the group's remaining minutes and its fatigue to the player.
+  if (hasTurnEnded) changeGroup(server, player, group, {});
+  const isInWar = joinWar(server, player, group, orders);
+  // After a war or a defeat the group is at home, and returns to the city in which it waits.
+  if (!isInWar && group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
 }
 
+/** Sends a waiting group into a war of its legion, if there is one. Returns whether the group is in a war now. */
 function joinWar(server: GameServer, player: Player, group: Group, orders: CityOrders): boolean {
   if (group.state === HeroState.CITY_WAR) return true;
   const isReady = !orders.rests && (group.state === HeroState.NORMAL || group.state === HeroState.CITY_AUTO);
   const war = isReady ? findWar(server, player, group, orders) : null;
   if (!war) return false;
+  // The group waits in this city after the war.
   orders.post = war.city.id;
   sendGroupToCity(server, war.city, war.legion, player, group, war.side);
-  addJournalEntry(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
-    group.name,
-    nameOf(war.city),
-  ]);
+  const text = war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS;
+  addJournalEntry(server, player, AutoState.CITY, text, [group.name, nameOf(war.city)]);
   return true;
 }
 
@@ -319,45 +361,63 @@ onCity({
 });
 
 onAutoDispatch(AutoState.CITY, {
-  plan(context, groups, { num, citySet }, otherGroups) {
-    const { server, player, now } = context;
+  /**
+   * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns the
+   * function that gives the orders to the groups, or false if something is missing.
+   */
+  plan(context, groups, { num: minutes, citySet }, otherGroups) {
+    const { server, player } = context;
     const orders = {
       cityIds: citySet?.cityIds ?? [],
       fireSet: citySet?.fireSet ?? 0,
       havePlayerSet: citySet?.havePlayerSet ?? 0,
       playerMinSet: citySet?.playerMinSet ?? 0,
     };
-    const fresh = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
-    const isFed = canPay(
-      player,
-      `${ITEM}:${FOOD}:${Math.max(1, fresh.length * parseRewards(foodOf(player))[0].count)}`,
-    );
-    const isPossibleNow =
-      otherGroups + groups.length <= slotsOf(player) && possibleCities(server, player, orders).length > 0;
-    if (!isPossibleNow || (fresh.length && !isFed)) return false;
-    const duration = Math.max(num, turnMinutes(numberSetting));
+    const hasSlots = otherGroups + groups.length <= slotsOf(player);
+    if (!hasSlots || !possibleCities(server, player, orders).length) return false;
+    // Groups that already have such orders have paid for their current turn.
+    const newGroups = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
+    // At least 1, even at a level at which turns cost no food.
+    const food = Math.max(1, newGroups.length * parseRewards(foodOf(player))[0].count);
+    const isFed = !newGroups.length || canPay(player, `${ITEM}:${FOOD}:${food}`);
+    if (!isFed) return false;
+    const duration = Math.max(minutes, turnMinutes(numberSetting));
     return () => {
-      for (const group of groups) {
-        const before = group.auto?.cities;
-        if (!before) payFood(server, player);
-        const run: AutoRun = {
-          state: AutoState.CITY,
-          left: duration,
-          most: duration,
-          until: group.auto?.until ?? now + turnSeconds(),
-          cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
-        };
-        beginRun(server, player, group, run);
-        if (group.state === HeroState.RMAP && !before) {
-          callHome(server, player, group);
-          addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
-        }
-        if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
-          takePost(server, player, group, run);
-        changeGroup(server, player, group, {});
-      }
+      for (const group of groups) startOrders(context, group, duration, orders);
     };
   },
   step: runSecond,
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });
+
+/**
+ * Gives orders for cities to a group, or changes those that it has. After a change the group continues its current turn
+ * and keeps its fatigue.
+ */
+function startOrders(
+  { server, player, now }: Context,
+  group: Group,
+  duration: number,
+  orders: Pick<CityOrders, 'cityIds' | 'fireSet' | 'havePlayerSet' | 'playerMinSet'>,
+): void {
+  const before = group.auto?.cities;
+  const isNew = !before;
+  if (isNew) payFood(server, player);
+  const run: AutoRun = {
+    state: AutoState.CITY,
+    left: duration,
+    most: duration,
+    until: group.auto?.until ?? now + turnSeconds(),
+    cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
+  };
+  beginRun(server, player, group, run);
+  if (isNew && group.state === HeroState.RMAP) {
+    // The group is on the field map: it must return before it can go to a city.
+    callHome(server, player, group);
+    addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
+  }
+  const isWaiting = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
+  if (isNew || isWaiting) takePost(server, player, group, run);
+  // `takePost` may have changed the orders: sends them to the player.
+  changeGroup(server, player, group, {});
+}

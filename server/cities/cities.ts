@@ -149,6 +149,10 @@ export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST
 /** Whether the first attack begins the war at once. Larger cities need a declaration of war first. */
 export const isSmall = ({ id }: City): boolean => cityRow(id).cityType < DECLARED_FROM;
 
+/**
+ * The state of a city, which callers may change; null if there is no city with this id. Until something happens to a
+ * city, no legion owns it. Capitals belong to the NPC legion from the start.
+ */
 export function cityById(server: GameServer, id: number): City | null {
   const template = row('CITY', id);
   if (!template) return null;
@@ -177,8 +181,9 @@ export const everyCity = (server: GameServer): City[] =>
 export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =>
   givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
 
-export function takeStock(server: GameServer, city: City, share: number): void {
-  const remaining = stockOf(city, server.now) - share;
+/** Takes goods from the city's stock. `percent`: their share of the city's capacity. */
+export function takeStock(server: GameServer, city: City, percent: number): void {
+  const remaining = stockOf(city, server.now) - percent;
   city.stock = remaining;
   city.givenUp = Math.floor(server.now);
   sendCity(server, city);
@@ -198,58 +203,74 @@ export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_
 
 /** The time until which the legion, or this player of it, may not attack the city; 0 if the attack is allowed. */
 function protectedUntil(city: City, now: number, legion: number, player = 0): number {
-  const { state, until, turnedAway = {}, feints = {} } = city;
-  if (state === CityState.PROTECTED) return until;
-  const end = Math.max(turnedAway[legion] ?? 0, feints[player] ?? 0);
-  return state === CityState.PEACE && end > now ? end : 0;
+  const { state, until: endOfState, turnedAway = {}, feints = {} } = city;
+  const isProtectedFromAll = state === CityState.PROTECTED;
+  if (isProtectedFromAll) return endOfState;
+  const endOfBan = Math.max(turnedAway[legion] ?? 0, feints[player] ?? 0);
+  return state === CityState.PEACE && endOfBan > now ? endOfBan : 0;
 }
 
 export const isProtectedFrom = (server: GameServer, city: City, legion: number, player?: number): boolean =>
   protectedUntil(city, server.now, legion, player) > 0;
 
+/** A city as the client of `player` shows it. Protection, calls and troops depend on the player and his legion. */
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membershipOf(player);
-  const { freed, army, pause } = city;
+  const { army, pause } = city;
   // Every player may help against an NPC army, so its arrival is shown instead of the protection.
-  const protection = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
-  const npc = army && row('CITYATKNPC', army.id);
-  const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
+  const protectionEnd = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
+  const isLegionWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
     // Clients show a paused war like a declared one, with the time when it resumes.
-    cityStatus: protection ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
-    endTime: protection || (pause?.until ?? city.until),
+    cityStatus: protectionEnd ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
+    endTime: protectionEnd || (pause?.until ?? city.until),
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
-    warType: isWar ? WarType.LEGION : WarType.NONE,
-    atkName: isWar ? String(city.attacker) : '',
-    ...(npc && {
-      warType: WarType.NPC,
-      atkName: npc.name,
-      atkIcon: npc.heroId,
-      atkNpcId: npc.id,
-      atkRemain: army.at > server.now ? army.at : 0,
-    }),
+    warType: isLegionWar ? WarType.LEGION : WarType.NONE,
+    atkName: isLegionWar ? String(city.attacker) : '',
+    ...(army && npcArmyRecord(server, army)),
     myType: sideOfPlayer(city, player),
     defNum: city.garrison,
     cityLevel: city.level,
     ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
+    // Clients compute the current stock from the stock at `giveUpTime`.
     giveUpTime: city.givenUp,
     resourceNums: multiplyRewards(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
-    ...((freed || city.lost !== undefined) && {
-      cityReset: {
-        lastFactionUid: city.lost ?? 0,
-        ...(freed && {
-          killFactionUid: freed.legion,
-          killPlayerUid: BigInt(freed.player),
-          killName: freed.name ?? '',
-          icon: freed.head ?? '',
-          rewardUids: freed.rewarded.map(BigInt),
-        }),
-      },
-    }),
+    ...liberationRecord(city),
+  };
+}
+
+/** An NPC army that attacks a city or is on its way there, as part of the city's record. */
+function npcArmyRecord({ now }: GameServer, army: NonNullable<City['army']>) {
+  const npc = row('CITYATKNPC', army.id);
+  return (
+    npc && {
+      warType: WarType.NPC,
+      atkName: npc.name,
+      atkIcon: npc.heroId,
+      atkNpcId: npc.id,
+      atkRemain: army.at > now ? army.at : 0,
+    }
+  );
+}
+
+/** Who lost the city to the NPC legion and who freed it, as part of the city's record. Missing if neither happened. */
+function liberationRecord({ freed, lost: formerOwner }: City) {
+  if (!freed && formerOwner === undefined) return undefined;
+  return {
+    cityReset: {
+      lastFactionUid: formerOwner ?? 0,
+      ...(freed && {
+        killFactionUid: freed.legion,
+        killPlayerUid: BigInt(freed.player),
+        killName: freed.name ?? '',
+        icon: freed.head ?? '',
+        rewardUids: freed.rewarded.map(BigInt),
+      }),
+    },
   };
 }
 
@@ -265,12 +286,13 @@ const troopLegion = (server: GameServer, { player }: CityTroop) => {
 export function sendCity(server: GameServer, city: City): void {
   const connectionsByView = new Map<string, Connection[]>();
   for (const connection of server.everyone) {
-    if (!connection.player) continue;
     const { player } = connection;
-    const key = `${membershipOf(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
-    const connections = connectionsByView.get(key);
-    if (connections) connections.push(connection);
-    else connectionsByView.set(key, [connection]);
+    if (!player) continue;
+    // Everything about a player on which `cityRecord` depends.
+    const view = `${membershipOf(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
+    const connections = connectionsByView.get(view) ?? [];
+    connections.push(connection);
+    connectionsByView.set(view, connections);
   }
   for (const connections of connectionsByView.values())
     server.pushTo(connections, 'ProtoFaction_FactionUpdateCityInfoReq', {
@@ -308,6 +330,7 @@ export function onCity(watcher: CityWatcher): void {
   watchers.push(watcher);
 }
 
+/** Updates the fame of a legion, which depends on the number of its cities. */
 function countFame(server: GameServer, uid: number): void {
   const legion = legionByUid(server, uid);
   if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
@@ -320,6 +343,7 @@ function countFame(server: GameServer, uid: number): void {
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
+  // A new owner finds a full stock. A city without an owner has to refill its stock from 0.
   city.givenUp = owner ? 0 : Math.floor(server.now);
   city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
@@ -327,6 +351,7 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
   sendCity(server, city);
 }
 
+/** Deletes everything about a war that is over, except its result. */
 function forgetWar(city: City): void {
   // Only players' groups may stay in the city after the war. Computer players, NPC armies and reserves came for this
   // war only.
@@ -365,9 +390,13 @@ export function handOver(server: GameServer, city: City, owner: number): void {
   rememberFormerOwner(server, city, before);
 }
 
-const endOfProtection = ({ now }: GameServer, { id }: City): number =>
-  Math.floor(now + Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(id).cityType - 1] ?? 0));
+/** When a protection that begins now ends, in server seconds. Its duration depends on the city's grade. */
+const endOfProtection = ({ now }: GameServer, { id }: City): number => {
+  const secondsByGrade = splitList(setting(Setting.PROTECTION_BY_GRADE), ':').map(Number);
+  return Math.floor(now + (secondsByGrade[cityRow(id).cityType - 1] ?? 0));
+};
 
+/** Protects a city from attacks of all legions for a while. */
 export function protect(server: GameServer, city: City): void {
   Object.assign(city, { state: CityState.PROTECTED, until: endOfProtection(server, city), attacker: 0 });
   sendCity(server, city);
@@ -390,10 +419,13 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
   sendCity(server, city);
 }
 
+/**
+ * Begins a war for a city at once. `attacker`: uid of the legion that attacks, 0 for an NPC army. `by`: the player whose
+ * attack begins the war; 0 if it begins in another way.
+ */
 export function beginWar(server: GameServer, city: City, attacker: number, by = 0): void {
-  const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
-  city.until = until;
+  city.until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   // Crusades have a fixed end, so they need no time until which attackers may return (`open`).
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
@@ -403,11 +435,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   sendCity(server, city);
 }
 
-/**
- * Ends a war. `won`: the attackers have won.
- * A new owner is protected from everybody for a while. If the owner stays the same, or has lost the city only lately,
- * just the defeated legion is kept away. Otherwise friends could fight for the city to protect it from everybody else.
- */
+/** Ends a war, after which the city is protected for a while. `won`: the attackers have won. */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
   // The attacking legion may have been disbanded during the war.
@@ -415,24 +443,42 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Any member can begin a war for a small city. Leaving it without a fight blocks only that player, not his legion.
-  const quitters = Object.entries(city.veterans ?? {})
-    .filter(([, own]) => Object.values(own).some(({ defended }) => !defended))
-    .map(([uid]) => Number(uid));
-  const isFeint = isUnfought && quitters.length > 0 && isSmall(city);
-  if (isFeint)
-    for (const uid of quitters)
-      city.feints = withEntry(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
+  const blockedPlayers = isUnfought && isSmall(city) ? attackersWhoLeft(city) : [];
+  const endOfBlock = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
+  for (const uid of blockedPlayers) city.feints = withEntry(server, city.feints, uid, endOfBlock);
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   rememberFormerOwner(server, city, before);
-  if (hasNewHolder(server, city, before) || !attacker) protect(server, city);
-  else if (isFeint) protectFromLegion(server, city, 0);
-  else protectFromLegion(server, city, city.owner === before ? attacker : before);
+  protectAfterWar(server, city, { attacker, before, areOnlyPlayersBlocked: blockedPlayers.length > 0 });
 }
 
+/** Players who have called groups back from their attack on the city. */
+const attackersWhoLeft = ({ veterans = {} }: City): number[] =>
+  Object.entries(veterans)
+    .filter(([, heroes]) => Object.values(heroes).some(({ defended }) => !defended))
+    .map(([uid]) => Number(uid));
+
+/**
+ * Protects a city after a war. A new owner is protected from everybody. If the owner stays the same, or has lost the
+ * city only lately, just the defeated legion is kept away. Otherwise friends could fight for the city to protect it from
+ * everybody else.
+ */
+function protectAfterWar(
+  server: GameServer,
+  city: City,
+  { attacker, before, areOnlyPlayersBlocked }: { attacker: number; before: number; areOnlyPlayersBlocked: boolean },
+): void {
+  const wasNpcAttack = !attacker;
+  const defeatedLegion = city.owner === before ? attacker : before;
+  if (wasNpcAttack || hasNewHolder(server, city, before)) protect(server, city);
+  else protectFromLegion(server, city, areOnlyPlayersBlocked ? 0 : defeatedLegion);
+}
+
+/** Begins declared wars and ends protections when their time has come. `cityBattles.ts` ends the wars. */
 everySecond((server) => {
   for (const city of Object.values(citiesOfWorld(server))) {
-    if (!city.until || city.until > server.now) continue;
+    const isStateOver = city.until > 0 && city.until <= server.now;
+    if (!isStateOver) continue;
     if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
     else if (!isAtWar(city)) {
       city.state = CityState.PEACE;

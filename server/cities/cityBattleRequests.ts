@@ -9,9 +9,10 @@ import { CityState, Side } from '../../src/worldmap/cityRules';
 import { type City, cityById, cityRecord, cityRow, isAtWar, isProtectedFrom } from './cities';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
+import { Player } from '../core/Player';
 import { groupOf, groupsOf, isInBattle, BUSY_TEXT } from '../troops/groups';
 import { on } from '../core/handlers';
-import { type Fighter, groupText, BATTLE_LINES } from './lines';
+import { type Fighter, groupText, BATTLE_LINES, Lines } from './lines';
 import { hasRight, type Legion, legionByUid, membershipOf, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
@@ -40,18 +41,14 @@ for (const line of [104, 105])
     return [cityRow(city.id).name];
   });
 
+/** Opens the war for a city: the player now receives all its news. */
 on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   const city = cityById(server, cityId);
   need(city);
   watchedCityIds.set(player, city.id);
   const lines = linesOf(server, city);
-  const waitingTexts = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
-    BATTLE_LINES.map((line) => {
-      const groups = waitingOn(lines, party, line);
-      const ownGroups = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
-      return [groups.length, ...ownGroups].join(',');
-    }),
-  );
+  const attackersWaiting = BATTLE_LINES.map((line) => waitingText(lines, Party.ATTACK, line, player));
+  const defendersWaiting = BATTLE_LINES.map((line) => waitingText(lines, Party.DEFENCE, line, player));
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = groupCounts(lines);
   const { warType, myType, atkName, cityStatus, endTime } = cityRecord(server, player, city);
   return {
@@ -66,12 +63,12 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     defTotalNpc: cityRow(city.id).defNum,
     atkName: legionByUid(server, city.attacker)?.name ?? (city.army ? atkName : ''),
     defName: legionByUid(server, city.owner)?.name ?? '',
-    atkGroupline1: waitingTexts[0][0],
-    atkGroupline2: waitingTexts[0][1],
-    atkGroupline3: waitingTexts[0][2],
-    defGroupline1: waitingTexts[1][0],
-    defGroupline2: waitingTexts[1][1],
-    defGroupline3: waitingTexts[1][2],
+    atkGroupline1: attackersWaiting[0],
+    atkGroupline2: attackersWaiting[1],
+    atkGroupline3: attackersWaiting[2],
+    defGroupline1: defendersWaiting[0],
+    defGroupline2: defendersWaiting[1],
+    defGroupline3: defendersWaiting[2],
     lineCantMove: '0,0,0',
     lineFirstAtk: lines.movesFirst.join(','),
     // When the war ends if no attackers come.
@@ -82,7 +79,15 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   };
 });
 
-on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) => {
+/** Groups that wait to enter a line, as "count,uid_look,…": the number of all groups, then the player's own ones. */
+function waitingText(lines: Lines, party: Party, line: number, player: Player): string {
+  const groups = waitingOn(lines, party, line);
+  const ownGroups = groups.filter((group) => group.player === player.uid);
+  return [groups.length, ...ownGroups.map(({ uid, look }) => `${uid}_${look}`)].join(',');
+}
+
+/** Sends one of the player's groups into the war that he has opened. */
+on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType: side, groupUid }, context) => {
   const { server, player } = context;
   need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
   const city = watchedCity(server, player);
@@ -90,46 +95,52 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(!isInTruce(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
   // Another legion may have begun the war first. The player then gets a message that says so.
-  const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
-  need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
-  // A player may attack only cities that his campaign has reached, but may join any war of his legion, even before it
-  // begins.
-  need(patchType !== Side.ATTACK || city.attacker === legion.uid || hasReached(player, city), Text.NO_WAR_HERE);
-  need(patchType !== Side.ATTACK || !isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
+  const isOthersWar = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
+  need(mayJoin(server, legion, city, side), isOthersWar ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
+  if (side === Side.ATTACK) {
+    // A player may attack only cities that his campaign has reached, but may join any war of his legion, even before it
+    // begins.
+    need(city.attacker === legion.uid || hasReached(player, city), Text.NO_WAR_HERE);
+    need(!isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
+  }
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
-  const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
-  need(!isElsewhere || !isInBattle(group), Text.TEAM_FIGHTS);
-  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
+  const isInOtherCity = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
+  need(!isInOtherCity || !isInBattle(group), Text.TEAM_FIGHTS);
+  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isInOtherCity, BUSY_TEXT);
   // Groups in the barracks (`CAMP`) got their food when they went there, so the player pays nothing now.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
-  const { uid } = sendGroupToCity(server, city, legion, player, group, patchType);
-  const fighter = linesOf(server, city).fighters.find((one) => one.uid === uid)!;
+  const { uid: troopNumber } = sendGroupToCity(server, city, legion, player, group, side);
+  const fighter = linesOf(server, city).fighters.find(({ uid }) => uid === troopNumber)!;
   return {
     cityId: city.id,
-    patchType,
+    patchType: side,
     line: fighter.atLine,
-    groupUid: uid,
+    groupUid: troopNumber,
     defId: fighter.look,
     playerGroupId: group.uid,
   };
 });
 
+/** A group in the list of a war's groups: "0,name,0,power,fights,legion,". */
 const armyText = ({ name, power, legion, fights }: Fighter) =>
   [0, name, 0, Math.ceil(power), Number(fights), legion, ''].join();
 
+/** The list of all players' groups in a war, and the numbers of NPC groups on both sides. */
 on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   const city = cityById(server, cityId);
   need(city);
   const lines = linesOf(server, city);
-  const players = (party: Party) => lines.fightersOf(party).filter(({ type }) => type);
+  const attackers = lines.fightersOf(Party.ATTACK);
+  const defenders = lines.fightersOf(Party.DEFENCE);
+  const isOfPlayer = ({ type }: Fighter) => type > 0;
   const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
   return {
     // Until an NPC army arrives, all its groups count as remaining.
-    atkNpcNum: isAtWar(city) ? lines.fightersOf(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
+    atkNpcNum: isAtWar(city) ? attackers.filter((fighter) => !isOfPlayer(fighter)).length : totalAtkNpcNum,
     totalAtkNpcNum,
-    atkGroupsInfo: players(Party.ATTACK).map(armyText),
-    defGroupsInfo: players(Party.DEFENCE).map(armyText),
+    atkGroupsInfo: attackers.filter(isOfPlayer).map(armyText),
+    defGroupsInfo: defenders.filter(isOfPlayer).map(armyText),
     defNpcNum: city.garrison,
     totalDefNpcNum: cityRow(city.id).defNum,
   };
@@ -142,6 +153,7 @@ on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => 
   return { info: { cityId, state, warType, atkName, atkIcon, atkNpcId, atkRemain } };
 });
 
+/** Which players' groups in the legion's barracks may be sent to a city, and on which side each of them fights. */
 on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context);
@@ -151,32 +163,36 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
   // If the legion may fight on one side only, offer that side. `Side.NONE` leaves the choice to the player.
   const onlySide = sides.length === 1 ? sides[0] : Side.NONE;
+  const sideOfOwner = (uid: number) => city.troops.find(({ player }) => player === uid)?.side ?? onlySide;
   return {
     lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),
-    patchMap: Object.fromEntries(
-      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? onlySide]),
-    ),
+    patchMap: Object.fromEntries(owners.map((uid) => [uid, sideOfOwner(uid)])),
   };
 });
 
-on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context) => {
+/**
+ * Sends groups from the legion's barracks to a city. A member with the right `team` may also send those of other
+ * players.
+ */
+on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid: armyUids, patchType: side }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   need(city);
-  need(patchType !== Side.ATTACK || !isInTruce(server, city), Text.NOT_IN_TRUCE);
-  need(patchType !== Side.ATTACK || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
-  const moved: number[] = [];
-  for (const uid of armyUid) {
+  const isAttack = side === Side.ATTACK;
+  need(!isAttack || !isInTruce(server, city), Text.NOT_IN_TRUCE);
+  need(!isAttack || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
+  const sentUids: number[] = [];
+  for (const uid of armyUids) {
     const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
-    const mayMove = army?.player === player.uid || hasRight(legion, player, 'team');
-    if (!army || !mayMove || !mayJoin(server, legion, city, patchType)) continue;
+    const maySend = army?.player === player.uid || hasRight(legion, player, 'team');
+    if (!army || !maySend || !mayJoin(server, legion, city, side)) continue;
     const owner = server.playerByUid(army.player)!;
     const group = groupsOf(owner).all[army.group];
-    const isTurnedAway = patchType === Side.ATTACK && isProtectedFrom(server, city, legion.uid, owner.uid);
+    const isTurnedAway = isAttack && isProtectedFrom(server, city, legion.uid, owner.uid);
     if (isTurnedAway || hasFallen(city, owner, group)) continue;
-    sendGroupToCity(server, city, legion, owner, group, patchType);
-    moved.push(uid);
+    sendGroupToCity(server, city, legion, owner, group, side);
+    sentUids.push(uid);
   }
-  return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };
+  return { armyUid: sentUids, notAdjust: armyUids.filter((uid) => !sentUids.includes(uid)) };
 });

@@ -25,7 +25,7 @@ import { framesOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { changeGroup, arriveHome, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
 import { heroesByPower, heroesOf, powerOf } from '../heroes/heroes';
-import { type Fighter, Lines, type Recruit } from './lines';
+import { type Fighter, isGuard, Lines, type Recruit } from './lines';
 import { type Legion, legionByUid, membershipOf, onMembers } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
@@ -40,7 +40,15 @@ import { sendLegionInfo } from '../legion/legion';
 import { countKills, KilledIn } from '../tasks/tasks';
 import { endOfTruce } from './truce';
 import { hasRoadTo, hasRoomFor, isInTruce } from './warRules';
-import { countDuel, forgetWatchers, sendWarReport, sendCounts, sendToWatchers, watchedCityIds } from './warReports';
+import {
+  countDuel,
+  DuelResult,
+  forgetWatchers,
+  sendWarReport,
+  sendCounts,
+  sendToWatchers,
+  watchedCityIds,
+} from './warReports';
 
 // The battles for cities: who takes part, and how they end.
 
@@ -67,6 +75,7 @@ const battlefields = new WeakMap<City, Lines>();
 /** The time since which a war has had no attackers, in server seconds. */
 const withoutAttackersSince = new WeakMap<City, number>();
 
+/** Strength of the group's heroes as they are now, without wounds. */
 const groupPower = (player: Player, { heroes: team }: Group) =>
   powerOf(
     player,
@@ -83,14 +92,18 @@ export function joinWar(server: GameServer, city: City, legion: Legion, troop: C
 /** Creates the number by which clients know a troop on the battlefield. */
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
-/** State of the group's heroes when they were last called back from this war. */
+/**
+ * The condition in which the group's heroes left this war before; a fresh condition if none of them was in it. The
+ * player may have formed a new group of heroes from several others, so the worst values of all heroes apply.
+ */
 function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
-  const past = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
+  const records = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
+  const [mostTired] = records.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills);
   return {
-    revived: Math.max(0, ...past.map(({ revived }) => revived)),
-    left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
-    // A group is as tired as its most tired hero, even if that hero fought in another group before.
-    worn: past.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills)[0],
+    revived: Math.max(0, ...records.map(({ revived }) => revived)),
+    // `left` is null in some worlds of older servers.
+    left: Math.min(1, ...records.map(({ left }) => left ?? 1)),
+    worn: mostTired,
   };
 }
 
@@ -100,6 +113,10 @@ function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: G
  */
 export const hasFallen = (city: City, player: Player, group: Group): boolean => !veteranOf(city, player, group).left;
 
+/**
+ * Sends a player's group into the war for a city, or into a city of its legion before a war. A group that was in this
+ * war before returns in the condition in which it left.
+ */
 export function sendGroupToCity(
   server: GameServer,
   city: City,
@@ -108,9 +125,9 @@ export function sendGroupToCity(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived, left, worn } = veteranOf(city, player, group);
+  const { revived, left: remainingShare, worn: earlierFights } = veteranOf(city, player, group);
   const fullPower = groupPower(player, group);
-  const power = fullPower * left;
+  const power = fullPower * remainingShare;
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -118,31 +135,40 @@ export function sendGroupToCity(
     power,
     whole: fullPower,
     uid: nextNumber(server),
-    ...(worn && { worn: { left: power, ...worn } }),
+    ...(earlierFights && { worn: { left: power, ...earlierFights } }),
   };
   sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
   joinWar(server, city, legion, troop);
   return troop;
 }
 
+/** The player and the group that a troop in a city belongs to. Only players' troops have a group. */
 const ownerOf = (server: GameServer, troop: CityTroop) => {
   const player = server.playerByUid(troop.player);
   return { player, group: player && groupsOf(player).all[troop.group] };
 };
 
+/** Whether the troop is a player's group that was defeated. Such a group stays in the city until it is revived. */
+const isDefeated = (server: GameServer, troop: CityTroop): boolean =>
+  ownerOf(server, troop).group?.second === HeroCityWarState.DEAD;
+
+/** A troop in the form in which it joins the city's battlefield. */
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
-  const team = group ? membersOf(group.heroes).map((uid) => heroesOf(player!)[uid]) : [];
-  const leader = team.find(Boolean) ?? (player && heroesByPower(player)[0]?.hero);
-  const hero = leader?.id ?? troop.hero ?? GUARDS_LEADER;
+  const groupLeader = group && membersOf(group.heroes).flatMap((uid) => heroesOf(player!)[uid] ?? [])[0];
+  // Computer players and reserves have no group: the player's strongest hero leads them.
+  const leader = groupLeader ?? (player && heroesByPower(player)[0]?.hero);
+  const heroId = leader?.id ?? troop.hero ?? GUARDS_LEADER;
   return {
     uid: troop.uid!,
     name: player ? profileOf(player).name : (troop.name ?? ''),
-    look: `${hero}:${hero}:${leader?.troop || GUARDS[0]}`,
+    // "leader:hero:troop type"
+    look: `${heroId}:${heroId}:${leader?.troop || GUARDS[0]}`,
     legion: player ? membershipOf(player).legion : 0,
     player: troop.player,
     frame: player ? framesOf(player, server.now).worn : 0,
     title: player && titleOf(player),
+    // `power` is null in some worlds of older servers.
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,
     party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
@@ -150,20 +176,29 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   };
 }
 
+/** One of the city's own guards, whose strength grows with the city's level. `number` counts the guards from 0. */
 function guardOf(city: City, number: number): Recruit {
-  const { heroId, power_show, cityLvMin } = cityRow(city.id);
+  const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
   const leader = heroId || GUARDS_LEADER;
-  const troop = GUARDS[number % GUARDS.length];
-  const name = row('ARMY', troop)?.name ?? '';
-  const look = `${leader}:${leader}:${troop}`;
-  const power = (power_show * city.level) / cityLvMin;
-  return { uid: FIRST_GUARD + number, name, look, legion: 0, player: 0, frame: 0, power, party: Party.DEFENCE };
+  const troopType = GUARDS[number % GUARDS.length];
+  return {
+    uid: FIRST_GUARD + number,
+    name: row('ARMY', troopType)?.name ?? '',
+    look: `${leader}:${leader}:${troopType}`,
+    legion: 0,
+    player: 0,
+    frame: 0,
+    power: (powerAtLowestLevel * city.level) / lowestLevel,
+    party: Party.DEFENCE,
+  };
 }
 
-const attackBonus = (city: City, legion: number): number =>
-  (city.skills?.[legion]?.props ?? [])
-    .map((prop) => prop.split('_'))
-    .reduce((sum, [key, share]) => sum + (key === 'atk' ? Number(share) / 10_000 : 0), 0);
+/** Additional strength that a legion has from its skills in this war, as a share: 0.1 is 10 percent. */
+const attackBonus = (city: City, legion: number): number => {
+  const props = (city.skills?.[legion]?.props ?? []).map((prop) => prop.split('_'));
+  // Shares are in hundredths of a percent: "atk_500_20".
+  return props.reduce((sum, [key, share]) => sum + (key === 'atk' ? Number(share) / 10_000 : 0), 0);
+};
 
 type DuelWatcher = (server: GameServer, city: City, loser: Fighter, winner: Fighter) => void;
 const duelWatchers: DuelWatcher[] = [];
@@ -177,45 +212,59 @@ export function onDuel(watcher: DuelWatcher): void {
 export function linesOf(server: GameServer, city: City): Lines {
   let lines = battlefields.get(city);
   if (!lines) {
-    lines = new Lines(
-      (name, news) => sendToWatchers(server, city, name, news),
-      (loser, winner) => {
-        for (const watcher of duelWatchers) watcher(server, city, loser, winner);
-        removeDefeated(server, city, loser);
-        countDuel(city, winner, 0);
-        countDuel(city, loser, 1);
-        if (city.army && winner.player) {
-          city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
-          (city.army.since ??= {})[winner.player] = server.now;
-        }
-        storeCondition(server, city, winner);
-        return rewardFor(server, winner);
-      },
-      ({ legion }) => 1 + attackBonus(city, legion),
-    );
+    lines = createLines(server, city);
     battlefields.set(city, lines);
   }
-  const ableTroops = city.troops.filter((troop) => ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD);
+  const ableTroops = city.troops.filter((troop) => !isDefeated(server, troop));
   for (const troop of ableTroops) troop.uid ??= nextNumber(server);
   const troopNumbers = new Set(ableTroops.map(({ uid }) => uid));
   const fighterNumbers = new Set(lines.fighters.map(({ uid }) => uid));
   for (const fighter of lines.fighters) if (fighter.player && !troopNumbers.has(fighter.uid)) lines.leave(fighter);
   for (const troop of ableTroops) if (!fighterNumbers.has(troop.uid!)) lines.join(recruitOf(server, troop));
-  const guards = lines.fighters.filter(({ type, party }) => !type && party === Party.DEFENCE);
+  addMissingGuards(city, lines, fighterNumbers);
+  lines.postGuards();
+  return lines;
+}
+
+/** Creates an empty battlefield for a city. */
+const createLines = (server: GameServer, city: City): Lines =>
+  new Lines(
+    (name, news) => sendToWatchers(server, city, name, news),
+    (loser, winner) => applyDuel(server, city, loser, winner),
+    ({ legion }) => 1 + attackBonus(city, legion),
+  );
+
+/** Applies the result of a duel between two groups. Returns the winner's reward. */
+function applyDuel(server: GameServer, city: City, loser: Fighter, winner: Fighter): string {
+  for (const watcher of duelWatchers) watcher(server, city, loser, winner);
+  removeDefeated(server, city, loser);
+  countDuel(city, winner, DuelResult.WON);
+  countDuel(city, loser, DuelResult.LOST);
+  if (city.army && winner.player) {
+    // The best defenders against an NPC army get prizes.
+    city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
+    (city.army.since ??= {})[winner.player] = server.now;
+  }
+  storeCondition(server, city, winner);
+  return rewardFor(server, winner);
+}
+
+/** Adds the guards that the city has regained since the last call. Each one gets the first number that is not taken. */
+function addMissingGuards(city: City, lines: Lines, takenNumbers: ReadonlySet<number>): void {
+  const guards = lines.fighters.filter(isGuard);
   for (let number = 0, missing = city.garrison - guards.length; missing > 0; number++) {
-    if (fighterNumbers.has(FIRST_GUARD + number)) continue;
+    if (takenNumbers.has(FIRST_GUARD + number)) continue;
     lines.join(guardOf(city, number));
     missing--;
   }
-  lines.postGuards();
-  return lines;
 }
 
 /** Lowers the level of the city and replaces its guards by weaker ones. */
 export function lowerLevel(server: GameServer, city: City, levels: number): void {
   city.level -= levels;
   const lines = linesOf(server, city);
-  for (const one of lines.fightersOf(Party.DEFENCE)) if (!one.type) lines.leave(one);
+  for (const guard of lines.fighters.filter(isGuard)) lines.leave(guard);
+  // Adds new guards, whose strength depends on the level.
   linesOf(server, city);
   sendCity(server, city);
 }
@@ -230,24 +279,26 @@ function restoreStrength(troop: CityTroop, player: Player, group: Group): void {
 function removeDefeated(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
-  if (group) {
+  const isGuard = !troop;
+  if (isGuard) city.garrison--;
+  else if (group) {
     changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
-    restoreStrength(troop!, player!, group);
+    restoreStrength(troop, player!, group);
     // Groups with automatic orders return home by themselves, so their player has nothing to do.
     if (!group.auto) notifyIfAllDefeated(server, city, player!);
-  } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
-  else city.garrison--;
+  } else {
+    // Computer players, NPC armies and reserves cannot be revived.
+    city.troops = city.troops.filter((one) => one !== troop);
+  }
   sendCity(server, city);
 }
 
 /** Notifies the player when the last of his groups in this city has been defeated. */
 function notifyIfAllDefeated(server: GameServer, city: City, player: Player): void {
-  const hasOthers = city.troops.some(
-    (troop) => troop.player === player.uid && ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD,
-  );
+  const hasOthers = city.troops.some((troop) => troop.player === player.uid && !isDefeated(server, troop));
   if (hasOthers) return;
-  const card = { noticeId: ALL_DEFEATED_NOTICE, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
-  changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
+  const notice = { noticeId: ALL_DEFEATED_NOTICE, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
+  changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', notice));
 }
 
 /**
@@ -262,6 +313,7 @@ function storeCondition(server: GameServer, city: City, { uid, left, kills, cz }
   if (orders) orders.tired = weakness(kills, cz);
 }
 
+/** Rewards a player for defeating a group in a city war. Returns the reward, which clients show beside the winner. */
 function rewardFor(server: GameServer, winner: Fighter): string {
   const player = server.playerByUid(winner.player);
   if (!player) return '';
@@ -274,9 +326,9 @@ function rewardFor(server: GameServer, winner: Fighter): string {
 }
 
 /** Groups that have entered the battlefield count as fighting: leaving now would be a defeat. */
-function markAsFighting(server: GameServer, city: City, { field }: Lines): void {
-  for (const { uid } of field) {
-    const troop = city.troops.find((one) => one.uid === uid);
+function markAsFighting(server: GameServer, city: City, { field: fighters }: Lines): void {
+  for (const fighter of fighters) {
+    const troop = city.troops.find(({ uid }) => uid === fighter.uid);
     const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
     if (group?.second === HeroCityWarState.NORMAL)
       changeGroup(server, player!, group, { second: HeroCityWarState.COMBAT, fightsSince: server.now });
@@ -307,8 +359,8 @@ function pauseWar(server: GameServer, city: City): void {
 }
 
 /** Resumes a paused war. Its deadlines move by the length of the pause. */
-function resumeWar(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
-  const pauseSeconds = Math.floor(server.now) - since;
+function resumeWar(server: GameServer, city: City, { since: pausedAt }: NonNullable<City['pause']>): void {
+  const pauseSeconds = Math.floor(server.now) - pausedAt;
   city.until += pauseSeconds;
   if (city.open) city.open += pauseSeconds;
   const attackersLeftAt = withoutAttackersSince.get(city);
@@ -317,7 +369,7 @@ function resumeWar(server: GameServer, city: City, { since }: NonNullable<City['
   sendCity(server, city);
 }
 
-/** Runs one second of a war. */
+/** Runs one second of a war: the groups walk and fight, and the war ends if one side has won or time is up. */
 function runWarSecond(server: GameServer, city: City): void {
   if (city.pause) resumeWar(server, city, city.pause);
   const lines = linesOf(server, city);
@@ -328,18 +380,24 @@ function runWarSecond(server: GameServer, city: City): void {
   sendCounts(server, city, lines);
   if (isAttacked) withoutAttackersSince.delete(city);
   else if (!withoutAttackersSince.has(city)) {
+    // The last attacker has just left or fallen: players now see when the war ends if no others come.
     withoutAttackersSince.set(city, server.now);
     if (isNormal(city.id)) city.until = endWithoutAttackers(city);
     sendCity(server, city);
   }
-  if (isAttacked && !lines.fightersOf(Party.DEFENCE).length) endWar(server, city, true);
+  const isDefended = lines.fightersOf(Party.DEFENCE).length > 0;
+  if (isAttacked && !isDefended) endWar(server, city, true);
   else if (isWarOver(server, city, isAttacked)) endWar(server, city, false);
 }
 
+/** Whether the war ends now without a victory of the attackers. */
 function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
+  const isCrusade = !isNormal(city.id);
   // A war does not end by time while attackers are present, except a crusade (an attack planned for a fixed hour).
-  if (isAttacked) return !isNormal(city.id) && now >= city.until;
-  return city.army ? !city.army.more : now >= Math.min(city.until, endWithoutAttackers(city));
+  if (isAttacked) return isCrusade && now >= city.until;
+  // Against an NPC army the war continues while more armies follow the defeated one.
+  if (city.army) return !city.army.more;
+  return now >= Math.min(city.until, endWithoutAttackers(city));
 }
 
 /** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
@@ -348,10 +406,11 @@ export function endWithoutAttackers(city: City): number {
   if (attackersLeftAt === undefined) return -1;
   const since = Math.floor(attackersLeftAt);
   // Without the limit `open`, friends of the owner could keep others away by one sham attack after another.
-  const last = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
-  return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
+  const latestEnd = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
+  return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), latestEnd);
 }
 
+/** Runs the wars, pauses them during a truce, and lets cities at peace regain their guards. */
 everySecond(function* (server) {
   const watchedCities = new Set([...server.everyone].map(({ player }) => player && watchedCityIds.get(player)));
   for (const { id } of everyCity(server)) {
@@ -361,10 +420,10 @@ everySecond(function* (server) {
       yield;
       continue;
     }
-    const template = cityRow(city.id);
-    const secondsPerGuard = Math.round(recoveryTime(template, city.owner) / 1000);
+    const { defNum: mostGuards } = cityRow(city.id);
+    const secondsPerGuard = Math.round(recoveryTime(cityRow(city.id), city.owner) / 1000);
     if (isAtWar(city)) tryStep(server, () => pauseWar(server, city));
-    else if (city.garrison < template.defNum && Math.floor(server.now) % secondsPerGuard === 0) city.garrison++;
+    else if (city.garrison < mostGuards && Math.floor(server.now) % secondsPerGuard === 0) city.garrison++;
     if (watchedCities.has(city.id)) sendCounts(server, city, linesOf(server, city));
   }
 });
@@ -372,6 +431,7 @@ everySecond(function* (server) {
 const isTroopOf = (player: Player, group: Group) => (troop: CityTroop) =>
   troop.player === player.uid && troop.group === group.uid;
 
+/** Called when a player's group leaves a city, during a war or at peace. */
 function leaveWar(group: Group, player: Player, server: GameServer): void {
   const city = cityById(server, group.place[0]);
   const troop = city?.troops.find(isTroopOf(player, group));
@@ -379,28 +439,37 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   const lines = battlefields.get(city);
   const fighter = lines?.fighters.find(({ uid }) => uid === troop.uid);
   if (fighter) lines!.leave(fighter);
-  if (isAtWar(city)) {
-    const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
-    // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the
-    // losses.
-    const fullPower = Math.max(1, groupPower(player, group), troop.whole ?? 0);
-    // Leaving during a fight counts as a defeat for the rest of this war.
-    const remainingShare = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / fullPower) : 0;
-    const { kills, cz } = fighter ?? troop.worn ?? {};
-    const veterans = ((city.veterans ??= {})[player.uid] ??= {});
-    for (const hero of membersOf(group.heroes))
-      veterans[hero] = {
-        revived: group.place[1],
-        left: remainingShare,
-        ...(kills && cz && { worn: { kills, cz } }),
-        ...(troop.side === Side.DEFENCE && { defended: true }),
-      };
-  }
+  if (isAtWar(city)) rememberVeterans(city, player, group, troop, fighter);
   city.troops = city.troops.filter((one) => one !== troop);
   // A war without any fight ends soon after its last attacker has left. A declared war waits for other attackers.
-  const isFeint = troop.side === Side.ATTACK && !city.fought && !city.troops.some(({ side }) => side === Side.ATTACK);
+  const hasAttackers = city.troops.some(({ side }) => side === Side.ATTACK);
+  const isFeint = troop.side === Side.ATTACK && !hasAttackers && !city.fought;
   if (isFeint && city.open && isSmall(city)) city.open = Math.floor(server.now);
   sendCity(server, city);
+}
+
+/** Saves the condition of a group that leaves a war, so that it cannot return with full strength. */
+function rememberVeterans(
+  city: City,
+  player: Player,
+  group: Group,
+  troop: CityTroop,
+  fighter: Fighter | undefined,
+): void {
+  const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
+  // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the losses.
+  const fullPower = Math.max(1, groupPower(player, group), troop.whole ?? 0);
+  // Leaving during a fight counts as a defeat for the rest of this war.
+  const remainingShare = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / fullPower) : 0;
+  const { kills, cz } = fighter ?? troop.worn ?? {};
+  const veterans = ((city.veterans ??= {})[player.uid] ??= {});
+  for (const hero of membersOf(group.heroes))
+    veterans[hero] = {
+      revived: group.place[1],
+      left: remainingShare,
+      ...(kills && cz && { worn: { kills, cz } }),
+      ...(troop.side === Side.DEFENCE && { defended: true }),
+    };
 }
 
 onGroupState(HeroState.CITY_WAR, {
@@ -414,8 +483,10 @@ function sendGroupHome(server: GameServer, player: Player, group: Group): void {
   arriveHome(server, player, group);
 }
 
+/** Sends players' groups home from the city, all of them or only those in `troops`. */
 function sendTroopsHome(server: GameServer, city: City, troops = city.troops): void {
-  for (const troop of troops.filter((one) => one.group)) {
+  const ofGroups = troops.filter((troop) => troop.group);
+  for (const troop of ofGroups) {
     const { player, group } = ownerOf(server, troop);
     if (group?.state === HeroState.CITY_WAR) sendGroupHome(server, player!, group);
     city.troops = city.troops.filter((one) => one !== troop);
@@ -423,28 +494,32 @@ function sendTroopsHome(server: GameServer, city: City, troops = city.troops): v
 }
 
 /**
- * Keeps the undefeated groups of the owner's legion in the city and restores their strength. Groups with automatic
- * orders return home: their orders send them back if necessary.
+ * After a war that has not changed the owner: keeps the undefeated groups of the owner's legion in the city and restores
+ * their strength. All others return home.
  */
 function keepGarrison(server: GameServer, city: City): void {
-  const isGarrison = (troop: CityTroop) => {
-    const { player, group } = ownerOf(server, troop);
-    const isOurs = !!player && membershipOf(player).legion === city.owner;
-    return isOurs && !!group && !group.auto && !group.goesHome && group.second !== HeroCityWarState.DEAD;
-  };
-  const garrison = legionByUid(server, city.owner) ? city.troops.filter(isGarrison) : [];
-  sendTroopsHome(
-    server,
-    city,
-    city.troops.filter((troop) => !garrison.includes(troop)),
-  );
+  // Without this check, players without a legion would count as members of the owner if the city has none.
+  const isOwnedByLegion = !!legionByUid(server, city.owner);
+  const garrison = isOwnedByLegion ? city.troops.filter((troop) => mayStay(server, city, troop)) : [];
+  const others = city.troops.filter((troop) => !garrison.includes(troop));
+  sendTroopsHome(server, city, others);
   for (const troop of garrison) {
     const { player, group } = ownerOf(server, troop);
     restoreStrength(troop, player!, group!);
     troop.side = Side.DEFENCE;
+    // Format of `place`: city, number of revivals, side.
     const place = [city.id, 0, Side.DEFENCE];
     changeGroup(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
   }
+}
+
+/** Whether a troop may stay in the city after a war: an undefeated group of the owner's legion. */
+function mayStay(server: GameServer, city: City, troop: CityTroop): boolean {
+  const { player, group } = ownerOf(server, troop);
+  const isOfOwner = !!player && membershipOf(player).legion === city.owner;
+  if (!isOfOwner || !group || isDefeated(server, troop)) return false;
+  // Automatic orders send their group back if necessary. `goesHome`: the player has cancelled them during the fight.
+  return !group.auto && !group.goesHome;
 }
 
 onCity({
@@ -462,26 +537,17 @@ onCity({
     battlefields.delete(city);
     withoutAttackersSince.delete(city);
   },
+  /** Reports the result of a war, and decides which legion holds the city and which groups stay in it. */
   ended(server, city, { attacker, before, won, taken }) {
     const lines = linesOf(server, city);
     lines.endDuels();
     battlefields.delete(city);
     withoutAttackersSince.delete(city);
-    const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
     // If the winning legion has no room for the city or no road to it, the city is without an owner from now on.
     if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
       changeOwner(server, city, 0);
-    sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
-      result: Number(won),
-      atkCostNum,
-      atkLeftNum: lines.fightersOf(Party.ATTACK).length,
-      defCostNum,
-      defLeftNum: lines.fightersOf(Party.DEFENCE).length,
-      // An NPC army that wins does not take the city, but the result names the NPC legion. After a crusade the result
-      // names no owner.
-      occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
-    });
+    sendResult(server, city, lines, { won, isNpcAttack: !attacker });
     forgetWatchers(server, city);
     sendWarReport(server, city);
     // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
@@ -496,13 +562,34 @@ onCity({
   },
 });
 
+/** Sends the result of a war and the losses of both sides to the players who watch it. `won`: the attackers have won. */
+function sendResult(
+  server: GameServer,
+  city: City,
+  lines: Lines,
+  { won, isNpcAttack }: { won: boolean; isNpcAttack: boolean },
+): void {
+  const [atkCostNum, defCostNum] = lines.lost;
+  // After a crusade the result names no owner.
+  const owner = isNormal(city.id) ? city.owner : 0;
+  sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
+    result: Number(won),
+    atkCostNum,
+    atkLeftNum: lines.fightersOf(Party.ATTACK).length,
+    defCostNum,
+    defLeftNum: lines.fightersOf(Party.DEFENCE).length,
+    // An NPC army that wins does not take the city, but the result names the NPC legion.
+    occupyId: won && isNpcAttack ? NPC_LEGION : owner,
+  });
+}
+
 /** Groups of a player who leaves his legion stop fighting for it. */
 onMembers({
   left(server, _legion, player) {
     for (const city of everyCity(server)) {
       const ownTroops = city.troops.filter((troop) => troop.player === player.uid);
-      for (const { group } of ownTroops) if (group) sendGroupHome(server, player, groupsOf(player).all[group]);
       if (!ownTroops.length) continue;
+      for (const { group } of ownTroops) if (group) sendGroupHome(server, player, groupsOf(player).all[group]);
       city.troops = city.troops.filter((troop) => !ownTroops.includes(troop));
       sendCity(server, city);
     }

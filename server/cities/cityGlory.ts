@@ -26,46 +26,52 @@ const POINTS_PER_MISSION = 10;
 type FinalCities = Record<number, Record<number, number[]>>;
 const noFinalCities = (): FinalCities => ({});
 
+/** Saves which legion owned which cities when the event ended: players can claim their rewards after it. */
 onActivityEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
   const cities = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
   server.world.slice('cityGlory', noFinalCities)[start] = Object.fromEntries(cities);
 });
 
+/** Ids of the legion's cities, as they were at the end of the event if it is over. */
 const ownedCities = (server: GameServer, { start }: Run, { uid }: Legion): readonly number[] => {
   const atEnd = server.world.look('cityGlory', noFinalCities)[start];
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };
 
-/** The player's progress in a mission of the event, and the number that the mission asks for. */
+/**
+ * The player's progress in a mission of the event, and the number that the mission asks for. `aim` is "stars,hero",
+ * "stars,city" or, for conquests, "city,city,…".
+ */
 function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
-  const [goal, about] = splitList(aim).map(Number);
-  switch (tab) {
-    case HEROES_TAB:
-      return [heroById(context.player, about)?.star ?? 0, goal];
-    case CITIES_TAB:
-      return [reachedCount(context.player, STARS_EARNED, about), goal];
-    default: {
-      const legion = legionOf(context);
-      const owned = legion ? ownedCities(context.server, run, legion) : [];
-      const wanted = splitList(aim).map(Number);
-      return [wanted.filter((city) => owned.includes(city)).length, wanted.length];
-    }
-  }
+  const [stars, heroOrCity] = splitList(aim).map(Number);
+  if (tab === HEROES_TAB) return [heroById(context.player, heroOrCity)?.star ?? 0, stars];
+  if (tab === CITIES_TAB) return [reachedCount(context.player, STARS_EARNED, heroOrCity), stars];
+  const legion = legionOf(context);
+  const owned = legion ? ownedCities(context.server, run, legion) : [];
+  const wanted = splitList(aim).map(Number);
+  return [wanted.filter((city) => owned.includes(city)).length, wanted.length];
 }
 
 const missions = (run: Run) => [...rowsOf(run, 'CityGlory').values()];
 const boxes = (run: Run) => [...rowsOf(run, 'CityGloryBox', 1).values()];
 const points = (run: Run, { taken }: Deeds) => POINTS_PER_MISSION * missions(run).filter(({ id }) => taken[id]).length;
-const stateOf = (isTaken: unknown, count: number, goal: number) => ({
-  proc: String(Math.min(count, goal)),
-  totalproc: String(goal),
-  status: isTaken ? TAKEN : count >= goal ? CLAIMABLE : OPEN,
-});
+/** A mission or a box (reward for points) for the client. */
+const stateOf = (isTaken: unknown, count: number, goal: number) => {
+  const statusIfNotTaken = count >= goal ? CLAIMABLE : OPEN;
+  return {
+    proc: String(Math.min(count, goal)),
+    totalproc: String(goal),
+    status: isTaken ? TAKEN : statusIfNotTaken,
+  };
+};
 
 onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
   show: (context, run, deeds) => ({
     rows: Object.fromEntries([
-      ...missions(run).map((row) => [row.id, stateOf(deeds.taken[row.id], ...progress(context, run, row))]),
+      ...missions(run).map((mission) => [
+        mission.id,
+        stateOf(deeds.taken[mission.id], ...progress(context, run, mission)),
+      ]),
       ...boxes(run).map(({ id, cost }) => [id, stateOf(deeds.taken[id], points(run, deeds), cost)]),
     ]),
   }),
@@ -73,12 +79,12 @@ onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
     missionRecords: Object.fromEntries(
       missions(run)
         .filter(({ tab }) => tab === CONQUESTS_TAB)
-        .map((row) => [row.id, stateOf(false, ...progress(context, run, row))]),
+        .map((mission) => [mission.id, stateOf(false, ...progress(context, run, mission))]),
     ),
   }),
   claim(context, run, deeds, id) {
     need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    return { row: id, reward: [...missions(run), ...boxes(run)].find((row) => row.id === id)!.rewards };
+    return { row: id, reward: [...missions(run), ...boxes(run)].find((entry) => entry.id === id)!.rewards };
   },
 });

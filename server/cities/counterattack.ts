@@ -37,27 +37,39 @@ interface Cycle {
 
 /** The current cycle. Before the first cycle begins, the first cycle is returned. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
+  // The server missions and the counterattack have a common calendar.
   const chapters = [...table('ServerChapter').values()];
-  const first = midnight(openedAt) + chapters[FIRST_CHAPTER - 1].day * DAY;
-  const number = Math.max(0, Math.floor((now - first) / (DAYS_BETWEEN_STARTS * DAY)) || 0);
-  const start = first + number * DAYS_BETWEEN_STARTS * DAY;
-  const last = chapters.at(-1)!;
-  const hours = setting(Setting.COUNTERATTACK_HOURS);
-  const rounds = [start + Number(splitList(hours)[0]) * HOUR];
-  while (rounds.length < ROUNDS) {
-    const before = rounds.at(-1)!;
-    rounds.push(nextRound(before, midnight(before), hours));
-  }
+  const firstChapter = chapters[FIRST_CHAPTER - 1];
+  const lastChapter = chapters.at(-1)!;
+  const firstStart = midnight(openedAt) + firstChapter.day * DAY;
+  const cycleSeconds = DAYS_BETWEEN_STARTS * DAY;
+  const number = Math.max(0, Math.floor((now - firstStart) / cycleSeconds) || 0);
+  const start = firstStart + number * cycleSeconds;
+  const rounds = roundsFrom(start);
   const over = rounds.at(-1)! + ROUND_SECONDS;
+  const daysToReset = lastChapter.day + lastChapter.days - firstChapter.day;
   return {
     number,
     announced: start,
     rounds,
     over,
     closes: over + DAY,
-    reset: start + (last.day + last.days - chapters[FIRST_CHAPTER - 1].day) * DAY + GAME_DAY_START,
-    ends: start + DAYS_BETWEEN_STARTS * DAY,
+    reset: start + daysToReset * DAY + GAME_DAY_START,
+    ends: start + cycleSeconds,
   };
+}
+
+/** Start of each round of a counterattack, in server seconds. `start`: midnight of its day. */
+function roundsFrom(start: number): number[] {
+  // "first hour,last hour,seconds between two rounds"
+  const hours = setting(Setting.COUNTERATTACK_HOURS);
+  const [firstHour] = splitList(hours).map(Number);
+  const rounds = [start + firstHour * HOUR];
+  while (rounds.length < ROUNDS) {
+    const before = rounds.at(-1)!;
+    rounds.push(nextRound(before, midnight(before), hours));
+  }
+  return rounds;
 }
 
 /** How often all cities have fallen to the NPC legion. */
@@ -73,8 +85,10 @@ export function isResetShown(clock: Clock): boolean {
 }
 
 /** Start of the next round; undefined before the day of the counterattack and after its last round. */
-export const roundAhead = (clock: Clock): number | undefined =>
-  clock.now < cycleOf(clock).announced ? undefined : cycleOf(clock).rounds.find((at) => at > clock.now);
+export const roundAhead = (clock: Clock): number | undefined => {
+  const { announced, rounds } = cycleOf(clock);
+  return clock.now < announced ? undefined : rounds.find((start) => start > clock.now);
+};
 
 interface Attack {
   cycle: number;
@@ -95,16 +109,18 @@ export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack>
  */
 export function isUnderWay(server: GameServer): boolean {
   const { cycle, isPaid } = attackOf(server);
-  return isResetShown(server) && !(isPaid && cycle === cycleOf(server).number);
+  const isOver = isPaid && cycle === cycleOf(server).number;
+  return isResetShown(server) && !isOver;
 }
 
-/** Returns the record of the current counterattack, which the caller may change. */
+/** Returns the record of the current counterattack, which the caller may change. Replaces that of an earlier one. */
 export function changeAttack(server: GameServer): Attack {
   const attack = server.world.slice('counterattack', noAttack);
   const { number } = cycleOf(server);
   return attack.cycle === number ? attack : Object.assign(attack, noAttack(), { cycle: number });
 }
 
+/** Adds the groups that players have defeated in one city. `defenders`: their number by player uid. */
 export function countDefence(server: GameServer, defenders: Record<string, number>): void {
   const { kills } = changeAttack(server);
   for (const [uid, count] of Object.entries(defenders)) if (count) kills[uid] = (kills[uid] ?? 0) + count;

@@ -49,26 +49,27 @@ const goldOf = (kills: number) => goldFor(kills, numberSetting);
  */
 function killsOf(server: GameServer): Record<string, number> {
   const kills = { ...attackOf(server).kills };
-  for (const { army } of everyCity(server))
-    if (army?.strikesBack)
-      for (const [uid, count] of Object.entries(army.defenders)) kills[uid] = (kills[uid] ?? 0) + count;
+  const armies = everyCity(server).flatMap(({ army }) => (army?.strikesBack ? [army] : []));
+  for (const { defenders } of armies)
+    for (const [uid, count] of Object.entries(defenders)) kills[uid] = (kills[uid] ?? 0) + count;
   return kills;
 }
 
+/** The counterattack for clients: its current round, and the gold that each defender has earned so far. */
 function stateOf(server: GameServer): State {
   const { now } = server;
   const { number, announced, rounds, closes } = cycleOf(server);
-  const attack = attackOf(server);
-  const isAhead = now < announced;
-  const round = Math.max(1, rounds.filter((at) => at - SECONDS_SHOWN_AHEAD <= now).length);
-  const fighters =
-    isAhead || attack.cycle !== number ? [] : rankScores(killsOf(server)).filter(([, kills]) => kills > 0);
+  const isAnnounced = now >= announced;
+  const hasFights = isAnnounced && attackOf(server).cycle === number;
+  const defenders = hasFights ? rankScores(killsOf(server)).filter(([, kills]) => kills > 0) : [];
+  const roundsShown = rounds.filter((start) => start - SECONDS_SHOWN_AHEAD <= now).length;
+  const round = Math.max(1, roundsShown);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
       isEnd: Number(!isUnderWay(server)),
       startTime: milliseconds(rounds[round - 1]),
-      endTime: isAhead ? 0 : milliseconds(closes),
+      endTime: isAnnounced ? milliseconds(closes) : 0,
       curRound: round,
       maxRound: rounds.length,
       resetTimes: resetsOf(server),
@@ -76,9 +77,9 @@ function stateOf(server: GameServer): State {
       serverLv: levelOfServer(server).minLv,
     },
     actRet: {
-      killNum: fighters.reduce((sum, [, kills]) => sum + kills, 0),
-      totalGold: fighters.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
-      warAct: fighters.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
+      killNum: defenders.reduce((sum, [, kills]) => sum + kills, 0),
+      totalGold: defenders.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
+      warAct: defenders.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
         const player = server.playerByUid(uid);
         return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
       }),
@@ -92,25 +93,30 @@ on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server
 
 /** Lets computer players fight the rounds during which the server was stopped. */
 function fightMissedRounds(server: GameServer, rounds: number): void {
-  const { kills } = changeAttack(server);
+  const { kills: killsByUid } = changeAttack(server);
   for (let i = 0; i < rounds * UNSEEN_DEFENDERS; i++) {
     const defender = anyComputerPlayer(server, Math.random);
-    if (defender) kills[defender.uid] = (kills[defender.uid] ?? 0) + 1 + Math.floor(Math.random() * UNSEEN_KILLS);
+    if (!defender) continue;
+    const kills = 1 + Math.floor(Math.random() * UNSEEN_KILLS);
+    killsByUid[defender.uid] = (killsByUid[defender.uid] ?? 0) + kills;
   }
 }
 
+/** Ends the counterattack: pays every player for the groups that he has defeated, by mail. */
 function payDefenders(server: GameServer): void {
   const attack = changeAttack(server);
-  fightMissedRounds(server, cycleOf(server).rounds.length - attack.marched);
+  const missedRounds = cycleOf(server).rounds.length - attack.marched;
+  fightMissedRounds(server, missedRounds);
   attack.isPaid = true;
   for (const [uid, kills] of rankScores(killsOf(server))) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player && goldOf(kills))
+    const gold = player ? goldOf(kills) : 0;
+    if (player && gold)
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
         title: translate('The counterattack is over'),
         text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
-        rewards: `${ITEM}:${GOLD}:${goldOf(kills)}`,
+        rewards: `${ITEM}:${GOLD}:${gold}`,
         sender: translate('The Chancellor'),
       });
   }
@@ -119,14 +125,15 @@ function payDefenders(server: GameServer): void {
 /** All cities except the capital fall to the NPC legion. Legions have to free them again. */
 function giveCitiesToNpcs(server: GameServer): void {
   for (const city of everyCity(server)) {
-    if (!isNormal(city.id) || cityRow(city.id).cityType === CAPITAL) continue;
+    const { cityType: grade, defNum: mostGuards, cityLvMin: lowestLevel } = cityRow(city.id);
+    if (!isNormal(city.id) || grade === CAPITAL) continue;
     if (isAtWar(city)) endWar(server, city, false);
     delete city.army;
-    const { defNum, cityLvMin } = cityRow(city.id);
     city.lost = city.owner;
+    // Players who have not claimed their reward for an earlier liberation of the city now get it by mail.
     endFreedom(server, city);
-    city.garrison = defNum;
-    city.level = cityLvMin;
+    city.garrison = mostGuards;
+    city.level = lowestLevel;
     handOver(server, city, NPC_LEGION);
   }
   for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
@@ -138,15 +145,17 @@ function giveCitiesToNpcs(server: GameServer): void {
  */
 const noResets = () => ({ done: -1 });
 
+/** Lets all cities fall to the NPC legion when it is time, even if the server was stopped then. */
 function resetCitiesWhenDue(server: GameServer): void {
-  const due = resetsOf(server);
-  if (server.world.look('resets', noResets).done === due) return;
+  const dueResets = resetsOf(server);
+  if (server.world.look('resets', noResets).done === dueResets) return;
   const resets = server.world.slice('resets', noResets);
-  const isNew = resets.done < 0;
-  resets.done = due;
-  if (isNew) return;
+  const isNewWorld = resets.done < 0;
+  resets.done = dueResets;
+  if (isNewWorld) return;
   giveCitiesToNpcs(server);
-  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = due;
+  // Players who are online see the reset now, so their next login need not show it.
+  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = dueResets;
 }
 
 const lastSentState = new WeakMap<GameServer, string>();
@@ -186,6 +195,7 @@ everySecond((server) => {
 const seenResetsOf = (player: Player, server: GameServer) =>
   player.slice('seenResets', () => ({ resets: resetsOf(server) }));
 
+/** Whether the cities have fallen since the player was last online. The client shows that only once. */
 export function resetAtLogin(server: GameServer, player: Player) {
   const seenResets = seenResetsOf(player, server);
   const showReset = seenResets.resets < resetsOf(server);
@@ -203,17 +213,24 @@ onDuel((_server, city, _loser, winner) => {
 });
 
 onCity({
+  /** When a legion frees a city from the NPC legion, remembers who did it: he and the legion can claim rewards. */
   ended(server, city, { attacker, before, taken }) {
-    if (!taken || before !== NPC_LEGION || !isNormal(city.id)) return;
+    const isFreed = taken && before === NPC_LEGION && isNormal(city.id);
+    if (!isFreed) return;
     const isOfLegion = (uid: number) => {
       const player = server.playerByUid(uid);
       return !!player && membershipOf(player).legion === attacker;
     };
-    const winners = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
-    const uid = winners.find((one) => one && isOfLegion(one)) ?? 0;
-    const player = server.playerByUid(uid);
-    const freed = { legion: attacker, player: uid, rewarded: [] };
-    city.freed = player ? { ...freed, name: profileOf(player).name, head: portraitOf(player, server.now) } : freed;
+    // The last winner may belong to another legion. Then any player of the legion counts who has troops in the city.
+    const candidates = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
+    const liberatorUid = candidates.find((uid) => uid && isOfLegion(uid)) ?? 0;
+    const liberator = server.playerByUid(liberatorUid);
+    city.freed = {
+      legion: attacker,
+      player: liberatorUid,
+      rewarded: [],
+      ...(liberator && { name: profileOf(liberator).name, head: portraitOf(liberator, server.now) }),
+    };
   },
 });
 

@@ -73,8 +73,9 @@ interface Duel {
 }
 
 /** The group in the text form that clients read. */
-export const groupText = (fighter: Fighter): string =>
-  [
+export const groupText = (fighter: Fighter): string => {
+  const [post, rank] = fighter.title ?? [0, 0];
+  return [
     fighter.uid,
     fighter.look,
     fighter.name.replaceAll(',', ' '),
@@ -90,10 +91,16 @@ export const groupText = (fighter: Fighter): string =>
     fighter.player,
     fighter.cz,
     fighter.frame,
+    // Not hidden, and no VIP badge.
     0,
     '',
-    ...(fighter.title ?? [0, 0]).slice(0, 2),
+    post,
+    rank,
   ].join(',');
+};
+
+/** Whether the group is one of the city's own guards. They stand still and wait for the attackers. */
+export const isGuard = ({ type, party }: Fighter): boolean => !type && party === Party.DEFENCE;
 
 export class Lines {
   readonly field: Fighter[] = [];
@@ -121,18 +128,19 @@ export class Lines {
   }
 
   /** Adds a group. It waits to enter the line on which its side has the fewest groups. */
-  join({ tired = 0, worn, ...recruit }: Recruit): Fighter {
+  join({ tired: fatigue = 0, worn: earlierCondition, ...recruit }: Recruit): Fighter {
     const sameSide = this.fightersOf(recruit.party);
-    const count = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
-    const atLine = BATTLE_LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
+    const countOn = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
+    const emptiestLine = BATTLE_LINES.reduce<number>((best, line) => (countOn(line) < countOn(best) ? line : best), 0);
     // A duel between two groups without strength could not be decided.
     const power = Math.max(1, recruit.power || 0);
     const fighter = {
       ...recruit,
       power,
+      // 1 for players' groups, 0 for guards and NPC armies.
       type: Number(recruit.player > 0),
-      ...(worn ?? { left: power, kills: 0, cz: FRESH_FATIGUE_CODE + tired }),
-      ...{ atLine, atGrid: 0, nextGrid: 0, fights: false },
+      ...(earlierCondition ?? { left: power, kills: 0, cz: FRESH_FATIGUE_CODE + fatigue }),
+      ...{ atLine: emptiestLine, atGrid: 0, nextGrid: 0, fights: false },
     };
     this.waiting.push(fighter);
     return fighter;
@@ -143,8 +151,8 @@ export class Lines {
     removeFrom(this.waiting, fighter);
     const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
     if (duel) this.endDuel(duel);
-    if (!removeFrom(this.field, fighter)) return;
-    this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
+    const wasOnField = removeFrom(this.field, fighter);
+    if (wasOnField) this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
   /**
@@ -157,6 +165,7 @@ export class Lines {
     this.postGuards();
   }
 
+  /** Takes a group off the battlefield. It waits to enter the same line again, or another one. */
   private sendToWaiting(fighter: Fighter, atLine = fighter.atLine): void {
     this.leave(fighter);
     Object.assign(fighter, { atLine, atGrid: 0 });
@@ -166,32 +175,35 @@ export class Lines {
   /** Puts waiting guards on free grids. Guards stand on the battlefield even before an attack. */
   postGuards(): void {
     for (const line of BATTLE_LINES) {
-      let guard: Fighter | undefined;
-      while ((guard = this.nextWaiting(line, Party.DEFENCE)) && !guard.type) {
+      let next = this.nextWaiting(line, Party.DEFENCE);
+      while (next && isGuard(next)) {
         const grid = this.freePost(line);
         if (!grid) break;
-        this.enter(guard, grid);
+        this.enter(next, grid);
+        next = this.nextWaiting(line, Party.DEFENCE);
       }
     }
   }
 
-  /** Runs one second of the battle. */
+  /** Runs one second of the battle: groups walk by one grid, new ones enter, and those that have met begin to fight. */
   step(now: number): void {
     this.endDuels(now);
-    for (const line of BATTLE_LINES) {
-      const order = inOrder(
-        this.field.filter(({ atLine, fights }) => atLine === line && !fights),
-        this.movesFirst[line] === Party.ATTACK,
-      );
-      for (const one of order) one.atGrid = nextGridOf(one, this.field);
-    }
+    for (const line of BATTLE_LINES) this.walk(line);
     this.postGuards();
     for (const line of BATTLE_LINES) {
+      // Attackers enter at one end of the line, defenders at the other.
       this.reinforce(line, Party.ATTACK, 1);
       this.reinforce(line, Party.DEFENCE, GRIDS);
       this.startDuel(line, now);
     }
     this.helpOtherLines();
+  }
+
+  /** Moves the groups on a line by one grid, if the next grid is free. */
+  private walk(line: number): void {
+    const walking = this.field.filter(({ atLine, fights }) => atLine === line && !fights);
+    for (const fighter of inOrder(walking, this.movesFirst[line] === Party.ATTACK))
+      fighter.atGrid = nextGridOf(fighter, this.field);
   }
 
   private fightersOn(line: number, party: Party): Fighter[] {
@@ -204,17 +216,21 @@ export class Lines {
 
   /** The first free grid for a guard, behind the foremost attacker; 0 if there is none. */
   private freePost(line: number): number {
-    const reached = Math.max(0, ...this.fightersOn(line, Party.ATTACK).map(({ atGrid }) => atGrid));
-    for (let grid = Math.max(FIRST_GUARD_GRID, reached + 1); grid <= GRIDS; grid++)
-      if (!this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) return grid;
+    const foremostAttacker = Math.max(0, ...this.fightersOn(line, Party.ATTACK).map(({ atGrid }) => atGrid));
+    const firstGrid = Math.max(FIRST_GUARD_GRID, foremostAttacker + 1);
+    for (let grid = firstGrid; grid <= GRIDS; grid++) if (this.isFree(line, grid)) return grid;
     return 0;
   }
 
+  private isFree(line: number, grid: number): boolean {
+    return !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid);
+  }
+
+  /** Lets the next waiting group of a side enter the line on `grid`, if no other group is there. */
   private reinforce(line: number, party: Party, grid: number): void {
     const next = this.nextWaiting(line, party);
     // Guards do not walk onto a line like other groups: `postGuards` places them.
-    const mayGo = next && (next.type || party === Party.ATTACK);
-    if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
+    if (next && !isGuard(next) && this.isFree(line, grid)) this.enter(next, grid);
   }
 
   private enter(fighter: Fighter, grid: number): void {
@@ -226,18 +242,13 @@ export class Lines {
 
   /** Starts and decides a duel if the foremost groups of both sides on a line have met. */
   private startDuel(line: number, now: number): void {
-    const [attacker] = inOrder(this.fightersOn(line, Party.ATTACK), true);
-    const [defender] = inOrder(this.fightersOn(line, Party.DEFENCE), true);
-    if (!attacker || !defender || attacker.fights || defender.atGrid - attacker.atGrid > 1) return;
-    const [attack, defence] = [attacker, defender].map(
-      (one) => one.left * (1 - weakness(one.kills, one.cz) / 100) * this.strengthFactor(one),
-    );
-    const luck = Math.random() * (attack ** 2 + defence ** 2);
-    const [winner, loser] = luck < attack ** 2 ? [attacker, defender] : [defender, attacker];
-    winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * Math.min(1, loser.left / winner.left)));
+    const attacker = this.foremost(line, Party.ATTACK);
+    const defender = this.foremost(line, Party.DEFENCE);
+    const haveMet = attacker && defender && defender.atGrid - attacker.atGrid <= 1;
+    if (!haveMet || attacker.fights) return;
+    const { winner, loser } = this.drawResult(attacker, defender);
+    weakenWinner(winner, loser);
     loser.left = 0;
-    winner.kills++;
-    if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
     attacker.fights = defender.fights = true;
     this.duels.push({ winner, loser, ends: now + DUEL_SECONDS });
     this.send('ProtoCityWar_CityWarBroadBattleShowReq', {
@@ -251,16 +262,36 @@ export class Lines {
     });
   }
 
+  /** The group of a side that has advanced furthest on a line. */
+  private foremost(line: number, party: Party): Fighter | undefined {
+    return inOrder(this.fightersOn(line, party), party === Party.ATTACK)[0];
+  }
+
+  /** Draws the winner of a duel. Twice the strength means four times the chance. */
+  private drawResult(attacker: Fighter, defender: Fighter): Pick<Duel, 'winner' | 'loser'> {
+    const attackChance = this.strengthOf(attacker) ** 2;
+    const defenceChance = this.strengthOf(defender) ** 2;
+    const hasAttackerWon = Math.random() * (attackChance + defenceChance) < attackChance;
+    return hasAttackerWon ? { winner: attacker, loser: defender } : { winner: defender, loser: attacker };
+  }
+
+  /** Strength of a group in a duel: what is left of it, without its fatigue and with the skills of its legion. */
+  private strengthOf(fighter: Fighter): number {
+    return fighter.left * (1 - weakness(fighter.kills, fighter.cz) / 100) * this.strengthFactor(fighter);
+  }
+
   /** Ends the duels whose time is over; without `now`, ends all duels. */
   endDuels(now = Infinity): void {
     for (const duel of this.duels.filter(({ ends }) => ends <= now)) this.endDuel(duel);
   }
 
+  /** Ends a duel, which was decided at its start: removes the loser and sends the result. */
   private endDuel(duel: Duel): void {
     const { winner, loser } = duel;
     removeFrom(this.duels, duel);
     removeFrom(this.field, loser);
     winner.fights = false;
+    // The next groups to move on this line are those of the winner's side.
     this.movesFirst[winner.atLine] = winner.party;
     this.lost[loser.party]++;
     const rewardStr = this.onDuelEnd(loser, winner);
@@ -274,14 +305,23 @@ export class Lines {
   /** Moves attackers from lines without defenders to a line that still has some. */
   private helpOtherLines(): void {
     const isDefended = (line: number) => this.fightersOf(Party.DEFENCE).some(({ atLine }) => atLine === line);
-    const goal = BATTLE_LINES.find(isDefended);
-    if (goal === undefined) return;
-    for (const line of BATTLE_LINES.filter((one) => !isDefended(one)))
-      for (const fighter of this.fightersOf(Party.ATTACK).filter(({ atLine }) => atLine === line))
-        this.sendToWaiting(fighter, goal);
+    const defendedLine = BATTLE_LINES.find(isDefended);
+    if (defendedLine === undefined) return;
+    for (const wonLine of BATTLE_LINES.filter((line) => !isDefended(line)))
+      for (const fighter of this.fightersOf(Party.ATTACK).filter(({ atLine }) => atLine === wonLine))
+        this.sendToWaiting(fighter, defendedLine);
   }
 }
 
+/** Lowers the winner's strength by what the duel has cost it, and tires it after some victories. */
+function weakenWinner(winner: Fighter, loser: Fighter): void {
+  const relativeStrength = Math.min(1, loser.left / winner.left);
+  winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * relativeStrength));
+  winner.kills++;
+  if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
+}
+
+/** Removes an entry from a list. Returns whether the list had it. */
 function removeFrom<T>(list: T[], item: T): boolean {
   const at = list.indexOf(item);
   if (at >= 0) list.splice(at, 1);

@@ -47,28 +47,27 @@ const hasEnoughTargets = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);
 
-/** Chooses the cities to attack. The counterattack chooses twice as many cities as a daily attack. */
-function planAttacks(server: GameServer, at: number, strikesBack: boolean): void {
-  for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
-    const peaceful = everyCity(server).filter(
-      (city) =>
-        isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
-    );
+/**
+ * Chooses the cities that NPC armies attack at the time `at`, one of each grade. A round of the counterattack
+ * (`strikesBack`) chooses twice as many.
+ */
+function planAttacks(server: GameServer, at: number, { strikesBack }: { strikesBack: boolean }): void {
+  const grades = strikesBack ? [...GRADES, ...GRADES] : GRADES;
+  const isPossible = (city: City) => isNormal(city.id) && city.state === CityState.PEACE && !city.army;
+  for (const grade of grades) {
+    const possible = everyCity(server).filter((city) => isPossible(city) && cityRow(city.id).cityType === grade);
     // Prefer cities that have an owner: an attack on an unowned city threatens nobody.
-    const owned = peaceful.filter(({ owner }) => owner);
-    const goals = owned.length ? owned : peaceful;
+    const owned = possible.filter(({ owner }) => owner);
+    const goals = owned.length ? owned : possible;
     const city = goals[Math.floor(Math.random() * goals.length)];
     if (!city) continue;
-    city.army = {
-      id: (i % GRADES.length) + 1,
-      at,
-      defenders: {},
-      ...(strikesBack && { strikesBack, more: FOLLOWING_ARMIES }),
-    };
+    // For each grade of cities there is one army, with the same number.
+    city.army = { id: grade, at, defenders: {}, ...(strikesBack && { strikesBack, more: FOLLOWING_ARMIES }) };
     sendCity(server, city);
   }
 }
 
+/** Called when an NPC army arrives at a city: begins its attack, or cancels it if the city is no longer at peace. */
 function beginAttack(server: GameServer, city: City): void {
   const army = row('CITYATKNPC', city.army!.id);
   if (city.state !== CityState.PEACE || !army) {
@@ -80,35 +79,42 @@ function beginAttack(server: GameServer, city: City): void {
   beginWar(server, city, 0);
 }
 
+/** Adds the groups of an NPC army to the attackers. Like the city's guards, they are stronger in a city of high level. */
 function addArmy(city: City, army: Row<'CITYATKNPC'>): void {
-  const power = (STRENGTH_SHARE * cityRow(city.id).power_show * city.level) / cityRow(city.id).cityLvMin;
+  const { power_show: guardPower, cityLvMin: lowestLevel } = cityRow(city.id);
+  const power = (STRENGTH_SHARE * guardPower * city.level) / lowestLevel;
   for (let i = 0; i < army.groups; i++)
     city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
 }
 
+/** In the counterattack, adds the next army to a running attack when it is time. */
 function sendFollowingArmy({ now }: GameServer, city: City): void {
-  const { id, at, more = 0 } = city.army!;
-  if (!more || now < at + (FOLLOWING_ARMIES + 1 - more) * SECONDS_BETWEEN_ARMIES) return;
-  city.army!.more = more - 1;
+  const { id, at: firstArrival, more: armiesLeft = 0 } = city.army!;
+  const numberOfNext = FOLLOWING_ARMIES + 1 - armiesLeft;
+  const isDue = now >= firstArrival + numberOfNext * SECONDS_BETWEEN_ARMIES;
+  if (!armiesLeft || !isDue) return;
+  city.army!.more = armiesLeft - 1;
   addArmy(city, row('CITYATKNPC', id)!);
 }
 
+/** Plans the next attack of NPC armies as soon as players may see it, and lets the armies attack when they arrive. */
 everySecond((server) => {
   const { now } = server;
-  const daily = nextNpcAttack(now, midnight(now));
-  const round = roundAhead(server) ?? Infinity;
-  const at = Math.min(daily, round);
+  const dailyAttack = nextNpcAttack(now, midnight(now));
+  const counterattack = roundAhead(server) ?? Infinity;
+  const at = Math.min(dailyAttack, counterattack);
   const plans = server.world.slice('npcAttacks', () => ({ planned: 0 }));
   if (now >= at - SECONDS_VISIBLE && plans.planned !== at) {
     plans.planned = at;
-    const strikesBack = at === round;
+    const strikesBack = at === counterattack;
     if (strikesBack) changeAttack(server).marched++;
-    if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, strikesBack);
+    if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, { strikesBack });
   }
   for (const city of everyCity(server)) {
     if (!city.army || city.army.at > now) continue;
     if (isAtWar(city)) sendFollowingArmy(server, city);
     else beginAttack(server, city);
+    // Players with troops in the city are listed among the defenders even before their first victory.
     for (const { side, player } of city.troops)
       if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
   }
@@ -155,34 +161,47 @@ function eventReward(server: GameServer): string {
   return runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY)?.define.param2 ?? '';
 }
 
-/**
- * Pays the defenders of a city when the attack is over. If attackers are left, only the prizes for the best are paid,
- * and the city loses a level.
- */
 onCity({
+  /**
+   * Pays the defenders of a city when the attack of an NPC army is over. If attackers are left, only the prizes for the
+   * best are paid, and the city loses a level.
+   */
   ended(server, city) {
     const army = row('CITYATKNPC', city.army?.id ?? 0);
     if (!city.army || !army) return;
     const { defenders, since, strikesBack, at } = city.army;
     delete city.army;
-    const extraReward = eventReward(server);
     // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
-    if (strikesBack && at >= cycleOf(server).announced) countDefence(server, defenders);
+    const isOfThisCounterattack = strikesBack && at >= cycleOf(server).announced;
+    if (isOfThisCounterattack) countDefence(server, defenders);
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
+    const title = translate('Defence of {s1}', cityRow(city.id).name);
+    const rewards = mergeRewards([multiplyRewards(army.reward, army.num), eventReward(server)]);
     for (const [i, [uid, kills]] of rankScores(defenders, since).entries()) {
-      if (kills) payRankPrize(server, uid, prizes, translate('Defence of {s1}', cityRow(city.id).name), i + 1);
-      const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-      if (player && !isLost)
-        sendMail(server, player, {
-          kind: MailKind.SYSTEM,
-          template: DEFENDED_TEMPLATE,
-          title: cityRow(city.id).name,
-          text: `${cityRow(city.id).name},${army.name}`,
-          rewards: mergeRewards([multiplyRewards(army.reward, army.num), extraReward]),
-          sender: translate('The Chancellor'),
-        });
+      if (kills) payRankPrize(server, uid, prizes, title, i + 1);
+      if (!isLost) rewardDefender(server, uid, city, { armyName: army.name, rewards });
     }
   },
 });
+
+/** Sends a player the reward for the successful defence of a city by mail. */
+function rewardDefender(
+  server: GameServer,
+  uid: number,
+  { id }: City,
+  { armyName, rewards }: { armyName: string; rewards: string },
+): void {
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+  if (!player) return;
+  const { name } = cityRow(id);
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    template: DEFENDED_TEMPLATE,
+    title: name,
+    text: `${name},${armyName}`,
+    rewards,
+    sender: translate('The Chancellor'),
+  });
+}

@@ -21,17 +21,21 @@ const noPlaces = (): StartOfDay => ({ day: 0, first: {} });
 /**
  * Remembers the places once when a new day begins. On a world's first day there are no earlier places to compare with.
  */
-export function rememberPlaces(server: GameServer, firstOf: () => Record<string, number[]>): void {
-  const day = gameDay(server.now);
-  const before = server.world.look('places', noPlaces).day;
-  if (before !== day) Object.assign(server.world.slice('places', noPlaces), { day, first: before ? firstOf() : {} });
+export function rememberPlaces(server: GameServer, currentPlaces: () => Record<string, number[]>): void {
+  const today = gameDay(server.now);
+  const lastDay = server.world.look('places', noPlaces).day;
+  if (lastDay === today) return;
+  const isFirstDay = !lastDay;
+  Object.assign(server.world.slice('places', noPlaces), { day: today, first: isFirstDay ? {} : currentPlaces() });
 }
 
-/** Compares the current place in a ranking with the place when the day began. */
+/** Compares the current place of a player or legion in a ranking with its place when the day began. */
 export function arrowOf(server: GameServer, type: number, uid: number, rank: number): Arrow {
-  const first = server.world.look('places', noPlaces).first[type];
-  if (!first?.length) return Arrow.NONE;
-  const before = first.indexOf(uid) + 1;
-  if (!before) return rank <= PLACES_REMEMBERED ? Arrow.UP : Arrow.NONE;
-  return rank < before ? Arrow.UP : rank > before ? Arrow.DOWN : Arrow.NONE;
+  const placesBefore = server.world.look('places', noPlaces).first[type];
+  if (!placesBefore?.length) return Arrow.NONE;
+  const rankBefore = placesBefore.indexOf(uid) + 1;
+  const wasBeyondList = !rankBefore;
+  if (wasBeyondList) return rank <= PLACES_REMEMBERED ? Arrow.UP : Arrow.NONE;
+  if (rank === rankBefore) return Arrow.NONE;
+  return rank < rankBefore ? Arrow.UP : Arrow.DOWN;
 }

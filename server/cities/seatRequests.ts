@@ -7,6 +7,7 @@ import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
 import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
+import { clamp } from '../../src/engine/clamp';
 import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { buyAttempts, useAttempts } from '../modes/attempts';
@@ -47,13 +48,15 @@ import {
   SEAT_BATTLE,
   seatAt,
   seatMessage,
-  seatRecord,
   seatsOf,
   secondsServedBy,
   settlePay,
   takeSeat,
   teamText,
   sendOfficer,
+  GUARD_NAME,
+  FULL_HEALTH,
+  holderOf,
 } from './seats';
 import { everySecond, type Steps } from '../core/seconds';
 import { signsOf } from '../player/signs';
@@ -70,7 +73,6 @@ const NEW_HOLDER_TEXT = 3112;
 /** Template of the mail to a player whose post (office in a city) was challenged. */
 const CHALLENGED_TEMPLATE = 1006;
 const SAVED_TEAMS = 5;
-const FULL_HEALTH = 10_000;
 /** Health, out of `FULL_HEALTH`, with which fallen defenders fight when all heroes of their team have fallen. */
 const HEALTH_OF_FALLEN = 1000;
 const SECONDS_TO_HEAL = 1800;
@@ -79,6 +81,7 @@ const HOME_BONUS = 'atk_1000_0';
 
 /** Whether posts are closed for the night: players can neither challenge for a post nor leave theirs. */
 const isResting = (now: number) => isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
+/** Keys of all posts in all cities. */
 const everySeat = (): string[] =>
   [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
 
@@ -90,7 +93,7 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
       return { type, cityInfos: everyCityPostsRecord(context.server), playerInfo: officerRecord(context) };
     case OfficeAction.LOOK:
       need(postAt(key));
-      return { ...seatMessage(context.server, key, true), type };
+      return { ...seatMessage(context.server, key, { withTeams: true }), type };
     case OfficeAction.CHALLENGE:
       challenge(context, key, text);
       return { type, cityId, index };
@@ -120,6 +123,7 @@ function everyCityPostsRecord(server: GameServer) {
   return campaignCities.map(({ id }) => cityPostsRecord(server, id));
 }
 
+/** Revives heroes that have fallen in challenges for posts. Each of them uses one of the day's revivals. */
 function reviveHeroes(context: Context, heroes: number[]): void {
   const office = officeOf(context.player);
   const ids = [...new Set(heroes)];
@@ -172,6 +176,7 @@ export function promote(context: Context): void {
   need(next);
   office.rank = next.id;
   give(context, next.firstReward);
+  // The rank gives attribute bonuses to all heroes, and raises the pay for a post.
   sendHeroProps(context, Object.values(heroesOf(player)));
   if (office.seat) renewPay(server, office.seat);
 }
@@ -185,41 +190,40 @@ onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ??
 const TIME_IN_OFFICE = 131;
 const POSTS_WON = 136;
 
+/** The player's progress in the missions that he must fulfil for a rank, in the order of the table. */
 function missionProgress(server: GameServer, player: Player, rank: number) {
-  const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;
-  const asked = goals.split('|').map(Number);
-  const { won } = officeOf(player);
+  const { missions, goals: goalsText } = row('CITYOFFICERLEVEL', rank)!;
+  const goals = goalsText.split('|').map(Number);
   return missions.split('|').map((kind, i) => {
-    const value =
-      Number(kind) === TIME_IN_OFFICE
-        ? MINUTE * Math.floor(secondsServedBy(server, player) / MINUTE)
-        : Number(kind) === POSTS_WON
-          ? Object.values(won).reduce((sum, times) => sum + times, 0)
-          : (deedCountsOf(player)[kind] ?? 0);
-    return { value, isDone: value >= asked[i] };
+    const value = progressIn(server, player, Number(kind));
+    return { value, isDone: value >= goals[i] };
   });
+}
+
+/** The player's progress in a mission for the next rank. */
+function progressIn(server: GameServer, player: Player, kind: number): number {
+  // In whole minutes, since every change is sent to the client.
+  if (kind === TIME_IN_OFFICE) return MINUTE * Math.floor(secondsServedBy(server, player) / MINUTE);
+  if (kind === POSTS_WON) return Object.values(officeOf(player).won).reduce((sum, times) => sum + times, 0);
+  return deedCountsOf(player)[kind] ?? 0;
 }
 
 const lastSentProgress = new WeakMap<Player, string>();
 
+/** Sends the player's progress towards the next rank to his client, if it has changed. */
 function sendProgress(context: Context): void {
   const { server, player } = context;
-  const next = nextRank(officeOf(player).rank);
+  const { rank, won } = officeOf(player);
+  const next = nextRank(rank);
   if (!isOpen(player, MAP_OFFICER)) return;
-  const proc = next ? missionProgress(server, player, next.id) : [];
-  const { won } = officeOf(player);
-  const text = JSON.stringify([next?.id, proc, won]);
+  const progress = next ? missionProgress(server, player, next.id) : [];
+  const text = JSON.stringify([next?.id, progress, won]);
   if (lastSentProgress.get(player) === text) return;
   lastSentProgress.set(player, text);
+  const proc = progress.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } }));
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
     scdata: { [POSTS_WON]: { scdata: { ...won } } },
-    funcMiss: {
-      CityOfficerLevel: {
-        miss: next
-          ? { [next.id]: { proc: proc.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } })) } }
-          : {},
-      },
-    },
+    funcMiss: { CityOfficerLevel: { miss: next ? { [next.id]: { proc } } : {} } },
   });
 }
 
@@ -253,27 +257,29 @@ onSale(RANK_PACKS, (context, product) => {
 // Challenges for posts
 
 /**
- * `text` is "team,team,…|holder": the numbers of the saved teams, and the uid of the holder that the player sees (-1
- * for guards).
+ * Challenges the holder of a post, or its guards. `text` is "team,team,…|holder": the numbers of the saved teams, and
+ * the uid of the holder that the player sees (-1 for guards).
  */
-function challenge(context: Context, key: string, text: string): void {
+function challenge(context: Context, postKey: string, text: string): void {
   const { server, player, now } = context;
-  const post = postAt(key);
+  const post = postAt(postKey);
   need(post);
-  need(placeOf(key)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
+  need(placeOf(postKey)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
   need(!isResting(now), Text.POSTS_REST);
   const office = officeOf(player);
-  const [afterVictory, afterDefeat, allowed] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
-  need(office.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
-  const [numbers, holder] = text.split('|');
-  const { uid } = seatAt(server, key);
-  need(Number(holder) === (uid || -1), NEW_HOLDER_TEXT);
-  need(uid !== player.uid);
-  const sent = sentTeams(player, numbers.split(',').map(Number));
-  need(sent.length === teamsFor(post), Text.NO_TEAM);
-  const { isWon, outcome } = fightForPost(server, player, key, sent, now);
+  const [restAfterVictory, restAfterDefeat, longestRest] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
+  need(office.restsUntil - now <= longestRest, Text.TEAMS_MUST_REST);
+  const [teamNumbers, shownHolder] = text.split('|');
+  const { uid: holder } = seatAt(server, postKey);
+  need(Number(shownHolder) === (holder || -1), NEW_HOLDER_TEXT);
+  need(holder !== player.uid);
+  const teams = sentTeams(player, teamNumbers.split(',').map(Number));
+  need(teams.length === teamsFor(post), Text.NO_TEAM);
+  const { isWon, outcome } = fightForPost({ server, attacker: player, postKey, now }, teams);
   context.pushAfter('ProtoCityPos_CityPosCommonReq', outcome);
-  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? afterVictory : afterDefeat);
+  // Each challenge adds to the time that the teams must rest.
+  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? restAfterVictory : restAfterDefeat);
+  // The challenge tasks count challenges and victories separately.
   countChallenge(context, MAP_OFFICER, 1, 'fight');
   if (isWon) countChallenge(context, MAP_OFFICER);
   sendOfficer(context);
@@ -281,101 +287,119 @@ function challenge(context: Context, key: string, text: string): void {
 
 /** Returns the player's saved teams. Refuses empty teams, heroes in several teams and fallen heroes. */
 function sentTeams(player: Player, numbers: number[]): string[] {
-  const sent = numbers.map(
-    (number) => (number >= 1 && number <= SAVED_TEAMS && teamsOf(player)[1000 * SEAT_BATTLE + number]) || '',
-  );
-  const uids = sent.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
-  const heroUids = uids.flat();
-  need(uids.every((team) => team.length) && new Set(heroUids).size === heroUids.length, Text.NO_TEAM);
-  need(
-    heroUids.every((uid) => heroesOf(player)[uid]),
-    Text.NO_TEAM,
-  );
-  need(!heroUids.some((uid) => officeOf(player).fallen.includes(heroesOf(player)[uid].id)), Text.TOO_MANY_FALLEN);
-  return sent;
+  // The teams for these battles are saved by the type of battle and their own number.
+  const savedTeam = (number: number) => teamsOf(player)[1000 * SEAT_BATTLE + number];
+  const teams = numbers.map((number) => (number >= 1 && number <= SAVED_TEAMS && savedTeam(number)) || '');
+  const uidsByTeam = teams.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
+  const uids = uidsByTeam.flat();
+  const heroes = heroesOf(player);
+  const hasEmptyTeam = uidsByTeam.some((team) => !team.length);
+  const hasRepeatedHero = new Set(uids).size < uids.length;
+  need(!hasEmptyTeam && !hasRepeatedHero && uids.every((uid) => heroes[uid]), Text.NO_TEAM);
+  need(!uids.some((uid) => officeOf(player).fallen.includes(heroes[uid].id)), Text.TOO_MANY_FALLEN);
+  return teams;
+}
+
+/** A player, the attacker, challenges the holder of a post. */
+interface Challenge {
+  server: GameServer;
+  attacker: Player;
+  postKey: string;
+  now: number;
 }
 
 /**
  * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights
  * takes the post.
  */
-function fightForPost(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
-  const seat = seatAt(server, key);
-  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+function fightForPost(challenge: Challenge, teams: string[]) {
+  const { server, attacker, postKey, now } = challenge;
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
   const fallen = new Set(officeOf(attacker).fallen);
-  if (seat.healed <= now) seat.wounds = {};
-  const fights = sent.map((team, number) => fightTeam(server, attacker, team, key, number, now, fallen));
+  const areDefendersHealed = seat.healed <= now;
+  if (areDefendersHealed) seat.wounds = {};
+  const fights = teams.map((team, number) => fightTeam(challenge, team, number, fallen));
   seat.healed = now + SECONDS_TO_HEAL;
   const isWon = isPostWon(fights);
-  const head = [
-    attacker.uid,
-    withoutSeparators(profileOf(attacker).name),
-    seat.uid,
-    holder ? withoutSeparators(profileOf(holder).name) : seatRecord(server, key).name,
-    Math.floor(now * 1000),
-    0,
-  ];
-  const report = [head.join(), ...fights.map(({ text }) => text)].join(';');
+  const report = [reportHead(challenge, holder), ...fights.map(({ text }) => text)].join(';');
+  // Computer players need no reports, and always fight with all their heroes.
   if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
-  for (const one of [attacker, holder]) if (one && !isComputerPlayer(one.uid)) officeOf(one).reports.push(report);
-  if (isWon) {
-    const { won } = officeOf(attacker);
-    const post = postAt(key)!.id;
-    won[post] = (won[post] ?? 0) + 1;
-    takeSeat(server, key, attacker, sent, now);
-  }
-  const outcome = { ...seatMessage(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
+  for (const player of [attacker, holder])
+    if (player && !isComputerPlayer(player.uid)) officeOf(player).reports.push(report);
+  if (isWon) winPost(challenge, teams);
+  const outcome = {
+    ...seatMessage(server, postKey, { withTeams: true }),
+    type: OfficeAction.OUTCOME,
+    batResult: report,
+  };
   if (holder && !isComputerPlayer(holder.uid)) {
     changePlayer(server, holder, (context) => {
       sendOfficer(context);
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
-    sendReport(server, holder, attacker, key, isWon, fights.at(-1)?.reportId ?? 0);
+    sendReport(challenge, holder, { isWon, reportId: fights.at(-1)?.reportId ?? 0 });
   }
   return { isWon, outcome };
 }
 
-/** Runs the fight of one team. Adds the attacker's fallen heroes to `fallen`, and the defenders' wounds to the post. */
-function fightTeam(
-  server: GameServer,
-  attacker: Player,
-  team: string,
-  key: string,
-  number: number,
-  now: number,
-  fallen: Set<number>,
-) {
-  const seat = seatAt(server, key);
-  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
-  const setup = prepareFight(server, attacker, team, key, number, now);
+/** First part of the report about a challenge: "attacker,name,holder,name,milliseconds,0". */
+function reportHead({ server, attacker, postKey, now }: Challenge, holder: Player | null): string {
+  const holderName = holder ? withoutSeparators(profileOf(holder).name) : GUARD_NAME;
+  const attackerName = withoutSeparators(profileOf(attacker).name);
+  return [attacker.uid, attackerName, seatAt(server, postKey).uid, holderName, Math.floor(now * 1000), 0].join();
+}
+
+/** Gives the post to the challenger, and counts the victory for his next rank. */
+function winPost({ server, attacker, postKey, now }: Challenge, teams: string[]): void {
+  const { won } = officeOf(attacker);
+  const post = postAt(postKey)!.id;
+  won[post] = (won[post] ?? 0) + 1;
+  takeSeat(server, postKey, attacker, teams, now);
+}
+
+/**
+ * Runs the fight of the challenger's team with this number. Adds his fallen heroes to `fallen`, and the defenders'
+ * wounds to the post.
+ */
+function fightTeam(challenge: Challenge, team: string, number: number, fallen: Set<number>) {
+  const { server, attacker, postKey } = challenge;
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
+  const setup = prepareFight(challenge, team, number);
   const { star, data } = simulateBattle(setup);
   for (const { heroInfo } of setup.atkInfos)
     if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
-  for (const { pos, heroInfo } of setup.defInfos) {
-    const wounded = holder ? heroInfo.heroUid! : guardKey(number, pos);
-    seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+  for (const defender of setup.defInfos) {
+    const health = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, defender.heroInfo.defId);
+    seat.wounds[woundKey(holder, number, defender)] = health;
   }
   const isWon = star > 0;
   const reportId = keepBattle(server, setup);
-  const text = [playerTeamText(attacker, team), teamText(server, key, number), Number(isWon), reportId].join();
+  // Part of the report: "attacker's team,defending team,won,battle".
+  const text = [playerTeamText(attacker, team), teamText(server, postKey, number), Number(isWon), reportId].join();
   return { isWon, reportId, text };
 }
 
+type Defender = BattleSetup['defInfos'][number];
+
+/** Key of a defender in `Seat.wounds`. Without a `holder` the defender is a guard. `team`: number of his team. */
+const woundKey = (holder: Player | null, team: number, { pos, heroInfo }: Defender): string | number =>
+  holder ? heroInfo.heroUid! : guardKey(team, pos);
+
 /** Sends the holder of a challenged post a mail about the challenge, whether he has kept or lost the post. */
 function sendReport(
-  server: GameServer,
+  { server, attacker, postKey }: Challenge,
   holder: Player,
-  attacker: Player,
-  key: string,
-  isWon: boolean,
-  reportId: number,
+  { isWon, reportId }: { isWon: boolean; reportId: number },
 ): void {
-  const { name } = row('CITY', placeOf(key)[0])!;
+  const { name: city } = row('CITY', placeOf(postKey)[0])!;
+  const newHolder = isWon ? attacker : holder;
   sendMail(server, holder, {
     kind: MailKind.REPORT,
     template: CHALLENGED_TEMPLATE,
-    title: name,
-    text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(withoutSeparators).join(),
+    title: city,
+    text: [profileOf(attacker).name, city, profileOf(newHolder).name].map(withoutSeparators).join(),
     sender: translate('Your captains'),
     report: reportId,
   });
@@ -384,37 +408,48 @@ function sendReport(
 /** Removes the characters that separate the fields of a report. */
 const withoutSeparators = (name: string) => name.replace(/[,;|]/g, ' ');
 
-function prepareFight(
-  server: GameServer,
-  attacker: Player,
-  team: string,
-  key: string,
-  number: number,
-  now: number,
-): BattleSetup {
-  const seat = seatAt(server, key);
-  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+/**
+ * Sets up the fight of one of the challenger's teams against the team of the holder or the guards with the same number,
+ * with all wounds and bonuses.
+ */
+function prepareFight({ server, attacker, postKey, now }: Challenge, team: string, number: number): BattleSetup {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
   const setup = holder
     ? duelOf(attacker, team, holder, seat.teams[number], SEAT_BATTLE, number)
-    : siegeOf(attacker, team, guardTeam(key, number), SEAT_BATTLE, number);
-  const health = ({ pos, heroInfo }: BattleSetup['defInfos'][number]) =>
-    seat.wounds[holder ? heroInfo.heroUid! : guardKey(number, pos)] ?? FULL_HEALTH;
-  const standing = setup.defInfos.filter((one) => health(one) > 0);
-  for (const one of setup.defInfos) woundHeroes(one.heroInfo, health(one) || HEALTH_OF_FALLEN);
-  if (standing.length) setup.defInfos = standing;
-  const defence = defenceOf(server, key, now);
-  const country = row('CITY', placeOf(key)[0])!.cid;
-  for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defence);
-  for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos])
-    if (row('HERO', heroInfo.defId)?.country === country) strengthen(heroInfo.props!, HOME_BONUS);
+    : siegeOf(attacker, team, guardTeam(postKey, number), SEAT_BATTLE, number);
+  woundDefenders(setup, (defender) => seat.wounds[woundKey(holder, number, defender)] ?? FULL_HEALTH);
+  const defenceBonus = defenceOf(server, postKey, now);
+  for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defenceBonus);
+  const [city] = placeOf(postKey);
+  const { cid: countryOfCity } = row('CITY', city)!;
+  for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos]) {
+    const isAtHome = row('HERO', heroInfo.defId)?.country === countryOfCity;
+    if (isAtHome) strengthen(heroInfo.props!, HOME_BONUS);
+  }
   return setup;
 }
 
-function strengthen(props: Record<string, number>, by: string): void {
-  for (const { key, share, flat } of readProps(by)) props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
+/**
+ * Gives the defenders the wounds of earlier challenges. Those who have fallen do not fight. If the whole team has
+ * fallen, all of them fight with little health.
+ */
+function woundDefenders(setup: BattleSetup, healthOf: (defender: Defender) => number): void {
+  const standing = setup.defInfos.filter((defender) => healthOf(defender) > 0);
+  for (const defender of setup.defInfos) woundHeroes(defender.heroInfo, healthOf(defender) || HEALTH_OF_FALLEN);
+  if (standing.length) setup.defInfos = standing;
+}
+
+/** Raises attributes of a hero by a bonus text such as `HOME_BONUS`. */
+function strengthen(props: Record<string, number>, bonus: string): void {
+  for (const { key, share, flat } of readProps(bonus))
+    props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
 }
 
 // End of terms, pay of officers, and favoured cities
+
+/** Posts whose pay the officers of favoured cities can receive in addition. */
+const FAVOUR_POSTS = [101, 102, 103];
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);
@@ -429,14 +464,14 @@ everySecond(function* (server) {
   if (now % MINUTE) return;
   for (const [key, seat] of Object.entries(seats.all)) {
     yield;
-    const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+    const holder = holderOf(server, seat);
     if (!holder) continue;
     if (now >= seat.since + postAt(key)!.time) leaveSeat(server, holder, now);
     else renewPay(server, key);
   }
 });
 
-/** Chooses today's favoured cities at random. Their officers receive the pay of another post in addition. */
+/** Chooses the favoured cities of a game day at random. Their officers receive the pay of another post in addition. */
 function drawFavours(server: GameServer, day: number): void {
   const seats = seatsOf(server);
   const random = seeded(day);
@@ -444,12 +479,15 @@ function drawFavours(server: GameServer, day: number): void {
   const before = seats.favours;
   seats.day = day;
   seats.favours = {};
-  for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
-    seats.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
-  const changed = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
-  for (const key of Object.keys(seats.all))
-    if (changed.has(placeOf(key)[0])) renewPay(server, key, startOfGameDay(day));
-  for (const cityId of changed)
+  for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--) {
+    const [city] = cities.splice(Math.floor(random() * cities.length), 1);
+    seats.favours[city] = FAVOUR_POSTS[Math.floor(random() * FAVOUR_POSTS.length)];
+  }
+  const changedCities = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
+  // The new pay applies from the start of the day, also if the server was stopped then.
+  for (const postKey of Object.keys(seats.all))
+    if (changedCities.has(placeOf(postKey)[0])) renewPay(server, postKey, startOfGameDay(day));
+  for (const cityId of changedCities)
     server.pushToAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,
       cityId,
@@ -464,6 +502,8 @@ const WATCHMAN = 9;
 const CANDIDATES_PER_POST = 15;
 /** Share of the posts that computer players hold when a world starts. */
 const SHARE_HELD_AT_START = 0.7;
+/** When a world starts, its officers have served up to this share of their terms. */
+const LONGEST_SHARE_SERVED = 0.6;
 /** Number of challenges that all computer players together make in a day. */
 const CHALLENGES_PER_DAY = 250;
 /** Number of posts that a computer player compares before a challenge. */
@@ -474,65 +514,68 @@ const isForComputerPlayers = (key: string) => postType(postAt(key)!.id) !== WATC
 const seatsForLevel = memoize((level: number) =>
   everySeat().filter((key) => isForComputerPlayers(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
 );
-const guardPower = (key: string) =>
-  postAt(key)!
+/** Power of all teams of city guards that defend the post together. */
+const guardPower = (postKey: string) =>
+  postAt(postKey)!
     .npc.split(',')
     .reduce((sum, power) => sum + Number(power), 0);
 
 /** Divides the best heroes among `count` teams, the strongest heroes first. */
 function divideIntoTeams(best: ReturnType<typeof heroesByPower>, count: number): string[] {
-  const size = Math.min(MAX_TEAM_HEROES, Math.max(1, Math.floor(best.length / count)));
-  return Array.from({ length: count }, (_, i) =>
-    best
-      .slice(i * size, (i + 1) * size)
-      .map(({ hero }) => hero.uid)
-      .join(),
-  );
+  const heroesPerTeam = clamp(Math.floor(best.length / count), 1, MAX_TEAM_HEROES);
+  return Array.from({ length: count }, (_, team) => {
+    const members = best.slice(team * heroesPerTeam, (team + 1) * heroesPerTeam);
+    return members.map(({ hero }) => hero.uid).join();
+  });
 }
 
+/** When a world starts, gives most posts to computer players whose power fits the post. */
 function* takeFirstPosts(server: GameServer): Steps {
   seatsOf(server).isSettled = true;
   const random = seeded(Math.floor(server.openedAt));
-  for (const key of everySeat()) {
+  for (const postKey of everySeat()) {
     yield;
-    if (!isForComputerPlayers(key) || random() > SHARE_HELD_AT_START) continue;
-    const [strength] = postAt(key)!.npc.split(',').map(Number);
-    const distance = (lord: Player) => Math.abs(Math.log(attributesOf(lord)[POWER] / strength));
-    const [lord] = Array.from({ length: CANDIDATES_PER_POST }, () =>
+    if (!isForComputerPlayers(postKey) || random() > SHARE_HELD_AT_START) continue;
+    const post = postAt(postKey)!;
+    const [powerOfFirstGuards] = post.npc.split(',').map(Number);
+    const powerGap = (player: Player) => Math.abs(Math.log(attributesOf(player)[POWER] / powerOfFirstGuards));
+    const drawn = Array.from({ length: CANDIDATES_PER_POST }, () =>
       computerPlayerAt(server, Math.floor(random() * server.lords)),
-    )
-      .filter((one) => !officeOf(one).seat && isOpen(one, MAP_OFFICER))
-      .sort((a, b) => distance(a) - distance(b));
-    const since = server.now - random() * 0.6 * postAt(key)!.time;
-    if (lord) takeSeat(server, key, lord, divideIntoTeams(heroesByPower(lord), teamsFor(postAt(key)!)), since);
+    );
+    const candidates = drawn.filter((player) => !officeOf(player).seat && isOpen(player, MAP_OFFICER));
+    const [holder] = candidates.sort((a, b) => powerGap(a) - powerGap(b));
+    // The terms have begun at different times, so that they do not all end at once.
+    const since = server.now - random() * LONGEST_SHARE_SERVED * post.time;
+    if (holder) takeSeat(server, postKey, holder, divideIntoTeams(heroesByPower(holder), teamsFor(post)), since);
   }
 }
 
-addHabit(DAY, (lord, { server, now, random }) => {
-  if (random() * countComputerPlayers(server) > CHALLENGES_PER_DAY || !isOpen(lord, MAP_OFFICER) || isResting(now))
-    return;
-  if (officeOf(lord).seat) return;
-  const seats = seatsForLevel(attributesOf(lord)[LEVEL]);
-  const candidates = Array.from({ length: POSTS_COMPARED }, () => seats[Math.floor(random() * seats.length)]);
+/** Lets a computer player without a post challenge for one, but not every day. */
+addHabit(DAY, (challenger, { server, now, random }) => {
+  const isHisTurn = random() * countComputerPlayers(server) <= CHALLENGES_PER_DAY;
+  if (!isHisTurn || !isOpen(challenger, MAP_OFFICER) || isResting(now) || officeOf(challenger).seat) return;
+  const posts = seatsForLevel(attributesOf(challenger)[LEVEL]);
+  const candidates = Array.from({ length: POSTS_COMPARED }, () => posts[Math.floor(random() * posts.length)]);
+  // Sorted only when needed, since this takes time.
   let sortedHeroes: ReturnType<typeof heroesByPower> | undefined;
-  const best = () => (sortedHeroes ??= heroesByPower(lord));
+  const bestHeroes = () => (sortedHeroes ??= heroesByPower(challenger));
   // Prefer the best post that the computer player can win.
-  for (const key of candidates.sort((a, b) => guardPower(b) - guardPower(a))) {
-    const { uid } = seatAt(server, key);
-    const count = teamsFor(postAt(key)!);
-    const holder = uid ? server.playerByUid(uid) : null;
+  for (const postKey of candidates.sort((a, b) => guardPower(b) - guardPower(a))) {
+    const teamCount = teamsFor(postAt(postKey)!);
+    const holder = holderOf(server, seatAt(server, postKey));
     const luck = 0.7 + 0.6 * random();
+    const powerOfBestHeroes = () =>
+      bestHeroes()
+        .slice(0, teamCount * MAX_TEAM_HEROES)
+        .reduce((sum, { power }) => sum + power, 0);
     const isTooStrong = holder
-      ? attributesOf(lord)[POWER] * luck < attributesOf(holder)[POWER]
-      : best()
-          .slice(0, count * MAX_TEAM_HEROES)
-          .reduce((sum, { power }) => sum + power, 0) *
-          luck <
-        guardPower(key);
+      ? attributesOf(challenger)[POWER] * luck < attributesOf(holder)[POWER]
+      : powerOfBestHeroes() * luck < guardPower(postKey);
     if (isTooStrong) continue;
-    const sent = divideIntoTeams(best(), count);
-    if (holder && !isComputerPlayer(uid)) fightForPost(server, lord, key, sent, now);
-    else takeSeat(server, key, lord, sent, now);
+    const teams = divideIntoTeams(bestHeroes(), teamCount);
+    // A battle is simulated only if the holder is a player.
+    if (holder && !isComputerPlayer(holder.uid)) fightForPost({ server, attacker: challenger, postKey, now }, teams);
+    else takeSeat(server, postKey, challenger, teams, now);
     return;
   }
 });

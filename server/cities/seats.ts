@@ -28,9 +28,11 @@ import { translate } from '../core/translation';
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
 const GUARD_LEVELS = [20, 35, 50];
-const GUARD_NAME = translate('City Guard');
+export const GUARD_NAME = translate('City Guard');
 const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
 const MOST_REPORTS = 20;
+/** Health of a hero without wounds, in hundredths of a percent. */
+export const FULL_HEALTH = 10_000;
 
 /** A player's record as an officer. It remains when he leaves his post. */
 interface Officer {
@@ -67,9 +69,9 @@ export const officeOf = (player: Player): Officer =>
  * rank.
  */
 export function titleOf(player: Player): [post: number, rank: number, city: number] | null {
-  const { seat, rank } = officeOf(player);
-  if (!seat && rank <= LOWEST_RANK) return null;
-  return [postAt(seat)?.id ?? 0, rank, seat ? placeOf(seat)[0] : 0];
+  const { seat: postKey, rank } = officeOf(player);
+  if (!postKey && rank <= LOWEST_RANK) return null;
+  return [postAt(postKey)?.id ?? 0, rank, postKey ? placeOf(postKey)[0] : 0];
 }
 
 export function nextRank(rank: number): Row<'CITYOFFICERLEVEL'> | undefined {
@@ -117,20 +119,27 @@ export const seatsOf = (server: GameServer): Seats =>
   server.world.slice('seats', () => ({ all: {}, day: 0, favours: {}, isSettled: false }));
 
 export const keyOf = (city: number, index: number): string => `${city}:${index}`;
-export const placeOf = (key: string): [city: number, index: number] => key.split(':').map(Number) as [number, number];
-export const seatAt = (server: GameServer, key: string): Seat => (seatsOf(server).all[key] ??= emptySeat());
+export const placeOf = (postKey: string): [city: number, index: number] =>
+  postKey.split(':').map(Number) as [number, number];
+/** The player who holds the post; null if the city's guards defend it. */
+export const holderOf = (server: GameServer, { uid }: Seat): Player | null => (uid ? server.playerByUid(uid) : null);
+export const seatAt = (server: GameServer, postKey: string): Seat => (seatsOf(server).all[postKey] ??= emptySeat());
 
-export function postAt(key: string): Row<'CITYOFFICER'> | undefined {
-  const [city, index] = placeOf(key);
+export function postAt(postKey: string): Row<'CITYOFFICER'> | undefined {
+  const [city, index] = placeOf(postKey);
   return row('CITYOFFICER', postsOf(row('CITY', city))[index] ?? 0);
 }
 
 /** The team of city guards that fights the challenger's team with the same number. */
-export const guardTeam = (key: string, team: number) => ({
-  stage: `seat${key}:${team}`,
-  level: GUARD_LEVELS[Math.floor(postAt(key)!.id / 100) - 1],
-  power: Number(postAt(key)!.npc.split(',')[team]),
-});
+export const guardTeam = (postKey: string, number: number) => {
+  const { id, npc: powerByTeam } = postAt(postKey)!;
+  return {
+    stage: `seat${postKey}:${number}`,
+    // The guards of posts 101 to 109 have the lowest level, those of posts 301 to 309 the highest.
+    level: GUARD_LEVELS[Math.floor(id / 100) - 1],
+    power: Number(powerByTeam.split(',')[number]),
+  };
+};
 
 /** Identifies a guard by the number of his team and his position in it, since guards have no hero uid. */
 export const guardKey = (team: number, place: number): number => 10 * (team + 1) + place;
@@ -140,19 +149,18 @@ export const guardKey = (team: number, place: number): number => 10 * (team + 1)
 const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
 
 /** A defending team: its heroes as "id_level_0_stars_key_quality", and its power, joined by "|". */
-export function teamText(server: GameServer, key: string, number: number): string {
-  const seat = seatAt(server, key);
-  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
-  if (!holder) {
-    const guard = guardTeam(key, number);
-    const heroes = enemyTeam(guard).map(
-      ({ pos, heroInfo }) => `${heroInfo.defId}_${guard.level}_0_${heroInfo.star}_${guardKey(number, pos)}_0`,
-    );
-    return [...heroes, guard.power].join('|');
-  }
-  return playerTeamText(holder, seat.teams[number]);
+export function teamText(server: GameServer, postKey: string, number: number): string {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
+  if (holder) return playerTeamText(holder, seat.teams[number]);
+  const guard = guardTeam(postKey, number);
+  const heroes = enemyTeam(guard).map(
+    ({ pos, heroInfo }) => `${heroInfo.defId}_${guard.level}_0_${heroInfo.star}_${guardKey(number, pos)}_0`,
+  );
+  return [...heroes, guard.power].join('|');
 }
 
+/** A team of a player in the form of `teamText`. `team`: its heroes in the form of `Group.heroes`. */
 export function playerTeamText(player: Player, team: string): string {
   const placed = heroesInTeam(player, team);
   const texts = placed.map(({ uid, id, level, star, quality = 0 }) => `${id}_${level}_0_${star}_${uid}_${quality}`);
@@ -162,17 +170,17 @@ export function playerTeamText(player: Player, team: string): string {
 /** The post as clients receive it. Only a player who opens the post needs its teams (`withTeams`). */
 export function seatRecord(
   server: GameServer,
-  key: string,
-  withTeams = false,
+  postKey: string,
+  { withTeams = false } = {},
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
-  const seat = seatAt(server, key);
-  const post = postAt(key)!;
-  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+  const seat = seatAt(server, postKey);
+  const post = postAt(postKey)!;
+  const holder = holderOf(server, seat);
   const wounds = woundsOf(seat, server.now);
   const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
-  const teams = withTeams ? post.npc.split(',').map((_, i) => teamText(server, key, i)) : [];
-  const heroCount = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
-  const lostHealth = Object.values(wounds).reduce((sum, health) => sum + 10_000 - health, 0);
+  const legionTag = legion ? `[${legion.tag}]` : '';
+  const teams = withTeams ? post.npc.split(',').map((_, number) => teamText(server, postKey, number)) : [];
+  const isStrong = seat.strongUntil > server.now;
   return {
     playerUid: seat.uid,
     ownTime: Math.floor(seat.since * 1000),
@@ -181,19 +189,28 @@ export function seatRecord(
       .map((entry) => entry.join('_'))
       .join(','),
     initHeroStr: teams.join(','),
-    name: holder ? `${legion ? `[${legion.tag}]` : ''}${profileOf(holder).name}` : GUARD_NAME,
-    buffStr:
-      seat.strongUntil > server.now ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
+    name: holder ? `${legionTag}${profileOf(holder).name}` : GUARD_NAME,
+    buffStr: isStrong ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
+    // "portrait:frame:0:rank"
     iconStr: holder
       ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
-      : `${guardHead(key)}:0:0:${LOWEST_RANK}`,
+      : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,
     fake: Number(!holder),
-    pl: heroCount ? Math.round(lostHealth / heroCount) : 0,
+    pl: averageLoss(teams, wounds),
     factionId: legion?.uid ?? 0,
   };
 }
 
-const guardHead = memoize((key: string) => enemyTeam(guardTeam(key, 0))[0].heroInfo.defId);
+/** Health that the heroes of the defending teams have lost on average, in hundredths of a percent. */
+function averageLoss(teams: string[], wounds: Seat['wounds']): number {
+  // The last part of each team is its power.
+  const heroCount = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
+  const lostHealth = Object.values(wounds).reduce((sum, health) => sum + FULL_HEALTH - health, 0);
+  return heroCount ? Math.round(lostHealth / heroCount) : 0;
+}
+
+/** Portrait of the guards who defend a post: that of the first hero in their first team. */
+const guardHead = memoize((postKey: string) => enemyTeam(guardTeam(postKey, 0))[0].heroInfo.defId);
 
 export function cityPostsRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
   return {
@@ -203,11 +220,14 @@ export function cityPostsRecord(server: GameServer, city: number): Init<Messages
   };
 }
 
+/** A player's record as an officer, for his own client. Deletes his old reports. */
 export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {
   const { player, now } = context;
   const office = officeOf(player);
+  // A report begins with "attacker,name,defender,name,milliseconds".
+  const timeOf = (report: string) => Number(report.split(',')[4]) / 1000;
   office.reports = office.reports
-    .filter((text) => Number(text.split(',')[4]) / 1000 > now - SECONDS_REPORTS_ARE_KEPT)
+    .filter((report) => timeOf(report) > now - SECONDS_REPORTS_ARE_KEPT)
     .slice(-MOST_REPORTS);
   return {
     playerUid: player.uid,
@@ -229,51 +249,54 @@ renewWhenChanged((context) => {
 }, eachDay);
 
 /** Sends the post to all players who may hold posts. All others request the posts as soon as they may hold one. */
-function sendSeat(server: GameServer, key: string): void {
-  const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
-  server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
+function sendSeat(server: GameServer, postKey: string): void {
+  const connections = [...server.everyone].filter(
+    ({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER),
+  );
+  server.pushTo(connections, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, postKey));
 }
 
 // Pay for holding a post
 
-/** The holder's pay per minute under the current conditions. */
-function payOf(server: GameServer, key: string, holder: Player): string {
-  const [city] = placeOf(key);
+/** The holder's pay per minute now: for the post, his rank, a favoured city, and a city of his own legion. */
+function payOf(server: GameServer, postKey: string, holder: Player): string {
+  const [city] = placeOf(postKey);
   const { legion } = membershipOf(holder);
-  const lines = incomeLines({
-    money: postAt(key)?.money,
+  const isOwnLegionsCity = legion > 0 && cityById(server, city)?.owner === legion;
+  const parts = incomeLines({
+    money: postAt(postKey)?.money,
     rank: row('CITYOFFICERLEVEL', officeOf(holder).rank)?.money,
     favour: row('CITYOFFICER', seatsOf(server).favours[city] ?? 0)?.money,
-    legion: legion && cityById(server, city)?.owner === legion ? setting(Setting.LEGION_PAY) : '',
+    legion: isOwnLegionsCity ? setting(Setting.LEGION_PAY) : '',
   });
-  return mergeRewards(lines.map(({ reward }) => reward));
+  return mergeRewards(parts.map(({ reward }) => reward));
 }
 
 /** Seconds in office until `now`, but no longer than the term, which may have ended while the server was stopped. */
-const secondsInOffice = (server: GameServer, key: string, now: number): number =>
-  Math.min(Math.max(0, now - seatAt(server, key).since), postAt(key)!.time);
+const secondsInOffice = (server: GameServer, postKey: string, now: number): number =>
+  Math.min(Math.max(0, now - seatAt(server, postKey).since), postAt(postKey)!.time);
 
 /** Credits the pay that the holder has earned so far. From then on, the current rate applies. */
-export function settlePay(server: GameServer, key: string, now: number): void {
-  const seat = seatAt(server, key);
-  const holder = server.playerByUid(seat.uid);
+export function settlePay(server: GameServer, postKey: string, now: number): void {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
   if (!holder) return;
-  const until = seat.since + secondsInOffice(server, key, now);
-  const minutes = Math.max(0, Math.floor((until - seat.paidFrom) / MINUTE));
+  const paidUntil = seat.since + secondsInOffice(server, postKey, now);
+  const minutes = Math.max(0, Math.floor((paidUntil - seat.paidFrom) / MINUTE));
   const office = officeOf(holder);
   if (minutes) office.aside = mergeRewards([office.aside, multiplyRewards(seat.pay, minutes)]);
   seat.paidFrom += minutes * MINUTE;
-  seat.pay = payOf(server, key, holder);
+  seat.pay = payOf(server, postKey, holder);
 }
 
 /** If the holder's pay per minute has changed, credits what he has earned so far and applies the new rate. */
-export function renewPay(server: GameServer, key: string, now = server.now): void {
-  const seat = seatAt(server, key);
-  const holder = server.playerByUid(seat.uid);
-  if (!holder || seat.pay === payOf(server, key, holder)) return;
-  settlePay(server, key, now);
+export function renewPay(server: GameServer, postKey: string, now = server.now): void {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
+  if (!holder || seat.pay === payOf(server, postKey, holder)) return;
+  settlePay(server, postKey, now);
   changePlayer(server, holder, (context) => {
-    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
+    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, postKey));
     sendOfficer(context);
   });
 }
@@ -293,45 +316,49 @@ onMembers({
   },
 });
 
-export function seatMessage(server: GameServer, key: string, withTeams = false) {
-  const [cityId, index] = placeOf(key);
-  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, key, withTeams) };
+/** The message with which clients receive a changed post, or one that the player opens (`withTeams`). */
+export function seatMessage(server: GameServer, postKey: string, { withTeams = false } = {}) {
+  const [cityId, index] = placeOf(postKey);
+  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, postKey, { withTeams }) };
 }
 
 // How players take and leave posts (offices in cities)
 
-export function takeSeat(server: GameServer, key: string, holder: Player, teams: string[], now: number): void {
+/** Gives a post to a player, who leaves his former one. `teams`: his teams that defend it, in the form of `Seat.teams`. */
+export function takeSeat(server: GameServer, postKey: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);
-  removeHolder(server, key, now);
+  removeHolder(server, postKey, now);
   const bonusSeconds = row('HBUFF', setting(Setting.OFFICE_BUFF))?.time ?? 0;
-  Object.assign(seatAt(server, key), {
+  Object.assign(seatAt(server, postKey), {
     uid: holder.uid,
     since: now,
     paidFrom: now,
     teams,
     strongUntil: now + bonusSeconds,
   });
-  officeOf(holder).seat = key;
-  settlePay(server, key, now);
-  sendSeat(server, key);
+  officeOf(holder).seat = postKey;
+  // Also sets the pay per minute for the new holder.
+  settlePay(server, postKey, now);
+  sendSeat(server, postKey);
 }
 
+/** Removes a player from his post, if he has one. */
 export function leaveSeat(server: GameServer, holder: Player, now: number): void {
-  const { seat: key } = officeOf(holder);
-  if (!key) return;
-  removeHolder(server, key, now);
-  sendSeat(server, key);
+  const { seat: postKey } = officeOf(holder);
+  if (!postKey) return;
+  removeHolder(server, postKey, now);
+  sendSeat(server, postKey);
 }
 
-/** Removes the holder: the city's guards defend the post again. */
-function removeHolder(server: GameServer, key: string, now: number): void {
-  const seat = seatAt(server, key);
-  const holder = server.playerByUid(seat.uid);
+/** Removes the holder, after crediting his pay: the city's guards defend the post again. */
+function removeHolder(server: GameServer, postKey: string, now: number): void {
+  const seat = seatAt(server, postKey);
+  const holder = holderOf(server, seat);
   if (holder) {
-    settlePay(server, key, now);
+    settlePay(server, postKey, now);
     const office = officeOf(holder);
     office.seat = '';
-    office.served += secondsInOffice(server, key, now);
+    office.served += secondsInOffice(server, postKey, now);
   }
   Object.assign(seat, emptySeat());
   if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, sendOfficer);
@@ -339,25 +366,27 @@ function removeHolder(server: GameServer, key: string, now: number): void {
 
 /** Seconds that the player has spent in office, in all posts. */
 export function secondsServedBy(server: GameServer, player: Player): number {
-  const { seat, served } = officeOf(player);
-  return served + (seat ? secondsInOffice(server, seat, server.now) : 0);
+  const { seat: postKey, served: inFormerPosts } = officeOf(player);
+  return inFormerPosts + (postKey ? secondsInOffice(server, postKey, server.now) : 0);
 }
 
-/** Attribute bonuses for the heroes that defend the post. */
-export function defenceOf(server: GameServer, key: string, now: number): string {
-  const seat = seatAt(server, key);
-  const [city] = placeOf(key);
-  const legionOfPlayer = (uid: number) => {
-    const officer = uid ? server.playerByUid(uid) : null;
-    return officer ? membershipOf(officer).legion : 0;
+/**
+ * Attribute bonuses for the heroes that defend the post. A new holder has one for some time, and so have officers of one
+ * legion in the same city.
+ */
+export function defenceOf(server: GameServer, postKey: string, now: number): string {
+  const [city] = placeOf(postKey);
+  const legionOfHolder = (key: string) => {
+    const holder = holderOf(server, seatAt(server, key));
+    return holder ? membershipOf(holder).legion : 0;
   };
-  const holderLegion = legionOfPlayer(seat.uid);
-  const colleagues = postsOf(row('CITY', city)).filter(
-    (_, i) => legionOfPlayer(seatAt(server, keyOf(city, i)).uid) === holderLegion,
-  ).length;
+  const legion = legionOfHolder(postKey);
+  const postKeys = postsOf(row('CITY', city)).map((_, index) => keyOf(city, index));
+  const officersOfLegion = postKeys.filter((key) => legionOfHolder(key) === legion).length;
+  const isNewHolder = seatAt(server, postKey).strongUntil > now;
   return [
-    seat.strongUntil > now && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop,
-    holderLegion && row('HBUFF', legionBuffOf(colleagues))?.prop,
+    isNewHolder && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop,
+    legion && row('HBUFF', legionBuffOf(officersOfLegion))?.prop,
   ]
     .filter(Boolean)
     .join(',');

@@ -105,6 +105,7 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
 // legions.
 renewWhenChanged('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
+/** Returns the city that a request names. Refuses goals of crusades, which no legion can own. */
 function needCity(server: GameServer, id: number): City {
   const city = cityById(server, id);
   need(city && isNormal(id));
@@ -115,26 +116,25 @@ function needCity(server: GameServer, id: number): City {
 
 /** Whether the legion may declare war on the city now. The same rules hold for the legions of computer players. */
 export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
-  return (
-    !isSmall(city) &&
-    cityRow(city.id).cityType < CAPITAL &&
-    city.state === CityState.PEACE &&
-    !isProtectedFrom(server, city, legion.uid) &&
-    city.owner !== legion.uid &&
-    restoreDeclarations(server, legion).declared < levelRow(legion).declareWar &&
-    truceOf(server) === Truce.NONE &&
-    !isArmyNear(server, city)
-  );
+  // Small cities are attacked without a declaration, and legions never fight for capitals.
+  const needsDeclaration = !isSmall(city) && cityRow(city.id).cityType < CAPITAL;
+  const isAtPeace = city.state === CityState.PEACE && !isProtectedFrom(server, city, legion.uid);
+  if (!needsDeclaration || !isAtPeace || city.owner === legion.uid) return false;
+  const hasDeclarationLeft = restoreDeclarations(server, legion).declared < levelRow(legion).declareWar;
+  return hasDeclarationLeft && truceOf(server) === Truce.NONE && !isArmyNear(server, city);
 }
 
+/** Declares war on the city, which uses up one of the legion's declarations, and notifies the owner's legion. */
 export function useDeclaration(server: GameServer, legion: Legion, city: City): void {
   const territory = restoreDeclarations(server, legion);
-  if (!territory.declared++) territory.nextAt = Math.floor(server.now) + SECONDS_PER_DECLARATION;
+  // Used declarations come back one after the other. The time for the next one is already running if others are used up.
+  if (!territory.declared) territory.nextAt = Math.floor(server.now) + SECONDS_PER_DECLARATION;
+  territory.declared++;
   declareWar(server, city, legion);
   sendLegionInfo(server, legion);
-  const holder = legionByUid(server, city.owner);
-  const card = { noticeId: WAR_NOTICE, textParams: [legion.name, cityRow(city.id).name] };
-  if (holder) sendToLegion(server, holder, (member) => member.push('ProtoChat_ChatPushNoticeReq', card));
+  const ownerLegion = legionByUid(server, city.owner);
+  const notice = { noticeId: WAR_NOTICE, textParams: [legion.name, cityRow(city.id).name] };
+  if (ownerLegion) sendToLegion(server, ownerLegion, (member) => member.push('ProtoChat_ChatPushNoticeReq', notice));
 }
 
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
@@ -158,47 +158,50 @@ const lastWarEnd = new WeakMap<City, number>();
 
 /** Id of the text that says why the legion cannot be called to the city; 0 if it can. */
 function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {
-  if (
-    everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
-  )
-    return Text.TOO_MANY_RALLIES;
-  if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
-  return !isSmall(city) && city.state < CityState.DECLARED ? Text.DECLARE_FIRST : 0;
+  const calledCities = everyCity(server).filter(({ called }) => called.includes(legion.uid));
+  if (calledCities.length >= numberSetting(Setting.MOST_RALLIED)) return Text.TOO_MANY_RALLIES;
+  const { rallies: ralliesToday = 0 } = legionDaily(server, legion.uid);
+  if (ralliesToday >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
+  const needsDeclaration = !isSmall(city) && city.state < CityState.DECLARED;
+  return needsDeclaration ? Text.DECLARE_FIRST : 0;
 }
 
+/** Calls the legion to a city: marks the city for the members, and invites them by a chat message and a notice. */
 function rally(context: Context, legion: Legion, city: City): void {
   const { server, player } = context;
   const today = legionDaily(server, legion.uid);
   today.rallies = (today.rallies ?? 0) + 1;
   city.called.push(legion.uid);
   sendCity(server, city);
+  const { name } = cityRow(city.id);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
-  sendToLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
-  inviteLegion(context, legion, RALLY_CHAT_LINE, [city.id], [cityRow(city.id).name]);
-  sendToLegion(server, legion, (other) => {
-    if (other.player !== player)
-      other.push('ProtoChat_ChatPushNoticeReq', {
-        noticeId: RALLY_NOTICE,
-        noticeParam: `${legion.uid},${city.id}`,
-        textParams: [profileOf(player).name, cityRow(city.id).name],
-      });
+  sendToLegion(server, legion, (member) => member.push('ProtoFaction_FactionFireOnCityReq', body));
+  inviteLegion(context, legion, RALLY_CHAT_LINE, [city.id], [name]);
+  const notice = {
+    noticeId: RALLY_NOTICE,
+    noticeParam: `${legion.uid},${city.id}`,
+    textParams: [profileOf(player).name, name],
+  };
+  sendToLegion(server, legion, (member) => {
+    if (member.player !== player) member.push('ProtoChat_ChatPushNoticeReq', notice);
   });
 }
 
-on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
+/** Calls the legion to a city (`fireOrNot`), or ends the call. */
+on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot: calls }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
   need(truceOf(server) !== Truce.ACTIVE, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
-  if (fireOrNot && !isCalled) {
+  if (calls && !isCalled) {
     // If a war for this city has just ended, the player probably meant that war: refuse, so that his legion is not
     // called to a city at peace.
     need(city.state >= CityState.DECLARED || !isRecent(lastWarEnd.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = rallyRefusal(server, legion, city);
     need(!refusal, refusal);
     rally(context, legion, city);
-  } else if (!fireOrNot && isCalled) {
+  } else if (!calls && isCalled) {
     city.called = city.called.filter((uid) => uid !== legion.uid);
     sendCity(server, city);
   }
@@ -239,7 +242,10 @@ const cityBonusOf = (player: Player) =>
 onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
 onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
 
-/** Bonus for the yield of a member's own buildings. It depends on his post in the legion and on the legion's fame. */
+/**
+ * Bonus for the yield of a member's own buildings, as "attribute_share_0,…". It depends on his post in the legion and on
+ * the legion's fame.
+ */
 const yieldBonus = (legion: Legion, uid: number): string =>
   splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
     .map((pair) => pair.split(':').map(Number))
@@ -251,50 +257,43 @@ const yieldBonus = (legion: Legion, uid: number): string =>
  * member's post in the legion.
  */
 export function updateCityBonuses(server: GameServer, legion: Legion): void {
+  // The table has "attribute:percent:points"; a stored bonus is "attribute_share_points" with hundredths of a percent.
   const text = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
-    .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
+    .map(([attribute, percent, points]) => `${attribute}_${100 * Number(percent)}_${points}`)
     .join(',');
-  // Computer players get no bonuses from cities, since they become stronger by rules of their own.
   for (const uid of Object.keys(legion.members).map(Number)) {
+    // Computer players get no bonuses from cities, since they become stronger by rules of their own.
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const yields = yieldBonus(legion, uid);
-    if (player && (cityBonusOf(player).text !== text || cityBonusOf(player).yields !== yields))
-      Object.assign(cityBonusOf(player), { text, yields });
+    const hasChanged = player && (cityBonusOf(player).text !== text || cityBonusOf(player).yields !== yields);
+    if (hasChanged) Object.assign(cityBonusOf(player), { text, yields });
   }
 }
 
+/** Progress of the mission to own cities of certain grades: the table has "count,grade:grade:…". */
 onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
   const grades = param.split(',')[1].split(':').map(Number);
   return citiesOf(server, legion.uid).filter(({ id }) => grades.includes(cityRow(id).cityType)).length;
 });
 
 onCity({
+  /** Writes the result of a war into the journals of both legions, and counts it for the winner's next level. */
   ended(server, city, { attacker, before, won, isUnfought }) {
     lastWarEnd.set(city, server.now);
-    const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
-    if (isUnfought) {
-      for (const legion of [attackers, defenders])
-        if (legion && isNormal(city.id))
-          writeJournal(server, legion, translate('Nobody has fought for {s1}.', cityRow(city.id).name));
-      return;
-    }
+    const attackers = legionByUid(server, attacker);
+    const defenders = legionByUid(server, before);
     const winner = won ? attackers : defenders;
     // Victories over weak opponents count too, since friends could fake any resistance. They cannot win again and
     // again: the conquered city is protected for hours.
-    if (winner) countLevelMission(server, winner, VICTORIES_MISSION);
+    if (winner && !isUnfought) countLevelMission(server, winner, VICTORIES_MISSION);
+    // Crusades have a journal entry of their own.
     if (!isNormal(city.id)) return;
-    const { name } = cityRow(city.id);
-    const conquest =
-      city.owner === attacker ? translate('{s1} is ours.', name) : translate('We have freed {s1}.', name);
-    if (attackers) writeJournal(server, attackers, won ? conquest : translate('Our attack on {s1} has failed.', name));
-    if (defenders)
-      writeJournal(
-        server,
-        defenders,
-        won ? translate('We have lost the battle for {s1}.', name) : translate('We have held {s1}.', name),
-      );
+    const texts = isUnfought ? textsOfUnfoughtWar(city) : textsOfWar(city, attacker, won);
+    if (attackers) writeJournal(server, attackers, texts.attackers);
+    if (defenders) writeJournal(server, defenders, texts.defenders);
   },
+  /** Updates the main city of the former owner, and the bonuses that both legions have from their cities. */
   changedHands(server, city, before) {
     const loser = legionByUid(server, before);
     if (loser && territoryOf(server, loser).mainCity === city.id) territoryOf(server, loser).mainCity = 0;
@@ -304,6 +303,27 @@ onCity({
     }
   },
 });
+
+function textsOfUnfoughtWar({ id }: City) {
+  const text = translate('Nobody has fought for {s1}.', cityRow(id).name);
+  return { attackers: text, defenders: text };
+}
+
+/** Texts about the result of a war for the journals of both legions. */
+function textsOfWar({ id, owner }: City, attacker: number, hasAttackerWon: boolean) {
+  const { name } = cityRow(id);
+  if (!hasAttackerWon)
+    return {
+      attackers: translate('Our attack on {s1} has failed.', name),
+      defenders: translate('We have held {s1}.', name),
+    };
+  // A legion without room for the city or a road to it does not get the city that it has won.
+  const isTaken = owner === attacker;
+  return {
+    attackers: isTaken ? translate('{s1} is ours.', name) : translate('We have freed {s1}.', name),
+    defenders: translate('We have lost the battle for {s1}.', name),
+  };
+}
 
 onMembers({
   entered: (server, legion) => updateCityBonuses(server, legion),

@@ -13,20 +13,25 @@ import { numberSetting, setting } from '../core/tables';
  */
 export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
-  const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
-  const truces = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), truceAroundWar(server, notice)];
-  return [Truce.ACTIVE, Truce.NEAR].find((one) => truces.includes(one)) ?? Truce.NONE;
+  const [from, until, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
+  const atNight = truceAt(Math.floor(minutes / 60), minutes % 60, from, until, notice);
+  const inEvening = truceAroundWar(server, notice);
+  const isAny = (truce: Truce) => atNight === truce || inEvening === truce;
+  if (isAny(Truce.ACTIVE)) return Truce.ACTIVE;
+  return isAny(Truce.NEAR) ? Truce.NEAR : Truce.NONE;
 }
 
 /** Start and length of the truce for this evening's war, in seconds; null without a war. */
 function eveningTruce(server: GameServer): [from: number, length: number] | null {
-  const start = midnight(server.now) + WAR_MAPS_OPEN_AT;
-  const war = warAt(server, start);
+  const warStart = midnight(server.now) + WAR_MAPS_OPEN_AT;
+  const war = warAt(server, warStart);
+  if (!war) return null;
   // A single legion has no opponent, so there is no war for the throne.
-  if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return null;
-  const lock = war.contest === Contest.FOUR_SERVERS ? Setting.FOUR_SERVERS_LOCK : Setting.THRONE_LOCK;
-  const [lead, length] = splitList(setting(lock)).map(Number);
-  return [start - lead, length];
+  const isCancelled = war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2;
+  if (isCancelled) return null;
+  const truceSetting = war.contest === Contest.FOUR_SERVERS ? Setting.FOUR_SERVERS_LOCK : Setting.THRONE_LOCK;
+  const [secondsBefore, length] = splitList(setting(truceSetting)).map(Number);
+  return [warStart - secondsBefore, length];
 }
 
 function truceAroundWar(server: GameServer, notice: number): Truce {
@@ -37,7 +42,8 @@ function truceAroundWar(server: GameServer, notice: number): Truce {
 /** When the current truce ends, in server seconds. */
 export function endOfTruce(server: GameServer): number {
   const [from, length] = eveningTruce(server) ?? [0, 0];
-  if (server.now >= from && server.now <= from + length) return from + length + 1;
-  const opening = midnight(server.now) + numberSetting(Setting.TRUCE_ENDS) * HOUR;
-  return opening > server.now ? opening : opening + DAY;
+  const isEveningTruce = server.now >= from && server.now <= from + length;
+  if (isEveningTruce) return from + length + 1;
+  const endOfNight = midnight(server.now) + numberSetting(Setting.TRUCE_ENDS) * HOUR;
+  return endOfNight > server.now ? endOfNight : endOfNight + DAY;
 }

@@ -2,7 +2,7 @@ import { Party } from '../../src/citywar/war/lineRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { type City, cityById, cityRow } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { type Fighter, BATTLE_LINES, Lines } from './lines';
+import { type Fighter, BATTLE_LINES, isGuard, Lines } from './lines';
 import { legionByUid } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
@@ -36,23 +36,30 @@ export function forgetWatchers(server: GameServer, { id }: City): void {
 export const watchedCity = (server: GameServer, player: Player): City | null =>
   cityById(server, watchedCityIds.get(player) ?? 0);
 
-/** Counts a duel for the player. `at`: 0 for a victory, 1 for a defeat. */
-export function countDuel(city: City, { player }: Fighter, at: 0 | 1): void {
+/** Places of the numbers in an entry of `City.fought`. */
+export enum DuelResult {
+  WON,
+  LOST,
+}
+
+/** Counts a duel for the player whose group has fought it, for his report after the war. */
+export function countDuel(city: City, { player }: Fighter, result: DuelResult): void {
   const fought = (city.fought ??= {});
-  if (player && !isComputerPlayer(player)) (fought[player] ??= [0, 0])[at]++;
+  if (player && !isComputerPlayer(player)) (fought[player] ??= [0, 0])[result]++;
 }
 
 /** Sends a report by mail to every player whose groups have fought in the war. */
 export function sendWarReport(server: GameServer, { id, owner, fought = {} }: City): void {
   const { name } = cityRow(id);
-  const holder =
-    legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? translate('the land') : translate('nobody'));
-  for (const [uid, counts] of Object.entries(fought))
+  // Commas separate the parts of the report's text.
+  const ownerName = legionByUid(server, owner)?.name.replaceAll(',', ' ');
+  const nameWithoutLegion = owner ? translate('the land') : translate('nobody');
+  for (const [uid, duelCounts] of Object.entries(fought))
     sendMail(server, server.playerByUid(Number(uid))!, {
       kind: MailKind.REPORT,
       template: WAR_REPORT_TEMPLATE,
       title: name,
-      text: [name, ...counts, holder].join(),
+      text: [name, ...duelCounts, ownerName ?? nameWithoutLegion].join(),
       sender: translate('Your captains'),
     });
 }
@@ -60,13 +67,13 @@ export function sendWarReport(server: GameServer, { id, owner, fought = {} }: Ci
 /** The skills that each legion has used in this war, as clients receive them. */
 export const techOf = (server: GameServer, { skills = {} }: City) =>
   Object.fromEntries(
-    Object.entries(skills).map(([legion, { uses, own, props, rest }]) => [
+    Object.entries(skills).map(([legion, { uses, own: usesByMember, props, rest }]) => [
       legion,
       {
         pubUseInfo: uses,
-        selfUseInfo: own,
+        selfUseInfo: usesByMember,
         selfName: Object.fromEntries(
-          Object.keys(own).map((uid) => [uid, profileOf(server.playerByUid(Number(uid))!).name]),
+          Object.keys(usesByMember).map((uid) => [uid, profileOf(server.playerByUid(Number(uid))!).name]),
         ),
         prop: props.join(','),
         strMap: { fatigueData: rest },
@@ -74,34 +81,37 @@ export const techOf = (server: GameServer, { skills = {} }: City) =>
     ]),
   );
 
+/** Groups of one side that wait to enter a battle line. */
 export const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
-  waiting.filter((one) => one.party === party && one.atLine === line);
+  waiting.filter((fighter) => fighter.party === party && fighter.atLine === line);
 
+/** Numbers of groups on both sides: in all, and waiting for each of the three battle lines. */
 export function groupCounts(lines: Lines) {
   const defenders = lines.fightersOf(Party.DEFENCE);
-  const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
-    BATTLE_LINES.map((line) => waitingOn(lines, party, line).length),
-  );
+  const guards = defenders.filter(isGuard);
+  const waitingByLine = (party: Party) => BATTLE_LINES.map((line) => waitingOn(lines, party, line).length);
+  const attackersWaiting = waitingByLine(Party.ATTACK);
+  const defendersWaiting = waitingByLine(Party.DEFENCE);
   return {
     atkGroupNum: lines.fightersOf(Party.ATTACK).length,
-    defPlayerNum: defenders.filter(({ type }) => type).length,
-    defNpcGroupNum: defenders.filter(({ type }) => !type).length,
-    atkGroupsStandby1: attack[0],
-    atkGroupsStandby2: attack[1],
-    atkGroupsStandby3: attack[2],
-    defGroupsStandby1: defence[0],
-    defGroupsStandby2: defence[1],
-    defGroupsStandby3: defence[2],
+    defPlayerNum: defenders.length - guards.length,
+    defNpcGroupNum: guards.length,
+    atkGroupsStandby1: attackersWaiting[0],
+    atkGroupsStandby2: attackersWaiting[1],
+    atkGroupsStandby3: attackersWaiting[2],
+    defGroupsStandby1: defendersWaiting[0],
+    defGroupsStandby2: defendersWaiting[1],
+    defGroupsStandby3: defendersWaiting[2],
   };
 }
 
 const lastSentCounts = new WeakMap<City, string>();
 
 /** Sends the numbers of groups if they have changed. `isBuff`: a skill has added groups; clients animate the change. */
-export function sendCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
-  const news = groupCounts(lines);
-  const text = Object.values(news).join();
+export function sendCounts(server: GameServer, city: City, lines: Lines, { isBuff = false } = {}): void {
+  const counts = groupCounts(lines);
+  const text = Object.values(counts).join();
   if (lastSentCounts.get(city) === text) return;
   lastSentCounts.set(city, text);
-  sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
+  sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...counts, isBuff });
 }

@@ -19,11 +19,11 @@ export const isArmyNear = (server: GameServer, { army }: City): boolean =>
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   // Every legion may defend a city against an NPC army.
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
-  if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
-  const isFree = city.state === CityState.PEACE && isSmall(city);
-  return isFree && !isProtectedFrom(server, city, legion.uid) && truceOf(server) !== Truce.ACTIVE
-    ? Side.ATTACK
-    : Side.NONE;
+  const isAttacked = city.attacker > 0;
+  if (isAttacked) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
+  // Only small cities can be attacked without a declaration of war.
+  const isOpen = city.state === CityState.PEACE && isSmall(city) && !isProtectedFrom(server, city, legion.uid);
+  return isOpen && truceOf(server) !== Truce.ACTIVE ? Side.ATTACK : Side.NONE;
 }
 
 /** Whether a truce forbids attacks on the city. Crusades continue during a truce. */
@@ -32,9 +32,9 @@ export const isInTruce = (server: GameServer, { id }: City): boolean =>
 
 /** Whether the legion's level allows it to hold this city in addition to its other cities of the same grade. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
-  const grade = cityRow(id).cityType;
-  const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && cityRow(city.id).cityType === grade);
-  return others.length < mostCities(levelRow(legion), grade);
+  const gradeOf = (city: number) => cityRow(city).cityType;
+  const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && gradeOf(city.id) === gradeOf(id));
+  return others.length < mostCities(levelRow(legion), gradeOf(id));
 }
 
 /**
@@ -42,10 +42,9 @@ export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): bo
  * one of their cities.
  */
 export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
-  const ownCities = citiesOf(server, legion.uid).filter((city) => city.id !== id);
-  return (
-    !ownCities.length || splitList(cityRow(id).route).some((next) => ownCities.some((city) => city.id === Number(next)))
-  );
+  const otherCityIds = citiesOf(server, legion.uid).flatMap((city) => (city.id === id ? [] : [city.id]));
+  const neighbourIds = splitList(cityRow(id).route).map(Number);
+  return !otherCityIds.length || neighbourIds.some((neighbour) => otherCityIds.includes(neighbour));
 }
 
 /** Whether the player's campaign has reached the city. */

@@ -50,7 +50,7 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
     const lines = linesOf(server, city);
     const added = lines.fighters.filter((one) => !before.has(one));
     strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
-    sendCounts(server, city, lines, true);
+    sendCounts(server, city, lines, { isBuff: true });
     sendCity(server, city);
   }
   if (kind === REST_SKILL) {
