@@ -176,7 +176,7 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   };
 }
 
-/** One of the city's own guards, whose strength grows with the city's level. `number` counts the guards from 0. */
+/** A guard of the city, whose strength grows with the city's level. `number` counts the guards from 0. */
 function guardOf(city: City, number: number): Recruit {
   const { heroId, power_show: powerAtLowestLevel, cityLvMin: lowestLevel } = cityRow(city.id);
   const leader = heroId || GUARDS_LEADER;
