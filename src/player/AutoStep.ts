@@ -20,6 +20,7 @@ export class AutoStep {
     private readonly every = MS_BETWEEN_STEPS,
   ) {}
 
+  /** Runs the first step at once, then the next one after each interval. */
   start(): void {
     if (this.running) return;
     this.running = true;
@@ -36,7 +37,8 @@ export class AutoStep {
   }
 
   private tick(): void {
-    if (ManageBasis.PanelManage.hasWindowSince(this.lastPanelAtStart) || !this.step()) this.stop();
+    const isCovered = ManageBasis.PanelManage.hasWindowSince(this.lastPanelAtStart);
+    if (isCovered || !this.step()) this.stop();
   }
 
   private stopIfRefused(code: number): void {

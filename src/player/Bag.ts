@@ -23,7 +23,11 @@ import { ReputationLogic } from './ReputationLogic';
 import type { TempleInfoData } from './TempleInfoData';
 
 const { API } = Proto;
-const GOD_BEASTS = 3;
+/** Tabs that need special treatment, by their position in `TABS`. */
+enum Place {
+  EQUIPMENT = 0,
+  GOD_BEASTS = 3,
+}
 
 interface Tab {
   redDot: () => boolean;
@@ -88,25 +92,32 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     view.onClick(this, this.closeBack);
   }
 
+  /** Opens the window on the tab that `record` asks for. When the player comes back to it, the last tab stays open. */
   override onDisplay(record: TempleInfoData | null = null): boolean {
     super.onDisplay(record);
     PlayerLogic.sendZhanguPower();
     this.record = record;
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.rows.length;
-    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
-    // If the requested tab is still closed, show the first open one instead of an empty window.
-    if (!this.ShowInfo(tabs.selectedIndex)) {
-      const asked = record?.idx ? this.rows[record.idx] : undefined;
-      if (asked) FunctionManage.inst.IsOpenAndPrompt(asked.leve);
-      tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
-      if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
-    }
+    const keepsTab = record?.isBack() && tabs.selectedIndex >= 0;
+    if (!keepsTab) tabs.selectedIndex = record?.idx ?? Place.EQUIPMENT;
+    if (!this.ShowInfo(tabs.selectedIndex)) this.showFirstOpenTab();
+    // The resources lie above the page, which has just been added.
     this.view.addChild(this.view.getChild('com_Res'));
     this.listen();
     return true;
   }
 
+  /** Shows a tab instead of an empty window if the requested one is not unlocked yet, and says when it will be. */
+  private showFirstOpenTab(): void {
+    const tabs = this.view.getChild('lst_tab');
+    const requestedTab = this.record?.idx ? this.rows[this.record.idx] : undefined;
+    if (requestedTab) FunctionManage.inst.IsOpenAndPrompt(requestedTab.leve);
+    tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
+    if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
+  }
+
+  /** Registers the replies and events after which a page or a red dot of the window can change. */
   private listen(): void {
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,
@@ -158,7 +169,8 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   /** Shows the page of the tapped tab. If this page is already open, it stays unchanged. */
   private choose(): void {
     const index = this.view.getChild('lst_tab').selectedIndex;
-    if (this.pages[index] === this.page) guideDone();
+    const isShown = this.pages[index] === this.page;
+    if (isShown) guideDone();
     else this.ShowInfo(index);
   }
 
@@ -166,14 +178,14 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   ShowInfo(index = 0): boolean {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;
-    this.view.setPage('c_state', index === 0);
+    this.view.setPage('c_state', index === Place.EQUIPMENT);
     this.setTitle({ strTitle: this.rows[index].name });
     this.pages[index] ??= this.createTempleInfoUi(index);
-    this.pages.forEach((page, at) => {
-      if (!page || at === index) return;
-      page.visible = false;
-      page.onHide();
-    });
+    for (const [otherIndex, otherPage] of this.pages.entries()) {
+      if (!otherPage || otherIndex === index) continue;
+      otherPage.visible = false;
+      otherPage.onHide();
+    }
     const page = this.pages[index];
     if (!page) return false;
     page.visible = true;
@@ -183,18 +195,21 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     return true;
   }
 
+  /** Creates the page of a tab from the classes that the features have registered in `LordData`. */
   createTempleInfoUi(index: number): LordPage | undefined {
-    const found = LordData.lordClass.find(({ name }) => name === this.rows[index].id);
-    if (!found) {
-      report(`the lord's screen has no page for row ${this.rows[index].id}`);
+    const tabId = this.rows[index].id;
+    const registered = LordData.lordClass.find(({ name }) => name === tabId);
+    if (!registered) {
+      report(`the lord's screen has no page for row ${tabId}`);
       return undefined;
     }
-    const page = new found._class();
+    const page = new registered._class();
     this.view.addChild(page);
     this.place(page, index);
     return page;
   }
 
+  /** Puts a page into the space that the window has for pages. Some pages are drawn too large and are scaled down. */
   private place(page: LordPage, index: number): void {
     const room = this.view.getChild('lord_data');
     const { scale } = tabAt(index);
@@ -209,21 +224,24 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    const LgID = tabAt(this.view.getChild('lst_tab').selectedIndex).help;
-    if (LgID) explain(LgID, this.m_btnHelp);
+    const helpText = tabAt(this.view.getChild('lst_tab').selectedIndex).help;
+    if (helpText) explain(helpText, this.m_btnHelp);
   }
 
+  /** Called for each tap on the window. The page with the equipment closes the description of an item. */
   closeBack(): void {
     GameEventManager.event(GameEventType.BAG_OBITEM_CLOSE);
   }
 
   // Updating pages, tabs and red dots
 
+  /** Updates the red dots of this window and of the button that opens it. */
   baguiUpdate(): void {
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
     this.refreshTempleArtifact();
   }
 
+  /** Redraws the open page after an upgrade. */
   TempleInfoUpdate(data: unknown): void {
     if (!this.page) return;
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
@@ -231,13 +249,15 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     this.refreshTempleArtifact();
   }
 
+  /** Shows which god beast the player has selected. */
   ChangeMountUpdate(reply: Reply<'ProtoPlayer_PlayerChangeMountReq'> | undefined): void {
     this.baguiUpdate();
-    const beasts = this.pages[GOD_BEASTS];
-    beasts?.setData?.(true);
-    if (reply) beasts?.MoveHorseID?.(reply.mountId);
+    const godBeasts = this.pages[Place.GOD_BEASTS];
+    godBeasts?.setData?.(true);
+    if (reply) godBeasts?.MoveHorseID?.(reply.mountId);
   }
 
+  /** Redraws all tabs with their red dots. */
   refreshTempleArtifact(): void {
     this.view.getChild('lst_tab').numItems = this.rows.length;
   }
@@ -247,12 +267,13 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     return !!row && FunctionManage.inst.IsOpen(row.leve);
   }
 
+  /** Draws a tab. A tab that is not unlocked takes no space. */
   private onRenderType(index: number, item: UiOf<'Bag/Lord.lst_tab_item'>): void {
-    const open = this.isOpen(index);
-    item.visible = open;
-    item.height = open ? item.initHeight : 0;
+    const isOpen = this.isOpen(index);
+    item.visible = isOpen;
+    item.height = isOpen ? item.initHeight : 0;
     item.getChild('title').text = this.rows[index].name;
-    item.getChild('img_red').visible = open && this.getRedByIdx(index);
+    item.getChild('img_red').visible = isOpen && this.getRedByIdx(index);
   }
 }
 

@@ -18,10 +18,20 @@ import { ExpBonus } from './rules';
 
 type Item = UiOf<'PlayerHead/bonus'>;
 
+/** Plan of the activity that gives a bonus for each day of the season. */
 const SEASON_PLAN = 83;
+/** The name in an entry that belongs to the season. */
+const SEASON_ENTRY = 'cross';
 const SEPARATOR_TEXT = 105079;
-const FACTION = 3;
-const FACTION_BUFF = 2001;
+/** Number of the entry for the bonus of the ruling dynasty. */
+const DYNASTY = 3;
+const DYNASTY_BUFF = 2001;
+/** Pages of the controller `c_state`: what the entry of a bonus shows. */
+enum Entry {
+  LASTING,
+  OF_SEASON,
+  FROM_ITEM,
+}
 const GREEN = '#54FFA0';
 const FOREVER = 'forever';
 
@@ -45,12 +55,13 @@ export class BonusLists {
     timer.clearAll(this);
   }
 
+  /** Collects the bonuses for the first list and returns their number. Called before the list is drawn. */
   getlstAtLength(): number {
-    this.entries = splitList(TemplateReader.getGameConfig(Setting.BONUSES)).filter(
-      (entry) =>
-        Number(entry.split('_')[0]) !== FACTION || FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY),
-    );
-    const add = (...fields: unknown[]) => this.entries.push([this.entries.length + 1, 'cross', ...fields].join('_'));
+    const hasDynasty = FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY);
+    const lasting = splitList(TemplateReader.getGameConfig(Setting.BONUSES));
+    this.entries = lasting.filter((entry) => Number(entry.split('_')[0]) !== DYNASTY || hasDynasty);
+    const add = (...fields: unknown[]) =>
+      this.entries.push([this.entries.length + 1, SEASON_ENTRY, ...fields].join('_'));
     const season = seasonRow();
     if (season && ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)) add(season.id, season.helpdesc, SEASON_PLAN);
     if (season && CrossServerLogic.inst.isCrossService()) {
@@ -59,98 +70,98 @@ export class BonusLists {
     return this.entries.length;
   }
 
+  /** Draws a lasting bonus: its name, what it improves, by how much, and a help button. */
   private renderAt(index: number, item: Item): void {
     const fields = this.entries[index].split('_');
     const [number, name, text, help] = fields;
-    item.setPage('c_state', 0);
+    item.setPage('c_state', Entry.LASTING);
     item.getChild('text_name').text = name;
     item.getChild('text_show').text = text;
     const value = item.getChild('text_percent');
     value.text = '';
-    if (name === 'cross') {
+    if (name === SEASON_ENTRY) {
       this.showSeason(item, fields);
       return;
     }
     const kind = Number(number);
-    let values: unknown[] = [];
-    if (kind === FACTION) {
-      value.text = factionBonus();
-    } else if (kind === ExpBonus.WORLD_LEVEL || kind === ExpBonus.SERVER_LEVEL) {
+    const isForExperience = kind === ExpBonus.WORLD_LEVEL || kind === ExpBonus.SERVER_LEVEL;
+    let helpValues: unknown[] = [];
+    if (kind === DYNASTY) {
+      value.text = dynastyBonus();
+    } else if (isForExperience) {
       value.color = GREEN;
       value.text = `+${CharData.getAddPer(kind) / 100}%`;
-      const least = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
-      values = least === undefined ? [] : [least];
+      const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
+      helpValues = levelsBehindWorld === undefined ? [] : [levelsBehindWorld];
     }
-    this.showHelp(item, help, values);
+    this.showHelp(item, help, helpValues);
   }
 
-  private showSeason(item: Item, fields: string[]): void {
-    let [, , title, help, kind, buffId] = fields;
-    if (kind === String(SEASON_PLAN)) {
-      const season = seasonRow();
-      const days = (season?.buffdate3 ?? '').split(',');
-      const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
-      const day = Math.min(dayOfRun(start, CharData.time), days.length) - 1;
-      buffId = days[day].split('_')[1];
-      [, title, help] = (season?.buffdate2 ?? '').split(',')[day]?.split('_') ?? [];
-    } else {
-      title = TemplateReader.getLanguageById(title);
-    }
-    const buff = TemplateReader.getTemplateById('HBuff', buffId);
-    item.setPage('c_state', 1);
-    item.getChild('text_name').text = title ?? '';
-    const [first] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
-    item.getChild('text_show').text = buff?.props && first ? propName(first[0], first[1].type) : (buff?.title ?? '');
+  /** Draws a bonus of the season. `fields` are number, "cross", title, help text, source ("83" or "scope") and buff. */
+  private showSeason(item: Item, [, , title, help, source, buffId]: string[]): void {
+    const isForDay = source === String(SEASON_PLAN);
+    const bonus = isForDay ? bonusOfDay() : { name: TemplateReader.getLanguageById(title), help, buffId };
+    const buff = TemplateReader.getTemplateById('HBuff', bonus.buffId);
+    item.setPage('c_state', Entry.OF_SEASON);
+    item.getChild('text_name').text = bonus.name ?? '';
+    const [attribute] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
+    const hasOwnAttribute = !!buff?.props && !!attribute;
+    item.getChild('text_show').text = hasOwnAttribute ? propName(attribute[0], attribute[1].type) : (buff?.title ?? '');
     const value = item.getChild('text_percent');
     value.color = GREEN;
-    value.text = first ? attributeValue(first[1]) : '';
-    this.showHelp(item, help);
+    value.text = attribute ? attributeValue(attribute[1]) : '';
+    this.showHelp(item, bonus.help);
   }
 
+  /** Shows the button that explains a bonus. `values` are inserted into the help text. */
   private showHelp(item: Item, text: string | undefined, values: unknown[] = []): void {
     const button = item.getChild('btn_tips');
     button.offAll(this);
     button.visible = !!text;
-    if (text) {
-      button.onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-          str: TemplateReader.getLanguageById2(text, ...values),
-          button,
-        }),
-      );
-    }
+    if (!text) return;
+    button.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById2(text, ...values),
+        button,
+      }),
+    );
   }
 
   // Bonuses from used items
 
+  /** Lists the buffs from used items, and counts down the time that they have left. */
   showBuffs(): void {
     timer.clear(this, this.countDown);
     this.buffs = Object.entries(HBuffLogic.m_pData);
     this.view.getChild('lst_AT1').numItems = this.buffs.length;
     this.view.getChild('text_noItems').visible = !this.buffs.length;
-    if (this.buffs.some(([, end]) => end > 0)) timer.loop(1000, this, this.countDown);
+    const hasEndingBuff = this.buffs.some(([, end]) => end > 0);
+    if (hasEndingBuff) timer.loop(1000, this, this.countDown);
   }
 
+  /** Draws a buff with the texts of the item that gives it. Buffs without an item have their own texts. */
   private BuffRender(index: number, item: Item): void {
     const [id] = this.buffs[index];
     const buff = TemplateReader.getTemplateById('HBuff', id);
-    const source = (buff?.item ? TemplateReader.getTemplateById('Item', buff.item) : undefined) ?? buff;
-    item.setPage('c_state', 2);
-    item.getChild('text_name').text = source?.name ?? '';
-    item.getChild('text_des').text = source?.desc ?? '';
+    const usedItem = buff?.item ? TemplateReader.getTemplateById('Item', buff.item) : undefined;
+    const texts = usedItem ?? buff;
+    item.setPage('c_state', Entry.FROM_ITEM);
+    item.getChild('text_name').text = texts?.name ?? '';
+    item.getChild('text_des').text = texts?.desc ?? '';
     this.showTime(index, item);
   }
 
   private showTime(index: number, item: Item): void {
     const [, end] = this.buffs[index];
-    item.getChild('text_time').text =
-      end < 0 ? FOREVER : ComFunConfig.frameTime(Math.max(end / 1000 - CharData.time, 0));
+    const secondsLeft = Math.max(end / 1000 - CharData.time, 0);
+    item.getChild('text_time').text = end < 0 ? FOREVER : ComFunConfig.frameTime(secondsLeft);
   }
 
+  /** Called each second: updates the times, and removes buffs that have ended. */
   private countDown(): void {
-    const over = this.buffs.filter(([, end]) => end > 0 && end / 1000 <= CharData.time);
-    for (const [id] of over) delete HBuffLogic.m_pData[id];
-    if (over.length) this.showBuffs();
+    const endedBuffs = this.buffs.filter(([, end]) => end > 0 && end / 1000 <= CharData.time);
+    for (const [id] of endedBuffs) delete HBuffLogic.m_pData[id];
+    if (endedBuffs.length) this.showBuffs();
     else this.view.getChild('lst_AT1').children.forEach((item, index) => this.showTime(index, item as Item));
   }
 }
@@ -162,12 +173,27 @@ function seasonRow() {
   return season > 0 ? (TemplateReader.getTemplateById('Scope', season) ?? rows.at(-1)) : undefined;
 }
 
-function factionBonus(): string {
+/** The bonus of the season's present day. The columns have an entry for each day, the last one also for all later days. */
+function bonusOfDay(): { name?: string; help?: string; buffId: string } {
+  const season = seasonRow();
+  // "day_buff,…"
+  const buffs = (season?.buffdate3 ?? '').split(',');
+  // "day_name_help text,…"
+  const texts = (season?.buffdate2 ?? '').split(',');
+  const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
+  const day = Math.min(dayOfRun(start, CharData.time), buffs.length) - 1;
+  const [, name, help] = texts[day]?.split('_') ?? [];
+  return { name, help, buffId: buffs[day].split('_')[1] };
+}
+
+/** What the ruling dynasty gives to the player. The values are 0 if the king belongs to another legion. */
+function dynastyBonus(): string {
   const separator = TemplateReader.getLanguageById(SEPARATOR_TEXT);
-  return splitList(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop)
+  return splitList(TemplateReader.getTemplateById('HBuff', DYNASTY_BUFF)?.prop)
     .map((entry) => {
       const [key, value] = entry.split('_');
-      return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${(CharData.selffactionadd * Number(value)) / 100}%`;
+      const percent = (CharData.selffactionadd * Number(value)) / 100;
+      return `[color=#CDEBF2]${TemplateReader.getPropertyToName(key)}${separator}[/color]${percent}%`;
     })
     .join(' ');
 }

@@ -27,32 +27,28 @@ export class BuffLogic {
     Requests.send(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, { funcId });
   }
 
+  /** Stores the buffs of a game feature. They replace those that the feature has granted before. */
   static recvGetPlayerBuffs(reply: Reply<'ProtoBuff_BuffGetPlayerBuffsReq'>): void {
     const { funcId, buffs } = reply;
-    BuffLogic.BuffMap.set(
-      funcId,
-      new Map(
-        Object.entries(buffs).map(([team, { buff }]) => [
-          team,
-          buff.map(({ id, endTime, heroUidStr }) => ({
-            id,
-            endTime,
-            heroUidStr,
-            funcId,
-            BuffTm: TemplateReader.getTemplateById('HBuff', id),
-          })),
-        ]),
-      ),
-    );
+    const buffsByTeam = new Map<string, BuffInfo[]>();
+    for (const [team, { buff: teamBuffs }] of Object.entries(buffs)) {
+      const withRows = teamBuffs.map(({ id, endTime, heroUidStr }) => ({
+        id,
+        endTime,
+        heroUidStr,
+        funcId,
+        BuffTm: TemplateReader.getTemplateById('HBuff', id),
+      }));
+      buffsByTeam.set(team, withRows);
+    }
+    BuffLogic.BuffMap.set(funcId, buffsByTeam);
     GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetPlayerBuffsReq, reply);
   }
 
   /** The team's buffs that have not ended yet, or null if there are none. */
   static getGroupBuffArr(funcId: number, team: string): BuffInfo[] | null {
-    const running =
-      BuffLogic.BuffMap.get(funcId)
-        ?.get(team)
-        ?.filter((buff) => buff.endTime > CharData.time) ?? [];
-    return running.length ? running : null;
+    const buffs = BuffLogic.BuffMap.get(funcId)?.get(team) ?? [];
+    const activeBuffs = buffs.filter((buff) => buff.endTime > CharData.time);
+    return activeBuffs.length ? activeBuffs : null;
   }
 }

@@ -25,8 +25,10 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
     return true;
   }
 
+  /** Fills in the text of the clipboard if it can be a code. */
   ReadClipboard(): void {
-    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) {
+    const isInApp = SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC;
+    if (isInApp) {
       this.setReadClipboard(ManageBasis.SdkProcess.clipboardText());
       return;
     }
@@ -38,7 +40,8 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   }
 
   setReadClipboard(text: string): void {
-    if (/^[A-Za-z0-9]+$/.test(text)) this.input.text = text;
+    const canBeCode = /^[A-Za-z0-9]+$/.test(text);
+    if (canBeCode) this.input.text = text;
   }
 
   convertCDK(): void {

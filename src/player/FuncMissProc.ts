@@ -25,11 +25,15 @@ export class FuncMissProc {
 
   /** Shows a message for each task that this update completes. */
   MissAchieveTips(wire: WireProc, officerLevelId: number): void {
+    // `desc` has the texts of all tasks, each with its progress: "Battles won: {s1}/40|…".
     const texts = (TemplateReader.getTemplateById('CityOfficerLevel', officerLevelId)?.desc ?? '').split('|');
-    wire.proc.forEach(({ unit }, i) => {
-      if (this.units[i]?.state || num(unit.s) !== 1) return;
-      openPanel(PanelManageIdx.COMMON_ACHIEVE, { strTitle: (texts[i] ?? '').replace('{s1}/', ''), tab: 1 });
-    });
+    for (const [i, { unit }] of wire.proc.entries()) {
+      const wasDone = !!this.units[i]?.state;
+      const isDone = num(unit.s) === 1;
+      if (wasDone || !isDone) continue;
+      const goal = (texts[i] ?? '').replace('{s1}/', '');
+      openPanel(PanelManageIdx.COMMON_ACHIEVE, { strTitle: goal, tab: 1 });
+    }
   }
 }
 

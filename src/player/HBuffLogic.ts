@@ -35,14 +35,14 @@ export class HBuffLogic {
   /** Stores buffs that the server has sent. A new buff replaces buffs of its group with a lower or equal grade. */
   static getNewData(buffs: Record<string, bigint | number>): void {
     const activeBuffs = HBuffLogic.m_pData;
-    for (const [id, value] of Object.entries(buffs)) {
+    for (const [id, wireEnd] of Object.entries(buffs)) {
       // The field is unsigned: -1 arrives as the largest number of 64 bits and must be converted back.
-      const end = typeof value === 'bigint' ? num(BigInt.asIntN(64, value)) : value;
+      const end = typeof wireEnd === 'bigint' ? num(BigInt.asIntN(64, wireEnd)) : wireEnd;
       if (end > 0) {
         const grade = gradeOf(id);
-        for (const other of Object.keys(activeBuffs)) {
-          const old = gradeOf(other);
-          if (sameGroup(old, grade) && old <= grade) delete activeBuffs[other];
+        for (const activeId of Object.keys(activeBuffs)) {
+          const activeGrade = gradeOf(activeId);
+          if (sameGroup(activeGrade, grade) && activeGrade <= grade) delete activeBuffs[activeId];
         }
         activeBuffs[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
       } else if (end === ENDLESS) {

@@ -21,18 +21,20 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     this.setMaskClick(false);
   }
 
+  /** Starts loading. `type` 1 in `record` loads all tables, otherwise the versions in `hotfixArr` are loaded. */
   override onDisplay(record: HotfixWindowData | null = null): boolean {
-    const all = record?.type === 1;
-    if (!all && !PlayerHeadLogic.hotfixArr.length) {
+    const loadsAll = record?.type === 1;
+    if (!loadsAll && !PlayerHeadLogic.hotfixArr.length) {
       this.finish();
       return false;
     }
     super.onDisplay(record);
-    if (all) this.loadAll();
+    if (loadsAll) this.loadAll();
     else this.loadNext();
     return true;
   }
 
+  /** Loads the oldest version that is missing, then the next one, until the tables are up to date. */
   private loadNext(): void {
     const version = PlayerHeadLogic.hotfixArr.shift();
     if (version === undefined) {
@@ -40,53 +42,44 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
       return;
     }
     PlayerHeadLogic.updateVersion = version;
-    this.load(`update/${version}.zip?v=${Math.random()}`, (url) =>
-      TemplateReader.updateTemplate_zip(
-        url,
-        Callback.of(this, (success: boolean) => {
-          if (!success) {
-            this.fail(url);
-            return;
-          }
-          PlayerHeadLogic.hotfix_current_version = version;
-          this.loadNext();
-        }),
-      ),
-    );
+    this.load(`update/${version}.zip?v=${Math.random()}`, (url) => {
+      const continueOrFail = (success: boolean) => {
+        if (!success) {
+          this.fail(url);
+          return;
+        }
+        PlayerHeadLogic.hotfix_current_version = version;
+        this.loadNext();
+      };
+      TemplateReader.updateTemplate_zip(url, Callback.of(this, continueOrFail));
+    });
   }
 
+  /** Loads the archive with all tables. Its name can have changed with the update, so the file names come first. */
   private loadAll(): void {
     loader.renewVersions(Callback.of(this, this.loadArchive));
   }
 
   private loadArchive(): void {
-    this.load(`${TemplateReader.ZIP_template}?random=${Math.random()}`, (url) =>
-      TemplateReader.updateTemplate_zipnew(
-        url,
-        loader.get(url),
-        Callback.of(this, (success: boolean) => (success ? this.finish() : this.fail(url))),
-      ),
-    );
+    this.load(`${TemplateReader.ZIP_template}?random=${Math.random()}`, (url) => {
+      const finishOrFail = (success: boolean) => (success ? this.finish() : this.fail(url));
+      TemplateReader.updateTemplate_zipnew(url, loader.get(url), Callback.of(this, finishOrFail));
+    });
   }
 
-  private load(url: string, then: (url: string) => void): void {
-    loader.load(
-      { url, type: 'buffer' },
-      Callback.of(this, (success: boolean) => {
-        if (!success) {
-          this.fail(url);
-          return;
-        }
-        this.write(TemplateReader.getLanguageById(APPLYING_TEXT));
-        then(url);
-      }),
-      Callback.of(
-        this,
-        (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100)),
-        [],
-        false,
-      ),
-    );
+  /** Loads an archive and shows the progress. `apply` then replaces the tables with those in the archive. */
+  private load(url: string, apply: (url: string) => void): void {
+    const whenLoaded = (success: boolean) => {
+      if (!success) {
+        this.fail(url);
+        return;
+      }
+      this.write(TemplateReader.getLanguageById(APPLYING_TEXT));
+      apply(url);
+    };
+    const showProgress = (share: number) =>
+      this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100));
+    loader.load({ url, type: 'buffer' }, Callback.of(this, whenLoaded), Callback.of(this, showProgress, [], false));
   }
 
   /**

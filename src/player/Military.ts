@@ -8,7 +8,6 @@ import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -18,7 +17,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';
 import { AutoStep } from './AutoStep';
 import { Page } from '../ui/framework/Page';
-import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
+import { type MilitaryChange, MilitaryLogic, rankOf, firstRowOf, starOf, MilitaryDot, DailyPay } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
 import { floatLines, propChanges } from './props';
 
@@ -71,33 +70,40 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   private get nextId(): number {
-    return rankRow(this.rowId + 1) ? this.rowId + 1 : 100 * (rankOf(this.rowId) + 1);
+    const nextStar = this.rowId + 1;
+    return rankRow(nextStar) ? nextStar : firstRowOf(rankOf(this.rowId) + 1);
   }
 
+  /** Draws the player's rank, its bonuses and the next ones. `change` is what a payment has changed. */
   update(change?: MilitaryChange): void {
     const { view, rowId: id } = this;
     const row = rankRow(id);
     if (!row) return;
-    if (change && this.moveBar(change)) return;
-    const { m_nExp } = MilitaryLogic.inst;
+    const isDrawnLater = !!change && this.moveBar(change);
+    if (isDrawnLater) return;
+    const { m_nExp: experience } = MilitaryLogic.inst;
+    // After a payment, the bar is already moving to the new value.
+    if (!change) this.setBar(experience, row.exp);
     const rank = rankOf(id);
-    if (!change) {
-      const bar = view.getChild('com_expProgress');
-      Tween.clearAll(bar);
-      bar.max = row.exp;
-      bar.value = m_nExp;
-      this.writeBar(m_nExp);
-    }
     view.getChild('lst_military').numItems = this.ranks;
     view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
-    view.setPage('c_type', id % 100 === rowsOfRank(rank).length - 1);
+    const hasAllStars = starOf(id) === rowsOfRank(rank).length - 1;
+    view.setPage('c_type', hasAllStars);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
-    this.showProps('lst_propNow', rankProps(id, m_nExp));
+    this.showProps('lst_propNow', rankProps(id, experience));
     this.showProps('lst_propNext', rankProps(this.nextId, 0));
-    view.setPage('c_max', rankRow(this.nextId) ? 0 : 1);
+    view.setPage('c_max', !rankRow(this.nextId));
     this.eventBagUpdate();
     this.showReward();
+  }
+
+  private setBar(value: number, max: number): void {
+    const bar = this.view.getChild('com_expProgress');
+    Tween.clearAll(bar);
+    bar.max = max;
+    bar.value = value;
+    this.writeBar(value);
   }
 
   /**
@@ -105,29 +111,21 @@ export class Military extends Page<'Bag/Military'> {
    */
   private moveBar(change: MilitaryChange): boolean {
     const { view } = this;
-    const flash = view.getChild('com_expProgress').getChild('ani_up');
-    flash.visible = true;
-    flash.setPlaySettings(
-      0,
-      -1,
-      1,
-      0,
-      Callback.of(null, () => (flash.visible = false)),
-    );
-    flash.playing = true;
-    if (change.crit === 1) view.getTransition('ani_critical').play();
     const bar = view.getChild('com_expProgress');
-    const showNewStar = change.lastTemID !== change.curTemID;
-    const goal = showNewStar ? bar.max : change.curExp;
+    bar.getChild('ani_up').playOnce();
+    const hasDoubleExperience = change.crit === 1;
+    if (hasDoubleExperience) view.getTransition('ani_critical').play();
+    const isNewStar = change.lastTemID !== change.curTemID;
+    const goal = isNewStar ? bar.max : change.curExp;
     bar.tweenValue(goal, BAR_ANIMATION_MS);
     this.writeBar(goal);
-    if (!showNewStar) return false;
+    if (!isNewStar) return false;
     this.stopAutoLevelup();
-    timer.once(REDRAW_AFTER_MS, this, this.risen, [change]);
+    timer.once(REDRAW_AFTER_MS, this, this.showNewStar, [change]);
     return true;
   }
 
-  private risen({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
+  private showNewStar({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
     this.update();
     this.showRank();
     openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, lastExp, curTemID, curExp });
@@ -144,33 +142,36 @@ export class Military extends Page<'Bag/Military'> {
     list.numItems = props.length;
   }
 
+  /** The price of a payment, or "" on the last star of the highest rank. */
   private get cost(): string {
     return rankRow(this.rowId)?.upCost ?? '';
   }
 
+  /** Shows the price of the next payment, and marks the buttons if the player can pay it. */
   private eventBagUpdate(): void {
     const { view, cost } = this;
     const label = view.getChild('com_cost');
     label.visible = !!cost;
     if (cost) showCost(label, cost);
-    const affordable = MilitaryLogic.inst.isShowRedDot(1);
-    view.getChild('btn_up').showRedPoint(affordable, 2);
-    view.getChild('btn_autoUp').showRedPoint(affordable, 2);
-    view.getChild('btn_upgrade').setPage('c_ani', affordable);
+    const isAffordable = MilitaryLogic.inst.isShowRedDot(MilitaryDot.EXPERIENCE);
+    view.getChild('btn_up').showRedPoint(isAffordable, 2);
+    view.getChild('btn_autoUp').showRedPoint(isAffordable, 2);
+    view.getChild('btn_upgrade').setPage('c_ani', isAffordable);
   }
 
+  /** Shows the daily reward that the player can claim next. If he has claimed all, shows that of his own rank. */
   private showReward(): void {
-    const { m_mapRewardState, waitingRank } = MilitaryLogic.inst;
-    const waiting = [...m_mapRewardState.values()].filter((state) => state === 1).length;
-    const rank = waitingRank || rankOf(this.rowId);
+    const { m_mapRewardState: payByRank, waitingRank } = MilitaryLogic.inst;
+    const claimableCount = [...payByRank.values()].filter((state) => state === DailyPay.CLAIMABLE).length;
     const button = this.view.getChild('btn_receive');
-    button.enabled = waiting > 0;
+    button.enabled = claimableCount > 0;
     button.title =
-      waiting > 1
-        ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, waiting)
+      claimableCount > 1
+        ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, claimableCount)
         : TemplateReader.getLanguageById(Text.CLAIM);
-    button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
-    const rewards = splitList(rankRow(100 * rank)?.dailyReward);
+    button.showRedPoint(MilitaryLogic.inst.isShowRedDot(MilitaryDot.DAILY_PAY));
+    const shownRank = waitingRank || rankOf(this.rowId);
+    const rewards = splitList(rankRow(firstRowOf(shownRank))?.dailyReward);
     for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
       const slot = this.view.getChild(name);
       slot.visible = i in rewards;
@@ -178,18 +179,23 @@ export class Military extends Page<'Bag/Military'> {
     }
   }
 
+  /** Draws a rank in the list. Ranks that the player has not reached are dim. */
   private drawRank(index: number, item: UiOf<'Bag/Military.lst_military_item'>): void {
-    item.setPage('c_max', index === this.ranks - 1 ? 0 : 1);
-    item.setPage('c_state', rankOf(this.rowId) >= index + 1 ? 0 : 1);
-    item.setPage('c_skill', rankRow(100 * (index + 1))?.skill ? 1 : 0);
-    item.getChild('lod_rank').url = ResConfig.getMilitaryIcon(index + 1);
+    const rank = index + 1;
+    // Page 1 shows the arrow to the next rank.
+    item.setPage('c_max', rank !== this.ranks);
+    const isReached = rankOf(this.rowId) >= rank;
+    item.setPage('c_state', !isReached);
+    item.setPage('c_skill', !!rankRow(firstRowOf(rank))?.skill);
+    item.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
   }
 
+  /** Selects the player's rank in the list. The rank before it stays visible. */
   private showRank(): void {
     const list = this.view.getChild('lst_military');
-    const rank = rankOf(this.rowId);
-    list.selectedIndex = Math.max(rank - 1, 0);
-    list.scrollToView(Math.max(rank - 2, 0), false, true);
+    const ownIndex = Math.max(rankOf(this.rowId) - 1, 0);
+    list.selectedIndex = ownIndex;
+    list.scrollToView(Math.max(ownIndex - 1, 0), false, true);
     this.updateSkillInfo(true);
   }
 
@@ -197,15 +203,16 @@ export class Military extends Page<'Bag/Military'> {
    * Shows the skill of the selected rank. When the page opens, a rank without a skill shows that of the nearest lower
    * rank.
    */
-  updateSkillInfo(opening = false): void {
+  updateSkillInfo(isOpening = false): void {
     const { view } = this;
-    const chosen = view.getChild('lst_military').selectedIndex + 1;
-    let rank = chosen;
-    while (opening && rank > 1 && !rankRow(100 * rank)?.skill) rank--;
-    const row = rankRow(100 * rank);
+    const selectedRank = view.getChild('lst_military').selectedIndex + 1;
+    let rank = selectedRank;
+    while (isOpening && rank > 1 && !rankRow(firstRowOf(rank))?.skill) rank--;
+    const row = rankRow(firstRowOf(rank));
     if (!row?.skill) return;
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
-    view.setPage('c_lock', this.rowId >= 100 * chosen ? 0 : 1);
+    const isReached = this.rowId >= firstRowOf(selectedRank);
+    view.setPage('c_lock', !isReached);
     view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL_TEXT, skill?.name, row.name);
     view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
     view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
@@ -217,7 +224,8 @@ export class Military extends Page<'Bag/Military'> {
    * Pays for more experience. Returns false if this is not possible or the experience bar is full: `auto` stops then.
    */
   sendLevelup(): boolean {
-    if (!rankRow(this.rowId + 1) || !payOrSource(this.cost)) return false;
+    const hasNextStar = !!rankRow(this.rowId + 1);
+    if (!hasNextStar || !payOrSource(this.cost)) return false;
     MilitaryLogic.sendUpgrade();
     const bar = this.view.getChild('com_expProgress');
     return bar.value < bar.max;
@@ -243,6 +251,7 @@ export class Military extends Page<'Bag/Military'> {
     this.auto.stop();
   }
 
+  /** Pays for the promotion to the next rank. Its button appears when the player has all stars of his rank. */
   onClickUpgrade(): void {
     if (payOrSource(this.cost)) MilitaryLogic.sendUpgrade();
   }
@@ -256,18 +265,21 @@ export class Military extends Page<'Bag/Military'> {
     if (change) this.showAttrUpdate(change);
   }
 
+  /** Shows what a payment has added to the attributes, as floating texts. */
   showAttrUpdate({ lastTemID, lastExp, curTemID, curExp }: MilitaryChange): void {
-    if (lastTemID !== curTemID) {
+    const isNewStar = lastTemID !== curTemID;
+    if (isNewStar) {
       floatLines(propChanges(rankProps(lastTemID, lastExp), rankProps(curTemID, 0)));
       return;
     }
     const row = rankRow(curTemID);
-    const steps = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
-    floatLines(
-      propChanges(
-        [],
-        readProps(row?.add_range).map((prop) => ({ ...prop, share: prop.share * steps, flat: prop.flat * steps })),
-      ),
-    );
+    // Can be 2: by luck, a payment counts twice.
+    const payments = MilitaryLogic.inst.steps(row?.upCost, Math.max(curExp - lastExp, 0));
+    const added = readProps(row?.add_range).map((prop) => ({
+      ...prop,
+      share: prop.share * payments,
+      flat: prop.flat * payments,
+    }));
+    floatLines(propChanges([], added));
   }
 }

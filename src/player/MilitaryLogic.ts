@@ -26,7 +26,32 @@ export interface MilitaryChange {
 
 const FIRST_ROW_ID = 101;
 
+// The id of a row in the table Military is 100 × rank + star.
 export const rankOf = (rowId: number): number => Math.floor(rowId / 100);
+export const starOf = (rowId: number): number => rowId % 100;
+/** The id of a rank's first row, which has no star. This row also has the rank's skill and daily reward. */
+export const firstRowOf = (rank: number): number => 100 * rank;
+
+/** State of a rank's daily reward. */
+export enum DailyPay {
+  CLAIMED,
+  CLAIMABLE,
+}
+
+/** What a red dot of the military rank means. */
+export enum MilitaryDot {
+  ANY = -1,
+  /** The player can pay for more experience. */
+  EXPERIENCE = 1,
+  /** The player can claim a daily reward. */
+  DAILY_PAY = 2,
+}
+
+/** Parts of an attribute's value. */
+export enum AttributePart {
+  PERCENTAGE = 1,
+  FIXED = 2,
+}
 
 /** The player's military rank, its stars and the daily rewards of the ranks. */
 export class MilitaryLogic {
@@ -65,6 +90,7 @@ export class MilitaryLogic {
       Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryInfoReq);
   }
 
+  /** Stores the rank. `reward` has the state of each reached rank's daily reward, beginning with rank 1. */
   static recvGetInfo({ nowId, nowExp, reward }: Reply<'ProtoPlayer_PlayerMilitaryInfoReq'>): void {
     const { inst } = MilitaryLogic;
     inst.m_nTemID = nowId;
@@ -77,9 +103,11 @@ export class MilitaryLogic {
     return Requests.send(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, null, { once: true });
   }
 
+  /** Called after a payment for the military rank. A new rank has a daily reward that the player can claim at once. */
   static recvUpgradePrestige({ nowId, nowExp, crit }: Reply<'ProtoPlayer_PlayerUpgradeMilitaryReq'>): void {
     const { inst } = MilitaryLogic;
-    if (rankOf(nowId) > rankOf(inst.m_nTemID)) inst.m_mapRewardState.set(rankOf(nowId), 1);
+    const isNewRank = rankOf(nowId) > rankOf(inst.m_nTemID);
+    if (isNewRank) inst.m_mapRewardState.set(rankOf(nowId), DailyPay.CLAIMABLE);
     const change: MilitaryChange = {
       lastTemID: inst.m_nTemID,
       lastExp: inst.m_nExp,
@@ -94,51 +122,45 @@ export class MilitaryLogic {
 
   /** The lowest rank whose reward can be claimed, or 0. */
   get waitingRank(): number {
-    for (const [rank, state] of this.m_mapRewardState) if (state === 1) return rank;
+    for (const [rank, state] of this.m_mapRewardState) if (state === DailyPay.CLAIMABLE) return rank;
     return 0;
   }
 
   static sendGetReward(): void {
     const rank = MilitaryLogic.inst.waitingRank;
-    if (rank) Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryDayRewardReq, { id: 100 * rank }, { once: true });
+    if (rank) Requests.send(Proto.API.ProtoPlayer_PlayerMilitaryDayRewardReq, { id: firstRowOf(rank) }, { once: true });
   }
 
+  /** Shows the daily reward that the player has claimed. In the tutorial, closing it leads to the next step. */
   static recvGetReward({ id }: Reply<'ProtoPlayer_PlayerMilitaryDayRewardReq'>): void {
-    MilitaryLogic.inst.m_mapRewardState.set(rankOf(id), 0);
+    MilitaryLogic.inst.m_mapRewardState.set(rankOf(id), DailyPay.CLAIMED);
     GameEventManager.event(GameEventType.MILITARY_UPDATE);
-    const cHandler = SysGameConfig.GUIDE_ONGOING
-      ? Callback.of(null, () => {
-          guideDone();
-        })
-      : null;
+    const cHandler = SysGameConfig.GUIDE_ONGOING ? Callback.of(null, () => guideDone()) : null;
     showRewards(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? '', { cHandler });
   }
 
-  /**
-   * Whether there is a red dot. `tab` 1 checks whether the player can pay for more experience, 2 whether he can claim a
-   * daily reward, -1 checks both.
-   */
-  isShowRedDot(tab = -1): boolean {
+  isShowRedDot(tab = MilitaryDot.ANY): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MILITARY)) return false;
     const cost = TemplateReader.getTemplateById('Military', this.m_nTemID)?.upCost;
-    return (tab !== 2 && canPay(cost)) || (tab !== 1 && this.waitingRank > 0);
+    const showsExperience = tab !== MilitaryDot.DAILY_PAY;
+    const showsDailyPay = tab !== MilitaryDot.EXPERIENCE;
+    return (showsExperience && canPay(cost)) || (showsDailyPay && this.waitingRank > 0);
   }
 
-  /**
-   * What experience within a star adds to an attribute: with `kind` 1 to its percentage, with `kind` 2 to its fixed
-   * value.
-   */
-  getAddAttr(key: string, rowId: number, exp: number, kind: number): number {
+  /** What experience within a star adds to the percentage or to the fixed value of an attribute. */
+  getAddAttr(key: string, rowId: number, exp: number, part: AttributePart): number {
     const row = TemplateReader.getTemplateById('Military', rowId);
     if (!(exp > 0) || !row?.upCost) return 0;
-    const added = readProps(row.add_range).find((prop) => prop.key === key);
-    return Math.max((kind === 1 ? added?.share : added?.flat) ?? 0, 0) * this.steps(row.upCost, exp);
+    const perPayment = readProps(row.add_range).find((prop) => prop.key === key);
+    const added = part === AttributePart.PERCENTAGE ? perPayment?.share : perPayment?.flat;
+    return Math.max(added ?? 0, 0) * this.steps(row.upCost, exp);
   }
 
-  /** The number of payments that would give this experience. */
+  /** The number of payments that would give this experience. `cost` is the price of a payment, "type:item:count". */
   steps(cost: unknown, exp: number): number {
     const [, item, count] = String(cost).split(':').map(Number);
-    const each = Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) * count;
-    return each > 0 ? exp / each : 0;
+    const experiencePerItem = Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0);
+    const experiencePerPayment = experiencePerItem * count;
+    return experiencePerPayment > 0 ? exp / experiencePerPayment : 0;
   }
 }

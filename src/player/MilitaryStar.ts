@@ -1,11 +1,11 @@
 import { guideDone } from '../core/guide';
 import { ResConfig } from '../core/ResConfig';
 import { Callback } from '../engine/Callback';
-import type { UiOf } from '../engine/ui/UiComponent';
+import { type UiOf, UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { rankOf } from './MilitaryLogic';
+import { rankOf, starOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, showStars } from './militaryRows';
 import type { MilitaryUpgradeParam } from './MilitaryUpgradeParam';
 
@@ -19,24 +19,24 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     super('Bag/com_layer', { mode: 'full' });
   }
 
+  /** Shows the old and the new star or rank. The window can be closed when its animation is over. */
   override onDisplay(record: MilitaryUpgradeParam): boolean {
     super.onDisplay(record);
     this.setMaskClick(false);
     const { view } = this;
     const { lastTemID, lastExp, curTemID, curExp } = record;
     view.offAll(this);
-    view.setPage('c_type', rankOf(lastTemID) === rankOf(curTemID) ? 0 : 1);
-    const flash = view.getChild('ani_flash');
-    flash.setPlaySettings(0, -1, 1);
-    flash.playing = true;
+    const isNewRank = rankOf(lastTemID) !== rankOf(curTemID);
+    view.setPage('c_type', isNewRank);
+    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
     this.showRank(view.getChild('com_rankL'), lastTemID, lastExp);
     this.showRank(view.getChild('com_rankR'), curTemID, curExp);
-    view.getTransition('ani_up').play(
-      Callback.of(this, () => {
-        view.onClick(this, this.closeInterfaceAndRestore);
-        if (curTemID % 100) this.playStar(curTemID % 100);
-      }),
-    );
+    const finish = () => {
+      view.onClick(this, this.closeInterfaceAndRestore);
+      const newStar = starOf(curTemID);
+      if (newStar) this.playStar(newStar);
+    };
+    view.getTransition('ani_up').play(Callback.of(this, finish));
     return true;
   }
 
@@ -45,6 +45,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
     guideDone();
   }
 
+  /** Shows a rank with its stars and attributes, on the left side the old one and on the right side the new one. */
   private showRank(side: UiOf<'Bag/rank_side'>, id: number, exp: number): void {
     side.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rankOf(id));
     side.getChild('text_military').text = rankRow(id)?.name ?? '';
@@ -58,29 +59,23 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
   /** Plays an animation on the new star. */
   private playStar(star: number): void {
     const side = this.view.getChild('com_rankR');
-    const list = this.view.getChild('com_rankR').getChild('com_starMilitary').getChild('lst_star');
+    const list = side.getChild('com_starMilitary').getChild('lst_star');
     list.scrollToView(star - 1);
-    const place = list.getChildAt(star - 1);
-    if (!place) return;
-    if (!this.newStar) {
-      this.newStar = UiPackage.create('UIAni', 'ani_star_new') as UiMovieClip;
-      this.newStar.setPivot(0.5, 0.5, true);
-      this.newStar.setScale(CLIP_SCALE, CLIP_SCALE);
-      this.newStar.touchable = false;
-      side.addChild(this.newStar);
-    }
-    const clip = this.newStar;
-    const centre = place.localToStage(place.width / 2, place.height / 2);
-    const at = side.stageToLocal(centre.x, centre.y);
-    clip.setXY(at.x, at.y);
-    clip.visible = true;
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      0,
-      Callback.of(null, () => (clip.visible = false)),
-    );
-    clip.playing = true;
+    const starItem = list.getChildAt(star - 1);
+    if (!starItem) return;
+    const animation = (this.newStar ??= this.createStarAnimation(side));
+    const centre = starItem.localToStage(starItem.width / 2, starItem.height / 2);
+    const centreInSide = side.stageToLocal(centre.x, centre.y);
+    animation.setXY(centreInSide.x, centreInSide.y);
+    animation.playOnce();
+  }
+
+  private createStarAnimation(parent: UiComponent): UiMovieClip {
+    const animation = UiPackage.create('UIAni', 'ani_star_new') as UiMovieClip;
+    animation.setPivot(0.5, 0.5, true);
+    animation.setScale(CLIP_SCALE, CLIP_SCALE);
+    animation.touchable = false;
+    parent.addChild(animation);
+    return animation;
   }
 }

@@ -37,7 +37,23 @@ const GIFT_CODE_TEXT = 105156;
 const DELETE_ACCOUNT_TEXT = 105782;
 const MAP_OPENS_TEXT = 802145;
 const NO_VIP_TEXT = 1011003;
+/** The text of page 1 follows this id, that of page 2 the next one, and so on. */
 const ACCOUNT_TEXTS_TEXT = 110306;
+const UID_TEXT = 1011006;
+const UID_IN_EDITION_TEXT = 1011007;
+/** Pages of the controller `c_active`: what the blocks of the legion and the VIP level show. */
+enum Block {
+  DETAILS,
+  /** A text that says what the player does not have yet. */
+  HINT,
+}
+/** Pages of the controller `c_channel`: additional legal documents, which only this publisher needs. */
+enum Publisher {
+  OTHERS,
+  BRELIN,
+  BRELIN_IN_REVIEW,
+}
+/** Page of the controller `c_state` that shows the number of recharges. The others show that of logins. */
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
 const BRELIN_CHANNELS: unknown[] = [
@@ -57,19 +73,19 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
   constructor() {
     super('PlayerHead/PlayerHead');
     const { view } = this;
-    const button = (
+    const setupButton = (
       name: 'head_change' | 'cdkey_change' | 'relogin' | 'btn_delete',
       text: TextId,
       press: () => void,
     ) => {
-      const one = view.getChild(name);
-      one.title = TemplateReader.getLanguageById(text);
-      one.onClick(this, press);
+      const button = view.getChild(name);
+      button.title = TemplateReader.getLanguageById(text);
+      button.onClick(this, press);
     };
-    button('head_change', CHANGE_HEAD_TEXT, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
-    button('cdkey_change', GIFT_CODE_TEXT, () => openPanel(PanelManageIdx.PLAYER_CDK));
-    button('relogin', Text.LOG_IN_AGAIN, LoginLogic.signOut);
-    button('btn_delete', DELETE_ACCOUNT_TEXT, () => ManageBasis.SdkProcess.DeleteAccount());
+    setupButton('head_change', CHANGE_HEAD_TEXT, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
+    setupButton('cdkey_change', GIFT_CODE_TEXT, () => openPanel(PanelManageIdx.PLAYER_CDK));
+    setupButton('relogin', Text.LOG_IN_AGAIN, LoginLogic.signOut);
+    setupButton('btn_delete', DELETE_ACCOUNT_TEXT, () => ManageBasis.SdkProcess.DeleteAccount());
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
@@ -82,20 +98,19 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('com_content').getController('c_state').on('change', this, this.onContentChanged);
   }
 
+  /** Shows the profile and keeps it up to date while the window is open. */
   override onDisplay(record: PlayerHeadData | null = null): boolean {
     super.onDisplay(record);
     PlayerHeadLogic.sendSysConfigurationReq();
     this.init(record);
     this.onContentChanged();
-    const listen = (method: () => void, ...types: GameEventType[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
-    listen(
-      this.showPlayer,
+    for (const type of [
       GameEventType.PLAYER_HEAD_UPDATE,
       GameEventType.PLAYER_NAME_CHANGE_SUCCESS,
       GameEventType.PLAYER_ATTR_UPDATE,
-    );
-    listen(this.updateHeadFrame, GameEventType.PLAYER_HEAD_FRAME_UPDATE);
+    ])
+      GameEventManager.on(type, this, this.showPlayer);
+    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.updateHeadFrame);
     for (const code of [API.ProtoServer_SystemConfigurationReq, API.ProtoServer_SetSystemConfigurationReq])
       GameEventManager.onMsg(code, this, this.refreshSet);
     GameEventManager.onMsg(API.ProtoBuff_BuffGetItemBuffsReq, this, this.bonuses.showBuffs.bind(this.bonuses));
@@ -108,40 +123,46 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.bonuses.stop();
   }
 
+  /** Fills all pages: the player, his settings and his bonuses. */
   init(record: PlayerHeadData | null): void {
     const { view } = this;
+    // When the player comes back to the window, the last page stays open.
     if (!record?.isBack()) view.setPage('PlayerHead', record?.tab ?? 0);
-    const mapLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.RMAP);
-    view.setPage('c_open', CharData.lv >= mapLevel || mapLevel > SysGameConfig.HERO_LV_MAX ? 0 : 1);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
+    this.showMapLevel();
     this.showPlayer();
     this.bonuses.show();
     this.refreshSet();
     view.getChild('btn_service').visible = !!hostPage.vipkefu;
     view.setPage('c_delete', ACCOUNT_DELETION_PLATFORMS.includes(SysGameConfig.Platform));
     if (hostPage.showIpAdd) {
-      view.setPage('c_ipShow', 1);
+      view.setPage('c_ipShow', true);
       view.getChild('text_ip').text = TemplateReader.getLanguageById2(
         Text.LAST_LOGIN,
         hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
       );
     }
-    view.setPage(
-      'c_channel',
-      BRELIN_CHANNELS.includes(String(hostPage.testchannel)) ? (GameConfig.andVerify ? 2 : 1) : 0,
-    );
+    view.setPage('c_channel', publisher());
+  }
+
+  /** Shows at which level the field map opens. A level above the highest one means that it never opens. */
+  private showMapLevel(): void {
+    const mapLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.RMAP);
+    const opensLater = CharData.lv < mapLevel && mapLevel <= SysGameConfig.HERO_LV_MAX;
+    this.view.setPage('c_open', opensLater);
+    this.view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
   }
 
   refreshSet(): void {
     this.settings.refreshSet();
   }
 
+  /** Shows the player's figure, name, level, power, legion and VIP level. */
   private showPlayer(): void {
     const { view } = this;
     ComFunConfig.createHeroSpineAni(view.getChild('head_icon'), null, CharData.getHeadId);
     this.updateHeadFrame();
     view.getChild('txt_id').text = TemplateReader.getLanguageById2(
-      SysGameConfig.editions ? 1011007 : 1011006,
+      SysGameConfig.editions ? UID_IN_EDITION_TEXT : UID_TEXT,
       CharData.playerUid,
     );
     view.getChild('text_name').text = CharData.charName;
@@ -151,6 +172,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.showLegion();
     this.showVip();
     this.belongingsChanged();
+    // Parts for players of a higher level. They are empty in the present layout.
     view.getChild('Ctrl3').visible = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     view.getChild('Ctrl4').visible = CharData.lv >= numberSetting(Setting.CTRL4_FROM_LEVEL);
   }
@@ -160,62 +182,79 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.view.getChild('text_num').text = ComFunConfig.frameValue(tokens);
   }
 
+  /** Shows how much experience the next level needs. At the highest level, the bar is full. */
   private showExperience(): void {
     const bar = this.view.getChild('bar_exp');
-    const most = SysGameConfig.HERO_LV_MAX;
-    const next = TemplateReader.getTemplateById('UserLv', Math.min(CharData.lv + 1, most));
+    const highestLevel = SysGameConfig.HERO_LV_MAX;
+    const next = TemplateReader.getTemplateById('UserLv', Math.min(CharData.lv + 1, highestLevel));
     if (next) bar.max = next.exp;
-    const done = CharData.lv >= most;
-    bar.value = done ? bar.max : CharData.exp;
-    bar.getChild('text_barNum').text = done ? TemplateReader.getLanguageById(Text.MAX) : `${CharData.exp}/${bar.max}`;
+    const isHighest = CharData.lv >= highestLevel;
+    bar.value = isHighest ? bar.max : CharData.exp;
+    bar.getChild('text_barNum').text = isHighest
+      ? TemplateReader.getLanguageById(Text.MAX)
+      : `${CharData.exp}/${bar.max}`;
   }
 
+  /** Shows the flag and name of the player's legion, or that he has none. */
   private showLegion(): void {
-    const legion = this.view.getChild('com_legion');
-    const joined = LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
-    legion.setPage('c_active', joined ? 0 : 1);
-    legion.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
-    if (!joined) return;
-    const own = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
-    if (!own) return;
-    LegionLogic.updateLeginFlag(legion.getChild('com_flag'), own.strFlagInfo);
-    legion.getChild('text_name').text = LegionLogic.formatLegionFlagName(own.strName, own.strIconName);
+    const block = this.view.getChild('com_legion');
+    const isMember = LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
+    block.setPage('c_active', isMember ? Block.DETAILS : Block.HINT);
+    block.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
+    if (!isMember) return;
+    const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
+    if (!legion) return;
+    LegionLogic.updateLeginFlag(block.getChild('com_flag'), legion.strFlagInfo);
+    block.getChild('text_name').text = LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName);
   }
 
+  /** Shows the VIP level, or that it is not unlocked yet. Clients without payments (`NOSHOWPAYFLAG`) hide it. */
   private showVip(): void {
-    const vip = this.view.getChild('com_VIP');
-    const open = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_AND_VIP) && !SysGameConfig.NOSHOWPAYFLAG;
-    vip.visible = !SysGameConfig.NOSHOWPAYFLAG;
-    vip.touchable = open;
-    vip.setPage('c_active', open ? 0 : 1);
-    vip.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
-    vip.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP_TEXT);
+    const block = this.view.getChild('com_VIP');
+    const hasPayments = !SysGameConfig.NOSHOWPAYFLAG;
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_AND_VIP) && hasPayments;
+    block.visible = hasPayments;
+    block.touchable = isOpen;
+    block.setPage('c_active', isOpen ? Block.DETAILS : Block.HINT);
+    block.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
+    block.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP_TEXT);
   }
 
+  /** Shows the player's portrait in its frame, and the title of the frame. */
   updateHeadFrame(): void {
     const { view } = this;
     const { inst } = PlayerHeadFrameLogic;
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head'));
-    view.setPage('c_nohave', inst.m_nCurID ? 0 : 1);
+    const hasNoFrame = !inst.m_nCurID;
+    view.setPage('c_nohave', hasNoFrame);
     view.getChild('btn_changeFrame').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME);
     view.getChild('btn_changeFrame').showRedPoint(inst.isShowRedDot());
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), inst.m_nCurID);
   }
 
+  /** Opens the input for a new name. It costs an item: without one, shows where to get it. */
   onClickChangeName(): void {
     const itemID = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
     if (CharData.getResValue(itemID) > 0) openPanel(PanelManageIdx.GUIDE_INPUT_NAME);
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: 1 });
   }
 
+  /** Shows how often the player has logged in or recharged on this device, depending on the selected tab. */
   onContentChanged(): void {
     const content = this.view.getChild('com_content');
-    const page = content.getController('c_state').selectedIndex;
-    if (!page) return;
-    const key = page === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
+    const tab = content.getController('c_state').selectedIndex;
+    const isNoneSelected = tab === 0;
+    if (isNoneSelected) return;
+    const countKey = tab === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
     content.getChild('text_content3').text = TemplateReader.getLanguageById2(
-      (ACCOUNT_TEXTS_TEXT + page) as TextId,
-      GameLocalStorage.getItem(key) ?? '0',
+      (ACCOUNT_TEXTS_TEXT + tab) as TextId,
+      GameLocalStorage.getItem(countKey) ?? '0',
     );
   }
+}
+
+function publisher(): Publisher {
+  const isBrelin = BRELIN_CHANNELS.includes(String(hostPage.testchannel));
+  if (!isBrelin) return Publisher.OTHERS;
+  return GameConfig.andVerify ? Publisher.BRELIN_IN_REVIEW : Publisher.BRELIN;
 }

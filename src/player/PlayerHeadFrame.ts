@@ -5,7 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { readProps } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
@@ -20,9 +20,28 @@ type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
 const WEAR_TEXT = 105746;
 const TAKE_OFF_TEXT = 105747;
 const VALID_DAYS_TEXT = 1011008;
-/** Sort weights by the state of a frame: locked, can be activated, owned. Frames with a low weight come first. */
-const SORT_WEIGHTS = [3000, 1000, 2000];
-const PAGE_BY_STATE = [1, 2, 0];
+/** Frames with a low weight come first: those that can be activated, then the player's own, then locked ones. */
+const SORT_WEIGHTS = {
+  [FrameState.CAN_ACTIVATE]: 1000,
+  [FrameState.OWNED]: 2000,
+  [FrameState.LOCKED]: 3000,
+};
+/** Pages of the controller `c_active`: the mark on a frame. */
+enum Mark {
+  NONE,
+  PADLOCK,
+  RED,
+}
+const MARK_BY_STATE = {
+  [FrameState.LOCKED]: Mark.PADLOCK,
+  [FrameState.CAN_ACTIVATE]: Mark.RED,
+  [FrameState.OWNED]: Mark.NONE,
+};
+/** Pages of the controller `c_type`: whether a frame shows how long it is valid. */
+enum TimeText {
+  HIDDEN = 0,
+  SHOWN = 2,
+}
 
 /** The window of all head frames. The player activates frames that he has won, and wears one of them. */
 export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
@@ -48,84 +67,101 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     return true;
   }
 
-  update(first = false): void {
-    const { view } = this;
-    const { inst } = PlayerHeadFrameLogic;
-    const list = view.getChild('lst_headFrame');
-    const chosen = first ? 0 : this.frames[list.selectedIndex]?.nID;
-    const weight = ({ nID, nState }: PlayerHeadFrameItem) =>
-      (nID === inst.m_nCurID ? 0 : SORT_WEIGHTS[nState]) + Number(rowOf(nID)?.sort);
-    this.frames = inst.m_aryHeadFrame
-      .filter(({ nID }) => Number(rowOf(nID)?.show) !== 0)
-      .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
+  /** Draws the list and the selected frame. With `isFirst`, selects the first frame: the one that the player wears. */
+  update(isFirst = false): void {
+    const list = this.view.getChild('lst_headFrame');
+    const selectedId = isFirst ? 0 : this.frames[list.selectedIndex]?.nID;
+    this.frames = sortedFrames();
     if (!this.frames.length) return;
     list.numItems = this.frames.length;
     // The order may have changed: keep the chosen frame selected, because the next tap is meant for it.
-    const place = Math.max(
+    const index = Math.max(
       0,
-      this.frames.findIndex(({ nID }) => nID === chosen),
+      this.frames.findIndex(({ nID }) => nID === selectedId),
     );
-    if (first || place !== list.selectedIndex) {
-      list.selectedIndex = place;
-      list.scrollToView(place);
+    if (isFirst || index !== list.selectedIndex) {
+      list.selectedIndex = index;
+      list.scrollToView(index);
     }
-    const { nID, nState } = this.frames[place];
-    const row = rowOf(nID)!;
-    this.props = [
-      ...readProps(row.prop).map(
-        (prop) =>
-          `${propName(prop.key, prop.kind)}${prop.share > 0 ? `+${prop.share / 100}%` : ''}${prop.flat > 0 ? `+${prop.flat}` : ''}`,
-      ),
-      ...furtherProps(row.props),
-    ];
+    this.showFrame(this.frames[index]);
+  }
+
+  /** Shows the selected frame around the player's head, with its bonuses and the button to use it. */
+  private showFrame(frame: PlayerHeadFrameItem): void {
+    const { view } = this;
+    const row = rowOf(frame.nID)!;
+    const bonuses = readProps(row.prop).map(({ key, kind, share, flat }) => {
+      const percentage = share > 0 ? `+${share / 100}%` : '';
+      const fixedValue = flat > 0 ? `+${flat}` : '';
+      return propName(key, kind) + percentage + fixedValue;
+    });
+    this.props = [...bonuses, ...furtherProps(row.props)];
     view.getChild('lst_prop').numItems = this.props.length;
     const preview = view.getChild('com_preview');
     preview.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
-    preview.setPage('c_frame', 1);
-    preview.getChild('lod_frame').url = ResConfig.getHeroFrame(nID);
+    preview.setPage('c_frame', true);
+    preview.getChild('lod_frame').url = ResConfig.getHeroFrame(frame.nID);
     view.getChild('text_desc').text = row.desc;
     const button = view.getChild('btn_confirm');
-    button.enabled = nState !== FrameState.LOCKED;
-    button.title = TemplateReader.getLanguageById(
-      nState === FrameState.CAN_ACTIVATE
-        ? Text.ACTIVATE
-        : nState === FrameState.OWNED && nID === inst.m_nCurID
-          ? TAKE_OFF_TEXT
-          : WEAR_TEXT,
-    );
+    button.enabled = frame.nState !== FrameState.LOCKED;
+    button.title = TemplateReader.getLanguageById(buttonText(frame));
   }
 
+  /** Activates the selected frame, or puts it on. If the player wears it, the server takes it off. */
   onClickOK(): void {
     const frame = this.frames[this.view.getChild('lst_headFrame').selectedIndex];
     if (frame?.nState === FrameState.CAN_ACTIVATE) PlayerHeadFrameLogic.sendActivation(frame.nID);
     else if (frame?.nState === FrameState.OWNED) PlayerHeadFrameLogic.sendUse(frame.nID);
   }
 
+  /** Called when a frame has been activated, put on or taken off. The frame that was put on moves to the top. */
   private eventPlayerHeadFrameUpdate(change?: { type: string; id?: number }): void {
     if (change?.type === 'activation' && change.id) this.showAttrUpdate(change.id);
-    this.update(change?.type === 'use' && PlayerHeadFrameLogic.inst.m_nCurID > 0);
+    const wasPutOn = change?.type === 'use' && PlayerHeadFrameLogic.inst.m_nCurID > 0;
+    this.update(wasPutOn);
   }
 
   showAttrUpdate(frameId: number): void {
     floatLines(propChanges([], readProps(rowOf(frameId)?.prop)));
   }
 
+  /** Draws a frame of the list. A frame for a limited time shows how many days it is valid, or still valid. */
   private drawFrame(index: number, item: Item): void {
     const { nID, nState, nTime } = this.frames[index];
     const row = rowOf(nID)!;
-    const left = nState && nTime ? Math.max(nTime - CharData.time, 1) : 0;
-    item.setPage('c_active', PAGE_BY_STATE[nState]);
+    const isLimited = row.time > 0;
+    const isRunning = nState !== FrameState.LOCKED && nTime !== 0;
+    // At least 1: an expired frame stays until the server removes it, and 0 would show its full duration.
+    const secondsLeft = isRunning ? Math.max(nTime - CharData.time, 1) : 0;
+    item.setPage('c_active', MARK_BY_STATE[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID);
-    item.setPage('c_type', row.time > 0 ? 2 : 0);
+    item.setPage('c_type', isLimited ? TimeText.SHOWN : TimeText.HIDDEN);
     item.getChild('title').text = row.name;
-    item.getChild('text_time').text =
-      row.time > 0
-        ? TemplateReader.getLanguageById2(left ? Text.DAYS_LEFT : VALID_DAYS_TEXT, Math.ceil((left || row.time) / DAY))
-        : '';
+    const days = Math.ceil((secondsLeft || row.time) / DAY);
+    const validityText = secondsLeft ? Text.DAYS_LEFT : VALID_DAYS_TEXT;
+    item.getChild('text_time').text = isLimited ? TemplateReader.getLanguageById2(validityText, days) : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);
   }
 }
 
 function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
   return TemplateReader.getTemplateById('HeadFrame', frameId);
+}
+
+/** The frames of the list. The one that the player wears comes first, then the order of `SORT_WEIGHTS`. */
+function sortedFrames(): PlayerHeadFrameItem[] {
+  const { inst } = PlayerHeadFrameLogic;
+  const weight = ({ nID, nState }: PlayerHeadFrameItem) => {
+    const isWorn = nID === inst.m_nCurID;
+    return (isWorn ? 0 : SORT_WEIGHTS[nState]) + Number(rowOf(nID)?.sort);
+  };
+  return inst.m_aryHeadFrame
+    .filter(({ nID }) => Number(rowOf(nID)?.show) !== 0)
+    .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
+}
+
+function buttonText({ nID, nState }: PlayerHeadFrameItem): TextId {
+  if (nState === FrameState.CAN_ACTIVATE) return Text.ACTIVATE;
+  const isWorn = nState === FrameState.OWNED && nID === PlayerHeadFrameLogic.inst.m_nCurID;
+  return isWorn ? TAKE_OFF_TEXT : WEAR_TEXT;
 }

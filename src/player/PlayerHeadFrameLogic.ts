@@ -51,13 +51,11 @@ export class PlayerHeadFrameLogic {
     GameEventManager.offAllCaller(this);
   }
 
+  /** Called each minute: when a frame has expired, the server removes it and sends the remaining ones. */
   private updateTime(): void {
-    if (
-      this.m_aryHeadFrame.some(
-        ({ nState, nTime }) => nState !== FrameState.LOCKED && nTime > 0 && nTime <= CharData.time,
-      )
-    )
-      PlayerHeadFrameLogic.sendGetInfo();
+    const hasExpired = ({ nState, nTime }: PlayerHeadFrameItem) =>
+      nState !== FrameState.LOCKED && nTime > 0 && nTime <= CharData.time;
+    if (this.m_aryHeadFrame.some(hasExpired)) PlayerHeadFrameLogic.sendGetInfo();
   }
 
   private eventPlayerAttrUpdate(change: AttributeChange): void {
@@ -76,11 +74,12 @@ export class PlayerHeadFrameLogic {
   }
 
   /** Whether a frame exists on the player's platform. */
-  static checkFrameOperator(row: RowOf<'HeadFrame'>): boolean {
+  static checkFrameOperator({ operator, operIgnore }: RowOf<'HeadFrame'>): boolean {
     const platform = String(SysGameConfig.Platform);
-    const allowed = row.operator ?? '';
-    if (allowed === 'all') return !(row.operIgnore ?? '').split(',').includes(platform);
-    return allowed !== '-1' && allowed.split(',').includes(platform);
+    const allowed = operator ?? '';
+    if (allowed === 'all') return !(operIgnore ?? '').split(',').includes(platform);
+    const isForNone = allowed === '-1';
+    return !isForNone && allowed.split(',').includes(platform);
   }
 
   // Requests and replies
@@ -89,13 +88,15 @@ export class PlayerHeadFrameLogic {
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HEAD_FRAME)) Requests.send(API.ProtoPlayer_PlayerTitleInfoReq);
   }
 
+  /** Stores the frames that the player owns or can activate, and the one that he wears. */
   static recvGetInfo({ titleId, playerTitle }: Reply<'ProtoPlayer_PlayerTitleInfoReq'>): void {
     const { inst } = PlayerHeadFrameLogic;
-    const changed = inst.m_nCurID !== titleId;
+    const wearsOther = inst.m_nCurID !== titleId;
     inst.m_nCurID = titleId;
+    // The list is created again from the table: frames that are not in the reply are locked.
     inst.frames = null;
     for (const record of playerTitle) inst.getHeadFrame(record.titleId)?.init(record);
-    if (changed) ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_FRAME);
+    if (wearsOther) ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CHANG_FRAME);
     GameEventManager.event(GameEventType.PLAYER_HEAD_FRAME_UPDATE);
   }
 
@@ -122,22 +123,24 @@ export class PlayerHeadFrameLogic {
 
   // Drawing heads, frames and titles
 
-  /** Shows a head with its frame. `who` is "own", or "head id:frame id". */
+  /** Shows a head with its frame. `who` is "own", or "head id:frame id" for another player. */
   static updateHead(component: UiComponent | null, who = 'own'): void {
     if (!component) return;
-    const [head, frame] =
-      who === 'own' ? [CharData.getHeadId, PlayerHeadFrameLogic.inst.m_nCurID] : who.split(':').map(Number);
+    const ownHead = [CharData.getHeadId, PlayerHeadFrameLogic.inst.m_nCurID];
+    const [head, frame] = who === 'own' ? ownHead : who.split(':').map(Number);
     const picture = component.findChild('loader_content') as UiObject | null;
     if (picture && head > 0) picture.icon = ResConfig.getHeroHeadUrl(head);
-    component.setPage('c_frame', frame > 0);
+    const hasFrame = frame > 0;
+    component.setPage('c_frame', hasFrame);
     const border = component.findChild('lod_frame') as UiObject | null;
-    if (border && frame > 0) border.icon = ResConfig.getHeroFrame(frame);
+    if (border && hasFrame) border.icon = ResConfig.getHeroFrame(frame);
   }
 
-  /** Shows the head of another player. A player who has not chosen a head yet has the first one. */
+  /** Shows the head of another player ("head id:frame id"). If he has not chosen a head yet, he has the first one. */
   static showHeadOf(component: UiComponent | null, who = ''): void {
     const [head, frame = 0] = who.split(':');
-    PlayerHeadFrameLogic.updateHead(component, Number(head) > 0 ? who : `${FIRST_HEAD}:${frame}`);
+    const hasChosen = Number(head) > 0;
+    PlayerHeadFrameLogic.updateHead(component, hasChosen ? who : `${FIRST_HEAD}:${frame}`);
   }
 
   /** Shows the title of a head frame, or hides it if the frame does not exist. */

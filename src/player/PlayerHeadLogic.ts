@@ -26,6 +26,11 @@ interface OldHead {
   path: string;
 }
 
+const NEW_TABLES_TEXT = 105628;
+const LOAD_ALL_TABLES_TEXT = 1106133;
+const UPDATE_NOW_TEXT = 105627;
+const GIFT_CODE_REDEEMED_TEXT = 1011001;
+
 function showHead(id: number, path: string): void {
   CharData.SetHead(path);
   CharData.SetHeadId = id;
@@ -56,18 +61,19 @@ export class PlayerHeadLogic {
 
   /** Shows the new head at once. If the server refuses the change, the old head returns. */
   static changeHead(id: number): void {
-    const before = { id: CharData.getHeadId, path: CharData.m_playerHead };
-    if (id === before.id || !PlayerHeadLogic.sendPlayerIcon(id, before)) return;
+    const oldHead = { id: CharData.getHeadId, path: CharData.m_playerHead };
+    if (id === oldHead.id || !PlayerHeadLogic.sendPlayerIcon(id, oldHead)) return;
     showHead(id, ResConfig.getHeroHeadUrl(id));
   }
 
-  static sendPlayerIcon(iconId: number, before?: OldHead): boolean {
-    return Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId }, { once: true, context: before });
+  static sendPlayerIcon(iconId: number, oldHead?: OldHead): boolean {
+    return Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId }, { once: true, context: oldHead });
   }
 
-  private static putHeadBack(code: number, errno: number, before?: OldHead): void {
-    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before && errno !== NO_ANSWER)
-      showHead(before.id, before.path);
+  /** Called when a request has failed. Without an answer, the server may have changed the head: the next login shows it. */
+  private static putHeadBack(code: number, errno: number, oldHead?: OldHead): void {
+    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && oldHead && errno !== NO_ANSWER)
+      showHead(oldHead.id, oldHead.path);
   }
 
   /**
@@ -87,9 +93,11 @@ export class PlayerHeadLogic {
     Requests.send(Proto.API.ProtoPlayer_PlayerActivateGiftReq, { code }, { once: true });
   }
 
+  /** Called when a gift code has been redeemed. With the code for followers, the player has claimed their gift too. */
   static recvActivateGift(reply: Reply<'ProtoPlayer_PlayerActivateGiftReq'>): void {
-    prompt(1011001);
-    if (!reply?.quilloGift || CharData.FollowGifts) return;
+    prompt(GIFT_CODE_REDEEMED_TEXT);
+    const isFollowerCode = !!reply?.quilloGift;
+    if (!isFollowerCode || CharData.FollowGifts) return;
     CharData.FollowGifts = reply.quilloGift;
     GameEventManager.eventMsg(Proto.API.ProtoPlayer_PlayerActivateGiftReq);
   }
@@ -104,7 +112,8 @@ export class PlayerHeadLogic {
   }
 
   static setSystemConfiguationReq(defineType: number, status: boolean | number): void {
-    const checkStatus = typeof status === 'boolean' ? (status ? SWITCHED_ON : SWITCHED_OFF) : status;
+    const switchState = status ? SWITCHED_ON : SWITCHED_OFF;
+    const checkStatus = typeof status === 'boolean' ? switchState : status;
     Requests.send(Proto.API.ProtoServer_SetSystemConfigurationReq, { defineType, checkStatus });
   }
 
@@ -119,26 +128,37 @@ export class PlayerHeadLogic {
 
   // Table updates
 
-  /** Asks the player to restart the game, to load all tables, or to load single versions of them. */
+  /**
+   * Called when newer tables exist. Asks the player to restart the game, to load all tables, or to load single versions
+   * of them.
+   */
   static versionUpgrade(upgrade: Upgrade): void {
     const logic = PlayerHeadLogic;
-    if (upgrade.reLogin || logic.relogin) {
+    const mustRestart = upgrade.reLogin || logic.relogin;
+    if (mustRestart) {
       logic.hotfixArr = [];
+      // Until the restart, each later update asks for it again.
       logic.relogin = true;
-      ask(105628, logic.restartGame, Text.LOG_IN_AGAIN);
+      ask(NEW_TABLES_TEXT, logic.restartGame, Text.LOG_IN_AGAIN);
       return;
     }
-    if (upgrade.hasTemp) {
+    const mustLoadAll = upgrade.hasTemp;
+    if (mustLoadAll) {
       logic.hotfixArr = [];
-      ask(1106133, logic.tempUpdate);
+      ask(LOAD_ALL_TABLES_TEXT, logic.tempUpdate);
       return;
     }
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
-    const listed = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '').split(',').map(Number);
-    const working = logic.hotfixPatching ? logic.updateVersion : 0;
-    const fresh = listed.filter((version) => version > Math.max(logic.hotfix_current_version, working));
-    logic.hotfixArr = [...new Set([...logic.hotfixArr, ...fresh])].sort((a, b) => a - b);
-    if (fresh.length && !logic.hotfixPatching) ask(105628, logic.updateBagin, 105627);
+    // White-listed users have their own list of versions.
+    const versions = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '')
+      .split(',')
+      .map(Number);
+    const loadingVersion = logic.hotfixPatching ? logic.updateVersion : 0;
+    const newest = Math.max(logic.hotfix_current_version, loadingVersion);
+    const missingVersions = versions.filter((version) => version > newest);
+    logic.hotfixArr = [...new Set([...logic.hotfixArr, ...missingVersions])].sort((a, b) => a - b);
+    // A window that is already loading continues with the added versions.
+    if (missingVersions.length && !logic.hotfixPatching) ask(NEW_TABLES_TEXT, logic.updateBagin, UPDATE_NOW_TEXT);
   }
 
   static restartGame(): void {
@@ -161,12 +181,13 @@ export class PlayerHeadLogic {
   }
 }
 
-function ask(text: TextId, then: () => void, button?: TextId): void {
+/** Opens a message that the player can only confirm, which runs `confirm`. */
+function ask(text: TextId, confirm: () => void, buttonText?: TextId): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.NOTICE,
     content: TemplateReader.getLanguageById(text),
-    okHandler: Callback.of(PlayerHeadLogic, then),
-    ...(button ? { rightBtn: TemplateReader.getLanguageById(button) } : {}),
+    okHandler: Callback.of(PlayerHeadLogic, confirm),
+    ...(buttonText ? { rightBtn: TemplateReader.getLanguageById(buttonText) } : {}),
     popupID: MessageBoxID.HOT_FIX_RELOGIN,
     cantClose: true,
     priority: MessageBoxPriorityType.Sticky,

@@ -34,11 +34,13 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     view.getChild('btn_confirm').onClick(this, this.ChangeIcon);
   }
 
+  /** Shows the player's present head, and the heroes with the same job. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.chosen = ownHeroes().find((hero) => hero.id === CharData.getHeadId) ?? null;
-    this.preview(CharData.getHeadId);
-    const job = jobOf(CharData.getHeadId) || 1;
+    const headId = CharData.getHeadId;
+    this.chosen = ownHeroes().find((hero) => hero.id === headId) ?? null;
+    this.preview(headId);
+    const job = jobOf(headId) || JOBS[0];
     this.view.setPage('Btn', job - 1);
     this.ShowHeroJob(job);
     return true;
@@ -51,28 +53,24 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
 
   /** Adds new heroes to the list. */
   protected override belongingsChanged(): void {
-    this.fill();
+    this.fillList();
     this.view.getChild('List').selectedIndex = this.listed.findIndex(({ id }) => id === this.chosen?.id);
   }
 
-  private fill(): void {
+  private fillList(): void {
     this.listed = ownHeroes().filter((hero) => jobOf(hero.id) === this.job);
     this.view.getChild('List').numItems = this.listed.length;
   }
 
+  /** Lists the heroes of a job. Selects the player's present head, or the first hero if it has another job. */
   ShowHeroJob(job: number): void {
     this.job = job;
-    this.fill();
+    this.fillList();
     const list = this.view.getChild('List');
     list.selectedIndex = -1;
     list.scrollPane?.scrollTop();
-    if (this.listed.length)
-      this.SelectedHero(
-        Math.max(
-          this.listed.findIndex((hero) => hero.id === CharData.getHeadId),
-          0,
-        ),
-      );
+    const headIndex = this.listed.findIndex((hero) => hero.id === CharData.getHeadId);
+    if (this.listed.length) this.SelectedHero(Math.max(headIndex, 0));
   }
 
   SelectedHero(index: number): void {

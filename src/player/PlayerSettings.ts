@@ -14,25 +14,42 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
-import { SWITCHED_ON, SystemConfigurationDefineType as Kept } from './SystemConfigurationDefineType';
+import {
+  SWITCHED_OFF,
+  SWITCHED_ON,
+  SystemConfigurationDefineType as ServerSetting,
+} from './SystemConfigurationDefineType';
 
 type Row = RowOf<'PlayerSetting'>;
 type Item = UiOf<'PlayerHead/setting'>;
 type Operation = 'changeMusicStatus' | 'changeSoundStatus' | 'changeHideVip' | 'changeOccupied' | 'changeStatus';
 
+// Values of switches on the device.
 const ON = '1';
 const OFF = '2';
+/** Events for switches whose effect must be seen at once, by the key under which the device stores the switch. */
 const EVENT_BY_KEY: Partial<Record<string, GameEventType>> = {
   showHeadFrame: GameEventType.PLAYER_CHANGE_HIDE_FRAME,
   easymodel: GameEventType.CHANGE_EASY_MODEL,
 };
+/** Value of `type` in a table row that is a switch. The only other row shows the version. */
+const SWITCH_ROW = 1;
+/** Pages of the controller `c_type`: what a row shows. */
+enum Layout {
+  SWITCH,
+  VERSION,
+  POTIONS,
+}
+/** Ids of settings for the plots of the field map. They are hidden until the player can occupy plots. */
 const PLOT_SETTINGS = [12, 13];
 const POTIONS = 13;
 const VERSION_TEXT = 106147;
 const POTIONS_OFF_TEXT = 110276;
 const POTION_LIMITS = 801055;
 const POTION_KEY = 'Auto_Dring_Bar_Value';
+/** Health in per cent below which teams drink a potion, until the player changes it. */
 const FIRST_LIMIT = 10;
+const ROW_HEIGHT = 60;
 const POTIONS_HEIGHT = 204;
 
 /** The two lists of settings in the profile window, as the table PlayerSetting has them. */
@@ -49,26 +66,30 @@ export class PlayerSettings {
       .setRenderer(this, (index: number, item: Item) => this.onRenderSetting(this.shown[1][index], item));
   }
 
+  /** Lists the settings that the player has unlocked. */
   refreshSet(): void {
     const [general, display] = [1, 2].map((tab) => this.rows.filter((row) => row.tab === tab));
-    this.shown = [(SysGameConfig.NOSHOWPAYFLAG ? general.slice(0, 2) : general).filter(isOpen), display.filter(isOpen)];
+    // Clients without payments have only the first two rows, music and sound.
+    const offered = SysGameConfig.NOSHOWPAYFLAG ? general.slice(0, 2) : general;
+    this.shown = [offered.filter(isOpen), display.filter(isOpen)];
     this.view.getChild('lst_set').numItems = this.shown[0].length;
     this.view.getChild('lst_set2').numItems = this.shown[1].length;
   }
 
+  /** Draws a row: the version of the game, a switch, or the larger part for potions. */
   private onRenderSetting(row: Row, item: Item): void {
-    const potions = row.id === POTIONS;
-    item.height = potions ? POTIONS_HEIGHT : 60;
+    const isForPotions = row.id === POTIONS;
+    item.height = isForPotions ? POTIONS_HEIGHT : ROW_HEIGHT;
     const toggle = item.getChild('btn_music');
     toggle.offAll(this);
-    if (row.type !== 1) {
-      item.setPage('c_type', 1);
+    if (row.type !== SWITCH_ROW) {
+      item.setPage('c_type', Layout.VERSION);
       item.getChild('title').text = TemplateReader.getLanguageById2(VERSION_TEXT, version());
       return;
     }
-    item.setPage('c_type', potions ? 2 : 0);
+    item.setPage('c_type', isForPotions ? Layout.POTIONS : Layout.SWITCH);
     item.getChild('title').text = row.text;
-    if (potions) {
+    if (isForPotions) {
       this.showPotions(item);
       return;
     }
@@ -76,12 +97,15 @@ export class PlayerSettings {
     toggle.onClick(this, () => this[row.data as Operation]?.(toggle.selected, row.saveData));
   }
 
+  /** Whether a switch is on. The server stores some switches, the device all others. */
   getBtnStatus({ saveData, data }: Row): boolean {
+    const { settingArray } = PlayerHeadLogic;
     const key = saveData ?? '';
     const stored = key ? GameLocalStorage.getItem(key) : null;
+    // Music and sound are on until the player turns them off.
     if (key === 'music' || key === 'sound') return stored !== OFF;
-    if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[Kept.hideVip] === SWITCHED_ON;
-    if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[Kept.defaultQHType] === SWITCHED_ON;
+    if (data === 'changeHideVip') return settingArray[ServerSetting.hideVip] === SWITCHED_ON;
+    if (data === 'changeOccupied') return settingArray[ServerSetting.defaultQHType] === SWITCHED_ON;
     return stored === ON;
   }
 
@@ -90,23 +114,24 @@ export class PlayerSettings {
   changeMusicStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.musicMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.backgroundMusic, on);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.backgroundMusic, on);
   }
 
   changeSoundStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.soundMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.backgroundSoundEffect, on);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.backgroundSoundEffect, on);
   }
 
   changeHideVip(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.hideVip, on);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.hideVip, on);
   }
 
   changeOccupied(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.defaultQHType, on);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.defaultQHType, on);
   }
 
+  /** Changes a switch that only this device uses. */
   changeStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     CharData.readSwitches();
@@ -115,68 +140,78 @@ export class PlayerSettings {
 
   // Potions that teams drink automatically
 
+  /** Shows whether teams drink potions, below which health, and whether they also do so after a defeat. */
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
-    const rate = settingArray[Kept.useBloodBottleRate];
-    const threshold = item.getChild('com_site1').getChild('btn_music');
-    const afterDefeat = item.getChild('com_site2').getChild('btn_music');
+    // In ten-thousandths. The slider shows per cent.
+    const limit = settingArray[ServerSetting.useBloodBottleRate];
+    const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map(Number);
     const slider = item.getChild('Slider_team');
-    const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS)
-      .split(':')
-      .map((limit) => Number(limit) / 100);
-    threshold.selected = rate !== 1;
-    afterDefeat.selected = settingArray[Kept.useBloodBottleType] === SWITCHED_ON;
     slider.wholeNumbers = true;
-    slider.min = least;
-    slider.max = most;
-    slider.value = rate > 1 ? rate / 100 : Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
-    const hint = item.getChild('com_site3').getChild('title');
-    const follow = () => {
-      hint.text = `${slider.value}%`;
-      afterDefeat.grayed = !threshold.selected;
+    slider.min = least / 100;
+    slider.max = most / 100;
+    // While the potions are off, the server has no limit: show the one that the player chose last.
+    const lastLimit = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
+    slider.value = limit > SWITCHED_OFF ? limit / 100 : lastLimit;
+    item.getChild('com_site1').getChild('btn_music').selected = limit !== SWITCHED_OFF;
+    item.getChild('com_site2').getChild('btn_music').selected =
+      settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
+    this.listenToPotions(item);
+  }
+
+  private listenToPotions(item: Item): void {
+    const drinks = item.getChild('com_site1').getChild('btn_music');
+    const drinksAfterDefeat = item.getChild('com_site2').getChild('btn_music');
+    const slider = item.getChild('Slider_team');
+    const limitText = item.getChild('com_site3').getChild('title');
+    const update = () => {
+      limitText.text = `${slider.value}%`;
+      drinksAfterDefeat.grayed = !drinks.selected;
     };
-    follow();
-    for (const part of [threshold, afterDefeat, slider]) part.offAll(this);
-    threshold.onClick(this, (event: PointerInfo) => {
+    update();
+    for (const part of [drinks, drinksAfterDefeat, slider]) part.offAll(this);
+    drinks.onClick(this, (event: PointerInfo) => {
       event.stop();
-      follow();
-      this.autoDrink(threshold.selected, slider.value, afterDefeat.selected);
+      update();
+      this.autoDrink(drinks.selected, slider.value, drinksAfterDefeat.selected);
     });
-    afterDefeat.onClick(this, () => {
-      if (afterDefeat.grayed) afterDefeat.selected = !afterDefeat.selected;
-      this.onClickDead(afterDefeat.grayed, afterDefeat.selected);
+    drinksAfterDefeat.onClick(this, () => {
+      const isLocked = drinksAfterDefeat.grayed;
+      // The tap has already changed the switch: change it back.
+      if (isLocked) drinksAfterDefeat.selected = !drinksAfterDefeat.selected;
+      this.onClickDead(isLocked, drinksAfterDefeat.selected);
     });
-    slider.on('change', this, follow);
+    slider.on('change', this, update);
     slider.on('release', this, () => {
       GameLocalStorage.setItem(POTION_KEY, slider.value);
-      if (threshold.selected) PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleRate, 100 * slider.value);
+      if (drinks.selected)
+        PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * slider.value);
     });
   }
 
+  /** `limit` is in per cent. */
   autoDrink(on: boolean, limit: number, afterDefeat: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleRate, on ? 100 * limit : 1);
-    PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleType, afterDefeat);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, on ? 100 * limit : SWITCHED_OFF);
+    PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, afterDefeat);
   }
 
-  onClickDead(closed: boolean, on: boolean): void {
-    if (closed) prompt(POTIONS_OFF_TEXT);
-    else PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleType, on);
+  onClickDead(isLocked: boolean, on: boolean): void {
+    if (isLocked) prompt(POTIONS_OFF_TEXT);
+    else PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleType, on);
   }
 }
 
 function isOpen(row: Row): boolean {
-  return (
-    CharData.lv >= row.lv &&
-    (!PLOT_SETTINGS.includes(row.id) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
-  );
+  const isForPlots = PLOT_SETTINGS.includes(row.id);
+  return CharData.lv >= row.lv && (!isForPlots || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED));
 }
 
 /** The versions of app, client, pictures and tables. The tables' version is red if the server has another one. */
 function version(): string {
   const tables = TemplateReader.getTempVertion() || '0';
-  const shown =
-    tables === (SysGameConfig.TempVersion || '0') ? tables : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
-  return [SysGameConfig.ApkVersion || '0', ClientVersion.buildVersionClient || '0', ResConfig.CURR_VERSION, shown].join(
-    '.',
-  );
+  const isCurrent = tables === (SysGameConfig.TempVersion || '0');
+  const tablesText = isCurrent ? tables : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
+  const app = SysGameConfig.ApkVersion || '0';
+  const client = ClientVersion.buildVersionClient || '0';
+  return [app, client, ResConfig.CURR_VERSION, tablesText].join('.');
 }

@@ -29,6 +29,7 @@ export class PropertySData {
     if (info) this.update(info);
   }
 
+  /** Adds attributes to those that are stored. For a source that is in the message, they replace the old ones. */
   update({
     totalAttr,
     techAttr,
@@ -39,10 +40,10 @@ export class PropertySData {
     Object.assign(this.mapTotal, totalAttr);
     for (const tech of techAttr) this.mapTech[tech.techId] = numbers(tech.techAttr);
     for (const skill of factionAttr) this.mapFaction[skill.factionSkillId] = numbers(skill.factionAttr);
-    for (const land of buildAttr)
-      this.mapBuild[land.manorId] = { landID: land.manorId, mapAttr: numbers(land.buildAttr) };
-    for (const { buildId, buildAttr: values } of createBuildAttr)
-      this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(values) };
+    for (const { manorId: landID, buildAttr: attributes } of buildAttr)
+      this.mapBuild[landID] = { landID, mapAttr: numbers(attributes) };
+    for (const { buildId, buildAttr: attributes } of createBuildAttr)
+      this.mapCreateBuild[buildId] = { buildId, mapAttr: numbers(attributes) };
     if (buildAttr.length || createBuildAttr.length) GameEventManager.event(GameEventType.PROPERTYS_BUILD_ATTR_UPDATE);
   }
 }

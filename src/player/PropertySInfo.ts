@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { splitPlaces } from '../core/splitList';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
@@ -13,13 +14,26 @@ import { PropertySLogic } from './PropertySLogic';
 import type { PSInfoParam } from './PSInfoParam';
 
 const NOT_LEARNED_TEXT = 702198;
+/** Index of the interior skills, which improve the home city, in the result of `getHeroAllSkill`. */
 const INTERIOR = 2;
-const LEARNED = 0;
+/** Position of a skill's value. `lvparam` has the growth by position: "position:growth per level,…". */
+const VALUE_POSITION = 2;
+/** Pages of the controller `active`: heroes that the player does not own are grey. */
+enum Owned {
+  YES,
+  NO,
+}
+/** Pages of the controller `c_skill`: a bonus that counts is green. */
+enum Bonus {
+  COUNTS = 0,
+  MISSING = 2,
+}
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
 interface BonusHero {
   id: number;
-  owned: boolean;
+  isOwned: boolean;
+  /** In ten-thousandths. For a hero that the player does not own: what the hero would give. */
   value: number;
   /** The skill that is selected when the hero's window opens. */
   skill: number;
@@ -32,9 +46,8 @@ function bonusOf(skill: number, keys: readonly string[]): number {
 }
 
 function bonusPerLevel(skill: number): number {
-  const entry = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '')
-    .split(',')
-    .find((one) => Number(one.split(':')[0]) === INTERIOR);
+  const growth = splitPlaces(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam);
+  const entry = growth.find((text) => Number(text.split(':')[0]) === VALUE_POSITION);
   return Number(entry?.split(':')[1]) || 0;
 }
 
@@ -43,18 +56,19 @@ function bonusPerLevel(skill: number): number {
  * bonus.
  */
 export function bonusHeroes(keys: readonly string[]): BonusHero[] {
-  const found: BonusHero[] = [];
+  const heroes: BonusHero[] = [];
   for (const { id } of TemplateReader.getTemplateArray(TemplateReader.HERO)) {
     if (!HeroLogic.getIsShowHero(id)) continue;
     const hero = HeroData.getHeroById(id);
-    const skills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR].filter((skill) => bonusOf(skill, keys));
+    const interiorSkills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR];
+    const skills = interiorSkills.filter((skill) => bonusOf(skill, keys));
     if (!skills.length) continue;
-    const value = hero
-      ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
-      : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
-    found.push({ id, owned: !!hero, value, skill: hero ? skills[0] : skills[skills.length - 1] });
+    // A hero that the player does not own would begin with level 1 of each skill.
+    const expected = skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
+    const value = hero ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0) : expected;
+    heroes.push({ id, isOwned: !!hero, value, skill: hero ? skills[0] : skills[skills.length - 1] });
   }
-  return found.sort((a, b) => Number(b.owned) - Number(a.owned) || b.value - a.value);
+  return heroes.sort((a, b) => Number(b.isOwned) - Number(a.isOwned) || b.value - a.value);
 }
 
 /** The window that lists the sources of a bonus. */
@@ -80,34 +94,39 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     return true;
   }
 
+  /** Lists the sources of the bonus, then all heroes that add to it or could add to it. */
   protected override belongingsChanged(): void {
     this.heroes = bonusHeroes(this.keys);
-    const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
-    const sources = bonusSources(...this.bonus, heroes);
+    const fromOwnHeroes = this.heroes.reduce((sum, { isOwned, value }) => sum + (isOwned ? value : 0), 0);
+    const sources = bonusSources(...this.bonus, fromOwnHeroes);
     const list = this.view.getChild('lis_default');
     list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd.lis_default_item'>) => {
-      item.getChild('lbl_tech').text = TemplateReader.getLanguageById(sources[index][0]);
-      item.getChild('text_number').text = `${sources[index][1]}%`;
+      const [name, percent] = sources[index];
+      item.getChild('lbl_tech').text = TemplateReader.getLanguageById(name);
+      item.getChild('text_number').text = `${percent}%`;
     };
     list.numItems = sources.length;
     this.view.getChild('list_hero').numItems = this.heroes.length;
   }
 
+  /** Draws a hero with his bonus. A tap opens the hero's window, where the player can learn the skill. */
   private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd.list_hero_item'>): void {
-    const { id, owned, value, skill } = this.heroes[index];
-    const learned =
-      owned &&
+    const { id, isOwned, value, skill } = this.heroes[index];
+    const hasLearned =
+      isOwned &&
       HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, this.keys));
     ComSlot.setComSlot(item.getChild('btn_hero'), `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
-    item.setPage('active', owned ? 0 : 1);
-    item.setPage('c_skill', learned ? LEARNED : INTERIOR);
-    item.getChild('text_add').text =
-      owned && !learned ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT) : `+${PropertySLogic.getPercentage(value)}%`;
+    item.setPage('active', isOwned ? Owned.YES : Owned.NO);
+    item.setPage('c_skill', hasLearned ? Bonus.COUNTS : Bonus.MISSING);
+    const mustLearn = isOwned && !hasLearned;
+    item.getChild('text_add').text = mustLearn
+      ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT)
+      : `+${PropertySLogic.getPercentage(value)}%`;
     item.offAll(this);
     item.onClick(this, () => {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.BUILD_UPLEVEL_DLG);
       this.closeInterface();
-      openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id, skillSID: skill });
+      openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, skillSID: skill });
     });
   }
 }

@@ -88,14 +88,10 @@ export class PropertySLogic {
    * from the table, used if the server has sent none.
    */
   static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
-    const value = costOf(
-      PropertySLogic.getTechInfo(techId),
-      D.PROPENTY_S_TYPE_RT,
-      D.PROPENTY_S_TYPE_R,
-      itemId,
-      fallback,
-    );
-    return itemId || !ActivityPrivilegeLogic.isRYTX() ? value : ActivityPrivilegeLogic.getTechRYTXLevelupTime(value);
+    const attributes = PropertySLogic.getTechInfo(techId);
+    const value = costOf(attributes, D.PROPENTY_S_TYPE_RT, D.PROPENTY_S_TYPE_R, itemId, fallback);
+    const isShortened = !itemId && ActivityPrivilegeLogic.isRYTX();
+    return isShortened ? ActivityPrivilegeLogic.getTechRYTXLevelupTime(value) : value;
   }
 
   static getBuildAttr(landId: number, itemId = 0, fallback = 0): number {
@@ -106,6 +102,7 @@ export class PropertySLogic {
     return buildingCost(PropertySLogic.data.mapCreateBuild[buildId]?.mapAttr, itemId, fallback);
   }
 
+  /** The part of an attribute's key that names the resource of a building, or "" if the building yields none. */
   static getPropentySobjectByBuildID(buildId: number): string {
     switch (buildId) {
       case D.BUILD_ID_MIN_HU:
@@ -135,21 +132,26 @@ export class PropertySLogic {
     const fame = TemplateReader.getTemplateById('FactionFame', CityData.getFameID()) as
       | Record<string, unknown>
       | undefined;
-    for (const pair of String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',')) {
-      const [item, value] = pair.split(':').map(Number);
-      const object = D.changeItemIDToObject(item);
-      if (object && value > 0 && D.PROPENTY_S_TYPE_M + object + PERCENT === key) return value;
+    // The columns "BuildingLevy1" to "BuildingLevy4" have the bonuses of a position: "item:bonus,…".
+    const bonuses = String(fame?.[`BuildingLevy${LegionData.inst.ownJob}`] ?? '').split(',');
+    for (const entry of bonuses) {
+      const [item, bonus] = entry.split(':').map(Number);
+      const resource = D.changeItemIDToObject(item);
+      if (resource && bonus > 0 && D.PROPENTY_S_TYPE_M + resource + PERCENT === key) return bonus;
     }
     return 0;
   }
 
-  /** The bonus that the player's position at court gives. */
+  /** The bonus that the player's position at court gives to an attribute, or to this attribute of one resource. */
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     let sum = 0;
     for (const { key, share, flat } of readProps(frame?.props)) {
-      if (share > 0 && [typeKey, objectKey].includes(key + PERCENT)) sum += share;
-      if ((flat > 0 && key === typeKey) || key === objectKey) sum += share;
+      const isPercentage = share > 0 && [typeKey, objectKey].includes(key + PERCENT);
+      if (isPercentage) sum += share;
+      // Some entries have the complete key, with the ending for percentages.
+      const isComplete = (flat > 0 && key === typeKey) || key === objectKey;
+      if (isComplete) sum += share;
     }
     return sum;
   }
@@ -170,12 +172,12 @@ export class PropertySLogic {
    */
   static formatString(text: string): PropertyEntry[] {
     return splitList(text, '|').flatMap((group) => {
-      const [, kind, list] = /^(?:([12]):)?(.*)$/.exec(group)!;
-      return readProps(list).map(({ key, share, flat }) => ({
+      const [, table, attributes] = /^(?:([12]):)?(.*)$/.exec(group)!;
+      return readProps(attributes).map(({ key, share, flat }) => ({
         type: key,
         proportionValue: share,
         fixedValue: flat,
-        temName: kind === '2' ? ('PropertyS' as const) : ('Property' as const),
+        temName: table === '2' ? ('PropertyS' as const) : ('Property' as const),
         typeName: TemplateReader.getPropertyToName(key),
         proValue_B: share / 100,
         proValue_W: share / 10000,
@@ -184,17 +186,20 @@ export class PropertySLogic {
   }
 }
 
+/** A duration or, with `itemId`, a cost in that resource. `fallback` is used if the server has sent none. */
 function costOf(
   values: AttributeMap | null | undefined,
-  time: string,
-  cost: string,
+  durationKey: string,
+  costKey: string,
   itemId: number,
   fallback: number,
 ): number {
-  return values?.[D.PROPENTY_S_TYPE_CON + (itemId ? cost + D.changeItemIDToObject(itemId) : time)] ?? fallback;
+  const key = itemId ? costKey + D.changeItemIDToObject(itemId) : durationKey;
+  return values?.[D.PROPENTY_S_TYPE_CON + key] ?? fallback;
 }
 
 function buildingCost(values: AttributeMap | undefined, itemId: number, fallback: number): number {
   const value = costOf(values, D.PROPENTY_S_TYPE_BT, D.PROPENTY_S_TYPE_B, itemId, fallback);
-  return itemId || !ActivityPrivilegeLogic.isRYTX() ? value : ActivityPrivilegeLogic.getBuildRYTXLevelupTime(value);
+  const isShortened = !itemId && ActivityPrivilegeLogic.isRYTX();
+  return isShortened ? ActivityPrivilegeLogic.getBuildRYTXLevelupTime(value) : value;
 }

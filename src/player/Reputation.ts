@@ -35,6 +35,7 @@ const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateByI
 
 /** Id of the head frame (border of the player's portrait) that a reputation stage unlocks, or 0. */
 export function frameOf(stage: Stage | undefined): number {
+  // `rewards` has the form "type:item:count,…". The column `data` of the first item is the id of a head frame.
   const item = (stage?.rewards ?? '').split(',')[0].split(':')[1];
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
 }
@@ -80,52 +81,61 @@ export class Reputation extends Page<'Temple/Reputation'> {
     this.update();
   }
 
+  /** Draws the player's reputation. After a payment, `change` has the old and the new level and experience. */
   update(change?: ReputationChange): void {
     const { view } = this;
-    const { m_nLv, m_nExp } = ReputationLogic.inst;
-    this.stageId = ReputationLogic.getTemplateID(m_nLv, m_nExp);
-    const now = stageAt(this.stageId);
-    if (!now) return;
-    const next = stageAt(this.stageId + 1);
+    const { m_nLv: level, m_nExp: experience } = ReputationLogic.inst;
+    this.stageId = ReputationLogic.getTemplateID(level, experience);
+    const stage = stageAt(this.stageId);
+    if (!stage) return;
+    const nextStage = stageAt(this.stageId + 1);
     this.showBar(change);
-    view.setPage('c_status', next ? 0 : 1);
-    this.props = readProps(now.prop);
-    const above =
-      TemplateReader.getTemplateArray('Reputation').find((row) => row.lv > m_nLv) ??
-      TemplateReader.getTemplateArray('Reputation').at(-1)!;
-    this.nextLevelProps = above.id > this.stageId ? readProps(above.prop) : null;
+    const isHighestStage = !nextStage;
+    view.setPage('c_status', isHighestStage);
+    this.props = readProps(stage.prop);
+    this.nextLevelProps = this.readNextLevelProps();
     view.getChild('lst_prop').numItems = this.props.length;
     view.getChild('text_probability').text = TemplateReader.getLanguageById2(
       Text.CHANCE_OF,
-      Math.floor(now.showRate / 100),
+      Math.floor(stage.showRate / 100),
     );
-    this.showFrame(next);
+    this.showFrame(nextStage);
     this.showMeans();
     view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
+  }
+
+  /** What the next level gives. On the last level, what its last stage gives, or null if the player has reached it. */
+  private readNextLevelProps(): Prop[] | null {
+    const stages = TemplateReader.getTemplateArray('Reputation');
+    const goal = stages.find((stage) => stage.lv > ReputationLogic.inst.m_nLv) ?? stages.at(-1)!;
+    return goal.id > this.stageId ? readProps(goal.prop) : null;
   }
 
   /** Shows the cost of the next reputation stage, and red dots on the buttons if the player can pay this cost. */
   private showMeans(): void {
     const { view } = this;
-    const next = stageAt(this.stageId + 1);
-    if (next) this.showCost(next.cost);
-    const affordable = ReputationLogic.isShowRedDot();
-    view.getChild('btn_Evolution_ltx').showRedPoint(affordable, 2);
-    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(affordable, 2);
+    const nextStage = stageAt(this.stageId + 1);
+    if (nextStage) this.showCost(nextStage.cost);
+    const isAffordable = ReputationLogic.isShowRedDot();
+    view.getChild('btn_Evolution_ltx').showRedPoint(isAffordable, 2);
+    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(isAffordable, 2);
   }
 
+  /** Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one. */
   private showBar(change?: ReputationChange): void {
     const { m_nLv, m_nExp } = ReputationLogic.inst;
     const bar = this.view.getChild('com_bar').getChild('bar_1');
-    const level = change?.lastLV || m_nLv;
-    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, level);
+    // Without the old level, which the server may not have sent yet, the bar can't move.
+    const payment = change?.lastLV ? change : null;
+    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, payment?.lastLV ?? m_nLv);
     let goal = m_nExp;
-    if (change?.lastLV) {
-      bar.value = change.lastExp;
-      const risen = change.curLV > change.lastLV;
-      goal = risen ? bar.max : change.curExp;
+    if (payment) {
+      bar.value = payment.lastExp;
+      const isNewLevel = payment.curLV > payment.lastLV;
+      goal = isNewLevel ? bar.max : payment.curExp;
       bar.tweenValue(goal, BAR_ANIMATION_MS);
-      if (risen) timer.once(REDRAW_AFTER_MS, this, this.redraw);
+      // The new level appears when the bar is full.
+      if (isNewLevel) timer.once(REDRAW_AFTER_MS, this, this.redraw);
     } else {
       Tween.clearAll(bar);
       bar.max = this.getMaxExp();
@@ -134,50 +144,55 @@ export class Reputation extends Page<'Temple/Reputation'> {
     bar.getChild('title').text = `${goal}/${bar.max}`;
   }
 
+  /** Shows the item that the next stage costs, and how many the player has. */
   private showCost(cost: string): void {
     const label = this.view.getChild('com_cost');
     const loader = label.getChild('icon');
     loader.component ??= UiPackage.createComponent('Common/Com_Slot_Default')!;
     ComSlot.setComSlot(loader.component, cost, false).setOnClick(false);
+    // A tap on the picture must reach the label, which shows where to get the item.
     loader.component.touchable = false;
     label.title = ComFunConfig.frameColorCurrItem2(cost);
   }
 
   /** Shows the next head frame that can be reached. If there is none, shows the one that the player wears. */
-  private showFrame(next: Stage | undefined): void {
+  private showFrame(nextStage: Stage | undefined): void {
     const { view } = this;
-    const goal = next
-      ? TemplateReader.getTemplateArray('Reputation').find((row) => row.id > this.stageId && row.rewards)
-      : undefined;
+    const stages = TemplateReader.getTemplateArray('Reputation');
+    const goal = nextStage ? stages.find((stage) => stage.id > this.stageId && stage.rewards) : undefined;
     const frame = goal ? frameOf(goal) : PlayerHeadFrameLogic.inst.m_nCurID;
-    view.setPage('c_nohave', frame ? 0 : 1);
+    const hasNoFrame = !frame;
+    view.setPage('c_nohave', hasNoFrame);
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), frame);
     view.getChild('text_unlock').text = goal
       ? TemplateReader.getLanguageById2(NEXT_FRAME_TEXT, goal.lv)
       : TemplateReader.getLanguageById(OWN_FRAME_TEXT);
   }
 
+  /** The experience from the start of the player's level to the next level. */
   getMaxExp(): number {
     return reputationSpan(TemplateReader.getTemplateArray('Reputation'), ReputationLogic.inst.m_nLv);
   }
 
+  /** Draws an attribute: its present value and, unless the player has reached the end, that of the next level. */
   private onRenderAttrItem(index: number, item: UiOf<'Temple/Reputation.lst_prop_item'>): void {
     const prop = this.props[index];
-    item.setPage('c_icon', 0);
-    item.setPage('c_max', this.nextLevelProps ? 0 : 1);
+    const nextProp = this.nextLevelProps?.[index];
+    item.setPage('c_icon', false);
+    const isHighest = !this.nextLevelProps;
+    item.setPage('c_max', isHighest);
     item.setPage('c_bg', index % 2);
     item.getChild('text_name').text = propName(prop.key, prop.kind);
     item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
-    item.getChild('text_prop_after').text = this.nextLevelProps?.[index] ? propValue(this.nextLevelProps[index]) : '';
+    item.getChild('text_prop_after').text = nextProp ? propValue(nextProp) : '';
   }
 
   // Raising the reputation
 
   /** Pays for the next reputation stage. Returns false if there is none, or if the player can't pay. */
   sendLevelup(): boolean {
-    const next = stageAt(this.stageId + 1);
-    if (!next) return false;
-    if (!payOrSource(next.cost)) return false;
+    const nextStage = stageAt(this.stageId + 1);
+    if (!nextStage || !payOrSource(nextStage.cost)) return false;
     ReputationLogic.sendUpgradePrestige();
     return true;
   }
@@ -201,10 +216,11 @@ export class Reputation extends Page<'Temple/Reputation'> {
   }
 
   onClickCost(): void {
-    const next = stageAt(this.stageId + 1);
-    if (next) showSource(next.cost, false);
+    const nextStage = stageAt(this.stageId + 1);
+    if (nextStage) showSource(nextStage.cost, false);
   }
 
+  /** Called when the reputation has changed: with `change` after a payment, without it after a login. */
   private eventReputationUpdate(change?: ReputationChange): void {
     if (!change) {
       this.update();
@@ -213,16 +229,20 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const lastTemID = ReputationLogic.getTemplateID(change.lastLV, change.lastExp);
     const curTemID = ReputationLogic.getTemplateID(change.curLV, change.curExp);
     this.update(change);
-    if (curTemID <= lastTemID) return;
-    if (change.curLV > change.lastLV) this.stopAutoLevelup();
-    if (stageAt(curTemID)?.rewards)
+    const isNewStage = curTemID > lastTemID;
+    if (!isNewStage) return;
+    const isNewLevel = change.curLV > change.lastLV;
+    if (isNewLevel) this.stopAutoLevelup();
+    const unlocksFrame = !!stageAt(curTemID)?.rewards;
+    if (unlocksFrame)
       timer.once(UNLOCK_WINDOW_AFTER_MS, this, () =>
         openPanel(PanelManageIdx.REPUTATION_UNLOCK, { lastTemID, curTemID }),
       );
     else this.showAttrUpdate(curTemID, lastTemID);
   }
 
-  showAttrUpdate(now: number, before: number): void {
-    floatLines(propChanges(readProps(stageAt(before)?.prop), readProps(stageAt(now)?.prop)));
+  /** Shows what the new stage adds to the attributes, as floating texts. */
+  showAttrUpdate(curTemID: number, lastTemID: number): void {
+    floatLines(propChanges(readProps(stageAt(lastTemID)?.prop), readProps(stageAt(curTemID)?.prop)));
   }
 }

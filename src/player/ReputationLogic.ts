@@ -60,6 +60,7 @@ export class ReputationLogic {
     return Requests.send(Proto.API.ProtoPlayer_PlayerUpgradePrestigeReq, null, { once: true });
   }
 
+  /** Called after a payment for the reputation. By chance, the payment may have brought no experience. */
   static recvUpgradePrestige({ nowLv, nowExp }: Reply<'ProtoPlayer_PlayerUpgradePrestigeReq'>): void {
     const { inst } = ReputationLogic;
     const change: ReputationChange = { lastLV: inst.m_nLv, lastExp: inst.m_nExp, curLV: nowLv, curExp: nowExp };
@@ -78,11 +79,12 @@ export class ReputationLogic {
     return TemplateReader.getTemplateArray('Reputation').at(-1)?.id ?? 0;
   }
 
+  /** Whether the player can pay for the next reputation stage. */
   static isShowRedDot(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.REPUTATION)) return false;
     const { m_nLv, m_nExp } = ReputationLogic.inst;
-    const reached = ReputationLogic.getTemplateID(m_nLv, m_nExp);
-    const next = reached ? TemplateReader.getTemplateById('Reputation', reached + 1) : undefined;
-    return !!next && canPay(next.cost);
+    const stageId = ReputationLogic.getTemplateID(m_nLv, m_nExp);
+    const nextStage = stageId ? TemplateReader.getTemplateById('Reputation', stageId + 1) : undefined;
+    return !!nextStage && canPay(nextStage.cost);
   }
 }

@@ -18,41 +18,51 @@ const BUILDINGS_TEXT = 709068;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
 /** The bonus from the levels of the city's buildings, in ten-thousandths. */
-const fromBuildings = (keys: readonly string[]): number =>
-  BuildData.instance
+function fromBuildings(keys: readonly string[]): number {
+  const attributes = BuildData.instance
     .getLandList()
-    .flatMap(({ id, level }) => Object.values(decodeLevel(id, level).propertys))
-    .reduce((sum, { type, percentageValue }) => sum + (keys.includes(type + PER) ? percentageValue : 0), 0);
+    .flatMap(({ id, level }) => Object.values(decodeLevel(id, level).propertys));
+  const wanted = attributes.filter(({ type }) => keys.includes(type + PER));
+  return wanted.reduce((sum, { percentageValue }) => sum + percentageValue, 0);
+}
 
-/** The part of a bonus that each source adds, in per cent. `heroes` is the sum of all heroes' parts. */
-export function bonusSources(type: string, object: string, heroes: number): [text: TextId, percent: number][] {
+/**
+ * The part of a bonus that each source adds, in per cent. `type` is the attribute for all resources, `object` that for a
+ * single resource or "". `fromHeroes` is the sum of all heroes' parts in ten-thousandths.
+ */
+export function bonusSources(type: string, object: string, fromHeroes: number): [name: TextId, percent: number][] {
   const keys = [type, object].filter(Boolean);
+  const { getPercentage: toPercent } = PropertySLogic;
+  const sumOf = (values: Record<string, number>) => keys.reduce((sum, key) => sum + (values[key] ?? 0), 0);
+  const sumOfAll = (maps: Record<string, Record<string, number>>) =>
+    toPercent(Object.values(maps).reduce((sum, values) => sum + sumOf(values), 0));
   const { mapTech, mapFaction } = PropertySLogic.data;
-  const sumOf = (maps: Record<string, Record<string, number>>) =>
-    PropertySLogic.getPercentage(
-      Object.values(maps).reduce((sum, map) => sum + keys.reduce((part, key) => part + (map[key] ?? 0), 0), 0),
-    );
-  const worn = keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
-  const job = PropertySLogic.getLegionJobAttr(object);
+  // The player's equipment has the names without the ending for percentages, and fractions as values.
+  const equipment = keys.reduce(
+    (sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0),
+    0,
+  );
+  const legionJob = PropertySLogic.getLegionJobAttr(object);
   const minister = PropertySLogic.getMinisterAttr(type, object);
-  const rows: [TextId, number][] = [
-    [TECHNOLOGY_TEXT, sumOf(mapTech)],
-    [BUILDINGS_TEXT, PropertySLogic.getPercentage(fromBuildings(keys))],
-    [EQUIPMENT_TEXT, ceilSafe(100 * worn)],
-    [HEROES_TEXT, PropertySLogic.getPercentage(heroes)],
-    [LEGION_TEXT, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
+  const sources: [TextId, number][] = [
+    [TECHNOLOGY_TEXT, sumOfAll(mapTech)],
+    [BUILDINGS_TEXT, toPercent(fromBuildings(keys))],
+    [EQUIPMENT_TEXT, ceilSafe(100 * equipment)],
+    [HEROES_TEXT, toPercent(fromHeroes)],
+    [LEGION_TEXT, LegionData.isHaveLegion() ? sumOfAll(mapFaction) : 0],
   ];
-  if (job > 0) rows.push([LEGION_JOB_TEXT, PropertySLogic.getPercentage(job)]);
-  if (minister > 0) rows.push([MINISTER_TEXT, PropertySLogic.getPercentage(minister)]);
-  return rows;
+  // Few players have a position in a legion or at court, so these rows are left out without a bonus.
+  if (legionJob > 0) sources.push([LEGION_JOB_TEXT, toPercent(legionJob)]);
+  if (minister > 0) sources.push([MINISTER_TEXT, toPercent(minister)]);
+  return sources;
 }
 
 /** The whole bonus from all sources, in per cent. */
 export function bonusPercent(type: string, object = ''): number {
-  const heroes = Object.values(HeroData.getHero()).reduce(
+  const fromHeroes = Object.values(HeroData.getHero()).reduce(
     (sum, { attributes }) => sum + (attributes[type] || 0) + (attributes[object] || 0),
     0,
   );
-  const sum = bonusSources(type, object, heroes).reduce((total, [, percent]) => total + percent, 0);
-  return Math.round(100 * sum) / 100;
+  const percent = bonusSources(type, object, fromHeroes).reduce((sum, [, part]) => sum + part, 0);
+  return Math.round(100 * percent) / 100;
 }

@@ -2,7 +2,7 @@ import { propName } from '../core/attr';
 import { readProps, type Prop } from '../core/readProps';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { MilitaryLogic, rankOf } from './MilitaryLogic';
+import { MilitaryLogic, rankOf, AttributePart, starOf } from './MilitaryLogic';
 import { propValue } from './props';
 
 export type RankRow = RowOf<'Military'>;
@@ -15,17 +15,20 @@ export function rowsOfRank(rank: number): RankRow[] {
 
 /** The attributes of a rank's row, including those that experience within the star has added. */
 export function rankProps(id: number, exp: number): Prop[] {
+  const added = (key: string, part: AttributePart) => MilitaryLogic.inst.getAddAttr(key, id, exp, part);
   return readProps(rankRow(id)?.prop).map((prop) => ({
     ...prop,
-    share: prop.share > 0 ? prop.share + MilitaryLogic.inst.getAddAttr(prop.key, id, exp, 1) : 0,
-    flat: prop.flat > 0 ? prop.flat + MilitaryLogic.inst.getAddAttr(prop.key, id, exp, 2) : 0,
+    share: prop.share > 0 ? prop.share + added(prop.key, AttributePart.PERCENTAGE) : 0,
+    flat: prop.flat > 0 ? prop.flat + added(prop.key, AttributePart.FIXED) : 0,
   }));
 }
 
+/** Shows the stars of a rank. Those that the player has reached are bright. */
 export function showStars(stars: UiOf<'Bag/rank_stars'>, id: number): void {
   const list = stars.getChild('lst_star');
   list.itemRenderer = (index: number, item: UiOf<'Bag/rank_stars.lst_star_item'>) =>
-    item.setPage('c_type', id % 100 > index);
+    item.setPage('c_type', starOf(id) > index);
+  // The first row of a rank has no star.
   list.numItems = rowsOfRank(rankOf(id)).length - 1;
 }
 

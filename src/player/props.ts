@@ -15,25 +15,36 @@ export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string
 export const changeText = (name: string, amount: string, isLoss = false): string =>
   `${name} ${isLoss ? '-' : '+'}${amount}`;
 
+/** Looks of a floating line: `moveType`. */
+enum Line {
+  GAIN,
+  LOSS,
+}
+
 /** The differences between two lists of attributes, as lines that float up for a gain and down for a loss. */
 export function propChanges(before: readonly Prop[], after: readonly Prop[]): FloatLine[] {
-  return after.flatMap((now) => {
-    const old = before.find(({ key, kind }) => key === now.key && kind === now.kind) ?? { share: 0, flat: 0 };
-    const line = (from: number, to: number, value: (size: number) => string): FloatLine[] =>
-      to > 0 && to !== from
-        ? [
-            {
-              des: changeText(propName(now.key, now.kind), value(Math.abs(to - from)), to < from),
-              moveType: to > from ? 0 : 1,
-              propertyID: TemplateReader.getPropertyID(now.key),
-            },
-          ]
-        : [];
+  return after.flatMap((prop) => {
+    const oldProp = before.find(({ key, kind }) => key === prop.key && kind === prop.kind) ?? { share: 0, flat: 0 };
+    const percentage = (share: number) => `${roundedText(share / 100)}%`;
     return [
-      ...line(old.share, now.share, (size) => `${roundedText(size / 100)}%`),
-      ...line(old.flat, now.flat, roundedText),
+      ...changeLine(prop, oldProp.share, prop.share, percentage),
+      ...changeLine(prop, oldProp.flat, prop.flat, roundedText),
     ];
   });
+}
+
+/** The line for a value that has changed, otherwise nothing. A value that is 0 now gets no line. */
+function changeLine({ key, kind }: Prop, from: number, to: number, write: (size: number) => string): FloatLine[] {
+  const hasChanged = to > 0 && to !== from;
+  if (!hasChanged) return [];
+  const isLoss = to < from;
+  return [
+    {
+      des: changeText(propName(key, kind), write(Math.abs(to - from)), isLoss),
+      moveType: isLoss ? Line.LOSS : Line.GAIN,
+      propertyID: TemplateReader.getPropertyID(key),
+    },
+  ];
 }
 
 /** Shows lines that float over the middle of the screen. */

@@ -13,22 +13,27 @@ export function showFrameTitle(component: UiComponent, row: RowOf<'HeadFrame'> |
   component.visible = !!row;
   const loader = component.findChild('lod_frame') as UiLoader | null;
   if (!loader) return;
-  let animation = (loader.node.getChildByLabel(ANIMATION_LABEL) as FrameAnimation | null) ?? null;
-  const moves = Number(row?.icon) === ANIMATED;
-  if (animation) animation.visible = moves;
+  const isAnimated = Number(row?.icon) === ANIMATED;
+  // The component may have shown the animation of another title before.
+  const oldAnimation = (loader.node.getChildByLabel(ANIMATION_LABEL) as FrameAnimation | null) ?? null;
+  if (oldAnimation) oldAnimation.visible = isAnimated;
   if (!row) return;
-  loader.url = moves ? '' : ResConfig.getHeroFrameTitle(row.id);
-  if (!moves) return;
-  if (!animation) {
-    animation = new FrameAnimation();
-    animation.label = ANIMATION_LABEL;
-    loader.node.addChild(animation);
-  }
-  const shown = animation;
-  const url = ResConfig.getHeroFrameTitleAtlas(row.id);
-  shown.clear();
-  shown.loadAtlas(
+  loader.url = isAnimated ? '' : ResConfig.getHeroFrameTitle(row.id);
+  if (isAnimated) playTitle(oldAnimation ?? addAnimation(loader), row.id);
+}
+
+function addAnimation(loader: UiLoader): FrameAnimation {
+  const animation = new FrameAnimation();
+  animation.label = ANIMATION_LABEL;
+  loader.node.addChild(animation);
+  return animation;
+}
+
+function playTitle(animation: FrameAnimation, frameId: number): void {
+  const url = ResConfig.getHeroFrameTitleAtlas(frameId);
+  animation.clear();
+  animation.loadAtlas(
     url,
-    Callback.of(null, () => shown.play(0, true, url)),
+    Callback.of(null, () => animation.play(0, true, url)),
   );
 }
