@@ -72,6 +72,30 @@ const TABS: Tab[] = [
 ];
 const OTHER_TAB: Tab = { redDot: () => false, help: 0, scale: 0.84, background: plain };
 
+// Replies and events after which the window changes.
+const UPGRADES = [
+  API.ProtoPlayer_PlayerForgeTreasureReq,
+  API.ProtoPlayer_PlayerMountUpRankReq,
+  API.ProtoPlayer_PlayerUpgradeZhanguReq,
+  API.ProtoPlayer_PlayerMountUpStarReq,
+];
+const ARTIFACT_UPGRADES = [
+  API.ProtoWeapon_WeaponQuenchingReq,
+  API.ProtoWeapon_WeaponUpgradeStarReq,
+  API.ProtoWeapon_WeaponUseItemUpLvReq,
+];
+const EVENTS_FOR_RED_DOTS = [
+  GameEventType.PLAYER_HEAD_FRAME_UPDATE,
+  GameEventType.PLAYER_HEAD_UPDATE,
+  GameEventType.BAG_UPDATE,
+  GameEventType.LORD_UPDATE_EQUIP,
+  GameEventType.TEMPLE_DRUMSPECTRUM,
+  GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+  GameEventType.MILITARY_UPDATE,
+  GameEventType.TACTICAL_REDUPDATE,
+  GameEventType.BAG_EQUIP_RED_UPDATE,
+];
+
 /**
  * Window with a page each for equipment, war drum, artifacts, god beasts, reputation, military rank and tactics. A page
  * is created when it is first shown.
@@ -95,6 +119,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   /** Opens the window on the tab that `record` asks for. When the player comes back to it, the last tab stays open. */
   override onDisplay(record: TempleInfoData | null = null): boolean {
     super.onDisplay(record);
+    // The page of the war drum shows the power that the drum gives.
     PlayerLogic.sendZhanguPower();
     this.record = record;
     const tabs = this.view.getChild('lst_tab');
@@ -117,37 +142,15 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
   }
 
-  /** Registers the replies and events after which a page or a red dot of the window can change. */
+  /** While the window is open, upgrades redraw the page. All other changes only update the red dots on the tabs. */
   private listen(): void {
-    for (const code of [
-      API.ProtoPlayer_PlayerForgeTreasureReq,
-      API.ProtoPlayer_PlayerMountUpRankReq,
-      API.ProtoPlayer_PlayerUpgradeZhanguReq,
-      API.ProtoPlayer_PlayerMountUpStarReq,
-    ])
-      GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
+    for (const code of UPGRADES) GameEventManager.onMsg(code, this, this.TempleInfoUpdate);
+    // True: the page shows the new skill level at once, without an animation.
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, this.TempleInfoUpdate, [true]);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
-    for (const code of [
-      API.ProtoWeapon_WeaponQuenchingReq,
-      API.ProtoWeapon_WeaponUpgradeStarReq,
-      API.ProtoWeapon_WeaponUseItemUpLvReq,
-    ]) {
-      GameEventManager.onMsg(code, this, this.refreshTempleArtifact);
-    }
+    for (const code of ARTIFACT_UPGRADES) GameEventManager.onMsg(code, this, this.refreshTempleArtifact);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.refreshTempleArtifact);
-    for (const type of [
-      GameEventType.PLAYER_HEAD_FRAME_UPDATE,
-      GameEventType.PLAYER_HEAD_UPDATE,
-      GameEventType.BAG_UPDATE,
-      GameEventType.LORD_UPDATE_EQUIP,
-      GameEventType.TEMPLE_DRUMSPECTRUM,
-      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
-      GameEventType.MILITARY_UPDATE,
-      GameEventType.TACTICAL_REDUPDATE,
-      GameEventType.BAG_EQUIP_RED_UPDATE,
-    ])
-      GameEventManager.on(type, this, this.baguiUpdate);
+    for (const type of EVENTS_FOR_RED_DOTS) GameEventManager.on(type, this, this.baguiUpdate);
     GameEventManager.onMsg(API.ProtoSmithy_UninstallEquipmentReq, this, this.baguiUpdate);
   }
 
@@ -191,6 +194,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     page.visible = true;
     page.onDisplay(this.record);
     this.page = page;
+    // The tutorial may have asked for this tab.
     guideDone();
     return true;
   }

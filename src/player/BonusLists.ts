@@ -55,17 +55,19 @@ export class BonusLists {
     timer.clearAll(this);
   }
 
-  /** Collects the bonuses for the first list and returns their number. Called before the list is drawn. */
+  /** Collects the entries of the first list, lasting bonuses and those of the season, and returns their number. */
   getlstAtLength(): number {
     const hasDynasty = FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY);
     const lasting = splitList(TemplateReader.getGameConfig(Setting.BONUSES));
     this.entries = lasting.filter((entry) => Number(entry.split('_')[0]) !== DYNASTY || hasDynasty);
-    const add = (...fields: unknown[]) =>
+    // `showSeason` reads these entries.
+    const addSeasonEntry = (...fields: unknown[]) =>
       this.entries.push([this.entries.length + 1, SEASON_ENTRY, ...fields].join('_'));
     const season = seasonRow();
-    if (season && ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)) add(season.id, season.helpdesc, SEASON_PLAN);
+    const hasDailyBonus = !!season && !!ActivityLogic.inst.getDataByPlanID(SEASON_PLAN);
+    if (hasDailyBonus) addSeasonEntry(season.id, season.helpdesc, SEASON_PLAN);
     if (season && CrossServerLogic.inst.isCrossService()) {
-      for (const buff of splitList(season.buff)) add(season.title, season.helpdesc, 'scope', buff);
+      for (const buff of splitList(season.buff)) addSeasonEntry(season.title, season.helpdesc, 'scope', buff);
     }
     return this.entries.length;
   }
@@ -91,22 +93,27 @@ export class BonusLists {
     } else if (isForExperience) {
       value.color = GREEN;
       value.text = `+${CharData.getAddPer(kind) / 100}%`;
+      // The help text says how far behind the world level a player must be.
       const levelsBehindWorld = CharData.getWorldExpEffectMinLv(CharData.lv)?.minLv;
       helpValues = levelsBehindWorld === undefined ? [] : [levelsBehindWorld];
     }
     this.showHelp(item, help, helpValues);
   }
 
-  /** Draws a bonus of the season. `fields` are number, "cross", title, help text, source ("83" or "scope") and buff. */
+  /**
+   * Draws a bonus of the season from its entry: number, "cross", title, help text, source and buff. The source is "83"
+   * for the bonus that changes each day, or "scope" for one that lasts the whole season.
+   */
   private showSeason(item: Item, [, , title, help, source, buffId]: string[]): void {
-    const isForDay = source === String(SEASON_PLAN);
-    const bonus = isForDay ? bonusOfDay() : { name: TemplateReader.getLanguageById(title), help, buffId };
+    const changesDaily = source === String(SEASON_PLAN);
+    const bonus = changesDaily ? bonusOfDay() : { name: TemplateReader.getLanguageById(title), help, buffId };
     const buff = TemplateReader.getTemplateById('HBuff', bonus.buffId);
     item.setPage('c_state', Entry.OF_SEASON);
     item.getChild('text_name').text = bonus.name ?? '';
     const [attribute] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
-    const hasOwnAttribute = !!buff?.props && !!attribute;
-    item.getChild('text_show').text = hasOwnAttribute ? propName(attribute[0], attribute[1].type) : (buff?.title ?? '');
+    // Buffs without `props` have their own name for what they improve.
+    const showsAttribute = !!buff?.props && !!attribute;
+    item.getChild('text_show').text = showsAttribute ? propName(attribute[0], attribute[1].type) : (buff?.title ?? '');
     const value = item.getChild('text_percent');
     value.color = GREEN;
     value.text = attribute ? attributeValue(attribute[1]) : '';

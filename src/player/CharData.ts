@@ -318,15 +318,13 @@ export class CharData {
 
   // Prices in colour gold, a resource with which players can pay instead of money
 
-  /**
-   * Whether prices of this group are in colour gold. With `id`, whether the price of this product is: the server can
-   * list single products of a group.
-   */
+  /** Whether this server uses colour gold for a group of products or, with `id`, for this product of the group. */
   static isColorGoldSwitch(kind = ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, id: number | string = -1): boolean {
     // While an app store reviews the game (`iosVerify`), all prices are in money.
     if (kind === ColorGoldSwitchType.ColorGoldSwitchType_ERROR || GameConfig.iosVerify) return false;
     const products = CharData.m_mapColorGoldSwitch[kind];
     if (!products) return false;
+    // The server lists no single products for the default group.
     const isAboutGroup = kind === ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT || Number(id) < 0;
     return isAboutGroup || products.some((product) => Number(product) === Number(id));
   }
@@ -578,7 +576,8 @@ export class CharData {
     let job = 0;
     if (kind === HERO_SKIN) job = TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
     if (kind === TROOP_SKIN) job = TemplateReader.getTemplateById('Army', id)?.job ?? 0;
-    const cardsByJob = (CharData.m_mapphantomCards[kind === SKIN_FOR_ANY_HERO ? HERO_SKIN : kind] ??= {});
+    const listedKind = kind === SKIN_FOR_ANY_HERO ? HERO_SKIN : kind;
+    const cardsByJob = (CharData.m_mapphantomCards[listedKind] ??= {});
     for (const listedJob of [job, ALL_JOBS]) (cardsByJob[listedJob] ??= []).push(card);
   }
 

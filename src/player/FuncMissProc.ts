@@ -6,6 +6,9 @@ import type { Messages } from '../generated/proto/messages';
 
 type WireProc = Messages['ProtoPlayer.PlayerFuncMissProc'];
 
+/** Page of the achievement banner for a task of an office. */
+const OFFICE_TASK = 1;
+
 /** A task of a mission. */
 export interface FuncMissProcUnit {
   /** 1 if the task is done. */
@@ -23,7 +26,7 @@ export class FuncMissProc {
     this.units = wire.proc.map(({ unit }) => ({ state: num(unit.s), proc: num(unit.p), tar: num(unit.t) }));
   }
 
-  /** Shows a message for each task that this update completes. */
+  /** Shows a banner for each task of an office that is done now and was not done before. */
   MissAchieveTips(wire: WireProc, officerLevelId: number): void {
     // `desc` has the texts of all tasks, each with its progress: "Battles won: {s1}/40|…".
     const texts = (TemplateReader.getTemplateById('CityOfficerLevel', officerLevelId)?.desc ?? '').split('|');
@@ -32,7 +35,7 @@ export class FuncMissProc {
       const isDone = num(unit.s) === 1;
       if (wasDone || !isDone) continue;
       const goal = (texts[i] ?? '').replace('{s1}/', '');
-      openPanel(PanelManageIdx.COMMON_ACHIEVE, { strTitle: goal, tab: 1 });
+      openPanel(PanelManageIdx.COMMON_ACHIEVE, { strTitle: goal, tab: OFFICE_TASK });
     }
   }
 }

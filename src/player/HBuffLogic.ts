@@ -32,25 +32,26 @@ export class HBuffLogic {
     GameEventManager.eventMsg(Proto.API.ProtoBuff_BuffGetItemBuffsReq);
   }
 
-  /** Stores buffs that the server has sent. A new buff replaces buffs of its group with a lower or equal grade. */
+  /** Stores buffs that the server has sent, with their end times. 0 means that a buff has ended. */
   static getNewData(buffs: Record<string, bigint | number>): void {
-    const activeBuffs = HBuffLogic.m_pData;
     for (const [id, wireEnd] of Object.entries(buffs)) {
       // The field is unsigned: -1 arrives as the largest number of 64 bits and must be converted back.
       const end = typeof wireEnd === 'bigint' ? num(BigInt.asIntN(64, wireEnd)) : wireEnd;
-      if (end > 0) {
-        const grade = gradeOf(id);
-        for (const activeId of Object.keys(activeBuffs)) {
-          const activeGrade = gradeOf(activeId);
-          if (sameGroup(activeGrade, grade) && activeGrade <= grade) delete activeBuffs[activeId];
-        }
-        activeBuffs[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
-      } else if (end === ENDLESS) {
-        activeBuffs[id] = ENDLESS;
-      } else {
-        delete activeBuffs[id];
-      }
+      if (end > 0) HBuffLogic.startBuff(id, end);
+      else if (end === ENDLESS) HBuffLogic.m_pData[id] = ENDLESS;
+      else delete HBuffLogic.m_pData[id];
     }
+  }
+
+  /** A new buff replaces buffs of its group with a lower or equal grade. */
+  private static startBuff(id: string, end: number): void {
+    const activeBuffs = HBuffLogic.m_pData;
+    const grade = gradeOf(id);
+    for (const activeId of Object.keys(activeBuffs)) {
+      const activeGrade = gradeOf(activeId);
+      if (sameGroup(activeGrade, grade) && activeGrade <= grade) delete activeBuffs[activeId];
+    }
+    activeBuffs[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
   }
 
   /** Whether the item of a buff can be used: not while a buff of its group with a higher grade is active. */

@@ -8,7 +8,7 @@ import { loader } from '../engine/Loader';
 import { report } from '../engine/report';
 import type { UiText } from '../engine/ui/UiText';
 import { QF_Window } from '../ui/framework/QF_Window';
-import type { HotfixWindowData } from './HotfixWindowData';
+import { type HotfixWindowData, ALL_TABLES } from './HotfixWindowData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 
 const PROGRESS_TEXT = 105624;
@@ -21,9 +21,9 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     this.setMaskClick(false);
   }
 
-  /** Starts loading. `type` 1 in `record` loads all tables, otherwise the versions in `hotfixArr` are loaded. */
+  /** Loads all tables if `record` asks for it, otherwise the versions in `hotfixArr`. Without any, closes at once. */
   override onDisplay(record: HotfixWindowData | null = null): boolean {
-    const loadsAll = record?.type === 1;
+    const loadsAll = record?.type === ALL_TABLES;
     if (!loadsAll && !PlayerHeadLogic.hotfixArr.length) {
       this.finish();
       return false;
@@ -79,7 +79,9 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
     };
     const showProgress = (share: number) =>
       this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100));
-    loader.load({ url, type: 'buffer' }, Callback.of(this, whenLoaded), Callback.of(this, showProgress, [], false));
+    const isCalledOnce = false;
+    const progress = Callback.of(this, showProgress, [], isCalledOnce);
+    loader.load({ url, type: 'buffer' }, Callback.of(this, whenLoaded), progress);
   }
 
   /**

@@ -1,6 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
+export const ALL_TABLES = 1;
+
 export class HotfixWindowData extends ComPublicData {
-  /** 1 loads the whole archive of tables, any other number the versions in `PlayerHeadLogic.hotfixArr`. */
+  /** `ALL_TABLES` loads the whole archive of tables, any other number the versions in `PlayerHeadLogic.hotfixArr`. */
   type = 0;
 }

@@ -26,6 +26,8 @@ const SKILL_TEXT = 206003;
 const CLAIM_ONE_OF_TEXT = 212003;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_AFTER_MS = 450;
+/** Kind of the red dot on buttons for upgrades that the player can pay. */
+const UPGRADE_DOT = 2;
 
 /**
  * The page of the player's military rank. Each payment adds experience for the next star; after the last star follows
@@ -79,6 +81,7 @@ export class Military extends Page<'Bag/Military'> {
     const { view, rowId: id } = this;
     const row = rankRow(id);
     if (!row) return;
+    // For a new star, `moveBar` draws the page again when the bar is full.
     const isDrawnLater = !!change && this.moveBar(change);
     if (isDrawnLater) return;
     const { m_nExp: experience } = MilitaryLogic.inst;
@@ -87,13 +90,15 @@ export class Military extends Page<'Bag/Military'> {
     const rank = rankOf(id);
     view.getChild('lst_military').numItems = this.ranks;
     view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
+    // With all stars, the button for the promotion replaces the bar.
     const hasAllStars = starOf(id) === rowsOfRank(rank).length - 1;
     view.setPage('c_type', hasAllStars);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
     this.showProps('lst_propNow', rankProps(id, experience));
     this.showProps('lst_propNext', rankProps(this.nextId, 0));
-    view.setPage('c_max', !rankRow(this.nextId));
+    const isHighestRow = !rankRow(this.nextId);
+    view.setPage('c_max', isHighestRow);
     this.eventBagUpdate();
     this.showReward();
   }
@@ -154,8 +159,8 @@ export class Military extends Page<'Bag/Military'> {
     label.visible = !!cost;
     if (cost) showCost(label, cost);
     const isAffordable = MilitaryLogic.inst.isShowRedDot(MilitaryDot.EXPERIENCE);
-    view.getChild('btn_up').showRedPoint(isAffordable, 2);
-    view.getChild('btn_autoUp').showRedPoint(isAffordable, 2);
+    view.getChild('btn_up').showRedPoint(isAffordable, UPGRADE_DOT);
+    view.getChild('btn_autoUp').showRedPoint(isAffordable, UPGRADE_DOT);
     view.getChild('btn_upgrade').setPage('c_ani', isAffordable);
   }
 

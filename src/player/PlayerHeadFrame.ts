@@ -148,7 +148,7 @@ function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
   return TemplateReader.getTemplateById('HeadFrame', frameId);
 }
 
-/** The frames of the list. The one that the player wears comes first, then the order of `SORT_WEIGHTS`. */
+/** The frames of the list: first the one that the player wears, then those that he can activate, his own and others. */
 function sortedFrames(): PlayerHeadFrameItem[] {
   const { inst } = PlayerHeadFrameLogic;
   const weight = ({ nID, nState }: PlayerHeadFrameItem) => {

@@ -15,7 +15,7 @@ import { Callback } from '../engine/Callback';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { Proto, type Reply } from '../proto/Proto';
 import { CharData } from './CharData';
-import { HotfixWindowData } from './HotfixWindowData';
+import { HotfixWindowData, ALL_TABLES } from './HotfixWindowData';
 import { SWITCHED_OFF, SWITCHED_ON } from './SystemConfigurationDefineType';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
@@ -168,7 +168,8 @@ export class PlayerHeadLogic {
 
   static tempUpdate(): void {
     PlayerHeadLogic.hotfixPatching = true;
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_HOTFIX, Object.assign(new HotfixWindowData(), { type: 1 }));
+    const record = Object.assign(new HotfixWindowData(), { type: ALL_TABLES });
+    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_HOTFIX, record);
   }
 
   static updateBagin(): void {

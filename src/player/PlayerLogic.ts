@@ -102,9 +102,11 @@ export class PlayerLogic {
   static recvSyncLocalAttr(push: AttributePush): void {
     const newLevel = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);
     const isLevelUp = newLevel > 0 && !!CharData.lv && newLevel !== CharData.lv;
+    // The tutorial must see the old level, which is overwritten below.
     if (isLevelUp) ManageBasis.GuideMain?.sendSaveGuide(CharData.lv, newLevel);
     const hasExperience = !!num(push.attrs[SysGameConfig.PLAYER_ATTR_EXP]);
-    if (currentScene() === SceneType.BATTLE && hasExperience) {
+    const mustWait = currentScene() === SceneType.BATTLE && hasExperience;
+    if (mustWait) {
       PlayerLogic.battleSyncDelayCache.push(push);
     } else {
       // A waiting update must not overwrite these newer values later.
@@ -134,7 +136,7 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: id, lastValue: before!, value });
         PlayerLogic.attributeChanged(id, before, value);
       }
-      // The demon army is as strong as the world level.
+      // The strength of the demon army depends on the world level.
       if (id === SysGameConfig.PLAYER_ATTR_WORLDLV) {
         EveDemonArmyLogic.sendDemonArmyTrialInfo();
         EveDemonArmyLogic.sendDemonArmyTrialRank();
@@ -176,9 +178,11 @@ export class PlayerLogic {
         PlayerLogic.exploreNext(value);
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
         break;
-      case SysGameConfig.PLAYER_ATTR_GOLD:
-        if (before !== undefined && value < before) CharData.Goldcost += before - value;
+      case SysGameConfig.PLAYER_ATTR_GOLD: {
+        const isSpent = before !== undefined && value < before;
+        if (isSpent) CharData.Goldcost += before - value;
         break;
+      }
     }
   }
 
@@ -279,27 +283,31 @@ export class PlayerLogic {
 
   /** Stores counters of what the player has done, and the progress of missions. Only changed entries arrive. */
   static recvPlayerAccumulateDt(reply: Get<'ProtoPlayer_PlayerAccumulateReq'>): void {
-    for (const [type, value] of Object.entries(reply.data?.scdata ?? {}))
-      PlayerLogic.accumulateDt[Number(type)] = num(value);
-    for (const [type, { scdata }] of Object.entries(reply.scdata)) {
-      const counters = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
-      for (const [subKey, value] of Object.entries(scdata)) counters[Number(subKey)] = num(value);
+    const { data: total, scdata: parts, muldata: others, funcMiss: missionsByFeature } = reply;
+    for (const [type, count] of Object.entries(total?.scdata ?? {}))
+      PlayerLogic.accumulateDt[Number(type)] = num(count);
+    // Some counters also have parts, such as the victories in each game mode.
+    for (const [type, { scdata: counts }] of Object.entries(parts)) {
+      const storedCounts = (PlayerLogic.accumulateScDt[Number(type)] ??= {});
+      for (const [part, count] of Object.entries(counts)) storedCounts[Number(part)] = num(count);
     }
-    for (const [key, value] of Object.entries(reply.muldata)) PlayerLogic.accumulateMulDt[key] = num(value);
-    for (const [feature, wireMissions] of Object.entries(reply.funcMiss))
-      PlayerLogic.updateMissions(feature, wireMissions);
+    for (const [key, count] of Object.entries(others)) PlayerLogic.accumulateMulDt[key] = num(count);
+    for (const [feature, missions] of Object.entries(missionsByFeature)) PlayerLogic.updateMissions(feature, missions);
     PlayerLogic.isInitAccumulate = false;
   }
 
   /** Stores the missions of a game feature. A message appears for each task that the player has done for an office. */
-  private static updateMissions(feature: string, wireMissions: Messages['ProtoPlayer.PlayerFuncMiss']): void {
+  private static updateMissions(feature: string, newState: Messages['ProtoPlayer.PlayerFuncMiss']): void {
     const missions = (PlayerLogic.funcMissDt[feature] ??= new FuncMiss());
-    // The first update after the login contains tasks that were done long ago.
-    if (feature === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
-      for (const [id, wireTasks] of Object.entries(wireMissions.miss))
-        (missions.procs.get(Number(id)) ?? new FuncMissProc()).MissAchieveTips(wireTasks, Number(id));
+    // The first state after the login contains tasks that were done long ago.
+    const announcesTasks = feature === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate;
+    if (announcesTasks) {
+      for (const [id, tasks] of Object.entries(newState.miss)) {
+        const oldTasks = missions.procs.get(Number(id)) ?? new FuncMissProc();
+        oldTasks.MissAchieveTips(tasks, Number(id));
+      }
     }
-    missions.update(wireMissions);
+    missions.update(newState);
     if (feature === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
     if (feature === KING_MISSIONS) GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
   }
@@ -312,7 +320,7 @@ export class PlayerLogic {
 
   // Colour gold, rewards and marks for one-time rewards
 
-  /** Stores which products are sold for colour gold. The reply is empty on servers without colour gold. */
+  /** Stores which products cost or give colour gold. The reply is empty on servers without colour gold. */
   static recvPlayerGetDiamondInfo(reply: Get<'ProtoPlayer_PlayerGetDiamondInfoReq'>): void {
     const isEmpty = !Object.keys(reply.map).length && !reply.open;
     if (isEmpty) return;
@@ -323,9 +331,9 @@ export class PlayerLogic {
     for (const [kind, products] of Object.entries(reply.map))
       productsByKind[Number(kind) as ColorGoldSwitchType] = products.split(',');
     if (reply.open) {
-      // `isColorGoldSwitch` returns false while `iosVerify` is set.
+      // While `iosVerify` is set, `isColorGoldSwitch` returns false.
       GameConfig.iosVerify = false;
-      // An entry without products is enough: colour gold is used for all prices of this kind.
+      // The empty list switches colour gold on for all other products.
       productsByKind[ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT] = [];
     }
     CharData.m_mapColorGoldSwitch = productsByKind;
@@ -346,9 +354,9 @@ export class PlayerLogic {
   /** Stores marks of one-time rewards, and shows the rewards that the player has just claimed. */
   static recvPlayerComRwdSign({ cover, signMap: marks }: Get<'ProtoPlayer_PlayerGetComRwdSignReq'>): void {
     if (cover === NO_MARKS) return;
-    const isBattleTest = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
-    if (isBattleTest) {
-      for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, marks[`testBat${i}`]);
+    const hasTestResults = GameConfig.debugMsg === 3 && !!hostPage.testBat10 && marks.testBat0 !== undefined;
+    if (hasTestResults) {
+      PlayerLogic.logBattleTest(marks);
       return;
     }
     // Some servers send a single mark with `cover` 1, so only `ALL_MARKS` replaces the stored marks.
@@ -359,15 +367,24 @@ export class PlayerLogic {
       if (cover === NEW_MARKS) PlayerLogic.showRewardOfMark(key, value);
     }
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetComRwdSignReq, []);
+    // Updates the activity with the recruitment passes, whose reward is claimed now.
     const hasPassesReward = cover === NEW_MARKS && Object.hasOwn(marks, PASSES_REWARD_MARK);
     if (hasPassesReward) GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
+  /** Developers can let the server run the same battle ten times. */
+  private static logBattleTest(results: Record<string, string>): void {
+    for (let i = 0; i < BATTLES_PER_TEST; i++) console.log(i + 1, results[`testBat${i}`]);
+  }
+
+  /** Shows the reward that the player has claimed with a mark. Most marks have none. */
   private static showRewardOfMark(key: string, value: string): void {
     if (key === PASSES_REWARD_MARK) {
-      const [, id, count] = value.split('_');
-      showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${id}:${count}`);
+      // "time_item_count"
+      const [, item, count] = value.split('_');
+      showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     } else if (key === 'playRwd') {
+      // The value is the reward itself.
       showRewards(value);
     } else if (key === 'guideUserRatings') {
       GameEventManager.event(GameEventType.WELLCOMMENTGIFT);
@@ -400,6 +417,7 @@ export class PlayerLogic {
   /** Closes the field map for maintenance, or opens it again. A player who is on the map must leave it. */
   static recvReturnQinHuangTreasureStatus({ treasureStatus }: { treasureStatus: number }): void {
     timer.clear(PlayerLogic, PlayerLogic.openTreasureMap);
+    // A map that opens again counts as closed for another moment.
     CharData.RMapStatus = false;
     if (treasureStatus === FIELD_MAP_IS_OPEN) {
       timer.once(FIELD_MAP_OPENS_AFTER_MS, PlayerLogic, PlayerLogic.openTreasureMap);

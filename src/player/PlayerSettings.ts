@@ -143,7 +143,7 @@ export class PlayerSettings {
   /** Shows whether teams drink potions, below which health, and whether they also do so after a defeat. */
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
-    // In ten-thousandths. The slider shows per cent.
+    // The server has the limit in ten-thousandths. The slider shows per cent.
     const limit = settingArray[ServerSetting.useBloodBottleRate];
     const [least, most] = TemplateReader.getGameConfig(POTION_LIMITS).split(':').map(Number);
     const slider = item.getChild('Slider_team');
@@ -153,38 +153,40 @@ export class PlayerSettings {
     // While the potions are off, the server has no limit: show the one that the player chose last.
     const lastLimit = Number(GameLocalStorage.getItem(POTION_KEY) ?? FIRST_LIMIT);
     slider.value = limit > SWITCHED_OFF ? limit / 100 : lastLimit;
-    item.getChild('com_site1').getChild('btn_music').selected = limit !== SWITCHED_OFF;
-    item.getChild('com_site2').getChild('btn_music').selected =
-      settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
+    const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
+    drinkSwitch.selected = limit !== SWITCHED_OFF;
+    const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
+    defeatSwitch.selected = settingArray[ServerSetting.useBloodBottleType] === SWITCHED_ON;
     this.listenToPotions(item);
   }
 
+  /** Sends each change of the settings for potions to the server. */
   private listenToPotions(item: Item): void {
-    const drinks = item.getChild('com_site1').getChild('btn_music');
-    const drinksAfterDefeat = item.getChild('com_site2').getChild('btn_music');
+    const drinkSwitch = item.getChild('com_site1').getChild('btn_music');
+    const defeatSwitch = item.getChild('com_site2').getChild('btn_music');
     const slider = item.getChild('Slider_team');
     const limitText = item.getChild('com_site3').getChild('title');
-    const update = () => {
+    const redraw = () => {
       limitText.text = `${slider.value}%`;
-      drinksAfterDefeat.grayed = !drinks.selected;
+      defeatSwitch.grayed = !drinkSwitch.selected;
     };
-    update();
-    for (const part of [drinks, drinksAfterDefeat, slider]) part.offAll(this);
-    drinks.onClick(this, (event: PointerInfo) => {
+    redraw();
+    for (const part of [drinkSwitch, defeatSwitch, slider]) part.offAll(this);
+    drinkSwitch.onClick(this, (event: PointerInfo) => {
       event.stop();
-      update();
-      this.autoDrink(drinks.selected, slider.value, drinksAfterDefeat.selected);
+      redraw();
+      this.autoDrink(drinkSwitch.selected, slider.value, defeatSwitch.selected);
     });
-    drinksAfterDefeat.onClick(this, () => {
-      const isLocked = drinksAfterDefeat.grayed;
+    defeatSwitch.onClick(this, () => {
+      const isLocked = defeatSwitch.grayed;
       // The tap has already changed the switch: change it back.
-      if (isLocked) drinksAfterDefeat.selected = !drinksAfterDefeat.selected;
-      this.onClickDead(isLocked, drinksAfterDefeat.selected);
+      if (isLocked) defeatSwitch.selected = !defeatSwitch.selected;
+      this.onClickDead(isLocked, defeatSwitch.selected);
     });
-    slider.on('change', this, update);
+    slider.on('change', this, redraw);
     slider.on('release', this, () => {
       GameLocalStorage.setItem(POTION_KEY, slider.value);
-      if (drinks.selected)
+      if (drinkSwitch.selected)
         PlayerHeadLogic.setSystemConfiguationReq(ServerSetting.useBloodBottleRate, 100 * slider.value);
     });
   }

@@ -63,10 +63,12 @@ export function bonusHeroes(keys: readonly string[]): BonusHero[] {
     const interiorSkills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR];
     const skills = interiorSkills.filter((skill) => bonusOf(skill, keys));
     if (!skills.length) continue;
-    // A hero that the player does not own would begin with level 1 of each skill.
-    const expected = skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
-    const value = hero ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0) : expected;
-    heroes.push({ id, isOwned: !!hero, value, skill: hero ? skills[0] : skills[skills.length - 1] });
+    // What a hero gives now or, if the player does not own him, would give with level 1 of each skill.
+    const value = hero
+      ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
+      : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + bonusPerLevel(skill), 0);
+    const selectedSkill = hero ? skills[0] : skills[skills.length - 1];
+    heroes.push({ id, isOwned: !!hero, value, skill: selectedSkill });
   }
   return heroes.sort((a, b) => Number(b.isOwned) - Number(a.isOwned) || b.value - a.value);
 }
@@ -124,6 +126,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
       : `+${PropertySLogic.getPercentage(value)}%`;
     item.offAll(this);
     item.onClick(this, () => {
+      // The upgrade window of a building may have opened this one.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.BUILD_UPLEVEL_DLG);
       this.closeInterface();
       openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, skillSID: skill });

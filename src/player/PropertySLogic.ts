@@ -142,16 +142,19 @@ export class PropertySLogic {
     return 0;
   }
 
-  /** The bonus that the player's position at court gives to an attribute, or to this attribute of one resource. */
+  /**
+   * The bonus that the player's position at court gives to an attribute (`typeKey`) or to this attribute of a single
+   * resource (`objectKey`), in ten-thousandths. Both keys end in `PERCENT`.
+   */
   static getMinisterAttr(typeKey: string, objectKey: string): number {
     const frame = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
     let sum = 0;
     for (const { key, share, flat } of readProps(frame?.props)) {
-      const isPercentage = share > 0 && [typeKey, objectKey].includes(key + PERCENT);
-      if (isPercentage) sum += share;
-      // Some entries have the complete key, with the ending for percentages.
-      const isComplete = (flat > 0 && key === typeKey) || key === objectKey;
-      if (isComplete) sum += share;
+      const countsWithEnding = share > 0 && [typeKey, objectKey].includes(key + PERCENT);
+      if (countsWithEnding) sum += share;
+      // The table can also have keys that already end in `PERCENT`. For all resources, they need a fixed value too.
+      const countsAsWritten = key === objectKey || (key === typeKey && flat > 0);
+      if (countsAsWritten) sum += share;
     }
     return sum;
   }

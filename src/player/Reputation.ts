@@ -30,6 +30,8 @@ const OWN_FRAME_TEXT = 310004;
 const BAR_ANIMATION_MS = 400;
 const REDRAW_AFTER_MS = 450;
 const UNLOCK_WINDOW_AFTER_MS = 700;
+/** Kind of the red dot on buttons for upgrades that the player can pay. */
+const UPGRADE_DOT = 2;
 
 const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateById('Reputation', id);
 
@@ -117,8 +119,8 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const nextStage = stageAt(this.stageId + 1);
     if (nextStage) this.showCost(nextStage.cost);
     const isAffordable = ReputationLogic.isShowRedDot();
-    view.getChild('btn_Evolution_ltx').showRedPoint(isAffordable, 2);
-    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(isAffordable, 2);
+    view.getChild('btn_Evolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
+    view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(isAffordable, UPGRADE_DOT);
   }
 
   /** Shows the level and the experience bar. After a payment, the bar moves from the old value to the new one. */
@@ -179,8 +181,9 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const prop = this.props[index];
     const nextProp = this.nextLevelProps?.[index];
     item.setPage('c_icon', false);
-    const isHighest = !this.nextLevelProps;
-    item.setPage('c_max', isHighest);
+    const hasNoNextValue = !this.nextLevelProps;
+    item.setPage('c_max', hasNoNextValue);
+    // Every second row has a background.
     item.setPage('c_bg', index % 2);
     item.getChild('text_name').text = propName(prop.key, prop.kind);
     item.getChild('text_prop').text = item.getChild('text_prop_max').text = propValue(prop);
@@ -220,7 +223,10 @@ export class Reputation extends Page<'Temple/Reputation'> {
     if (nextStage) showSource(nextStage.cost, false);
   }
 
-  /** Called when the reputation has changed: with `change` after a payment, without it after a login. */
+  /**
+   * Called with `change` after a payment, and without it when the client has requested the reputation. Automatic
+   * payments end at each new level.
+   */
   private eventReputationUpdate(change?: ReputationChange): void {
     if (!change) {
       this.update();

@@ -12,15 +12,16 @@ interface ReputationStage {
  * The id of the reputation stage (part of a level) that `exp` reaches within a level, or 0 if the level does not exist.
  */
 export function reputationStage(rows: readonly ReputationStage[], level: number, exp: number): number {
-  const [first, ...stages] = rows.filter((row) => Number(row.lv) === level);
-  let reached = Number(first?.id ?? 0);
-  let sum = 0;
-  for (const stage of stages) {
-    sum += Number(stage.exp);
-    if (exp < sum) break;
-    reached = Number(stage.id);
+  const [firstStage, ...laterStages] = rows.filter((row) => Number(row.lv) === level);
+  let reachedId = Number(firstStage?.id ?? 0);
+  let neededExp = 0;
+  for (const stage of laterStages) {
+    // A row has the experience from the previous stage to its own.
+    neededExp += Number(stage.exp);
+    if (exp < neededExp) break;
+    reachedId = Number(stage.id);
   }
-  return reached;
+  return reachedId;
 }
 
 /**
@@ -28,13 +29,15 @@ export function reputationStage(rows: readonly ReputationStage[], level: number,
  * stage.
  */
 export function reputationSpan(rows: readonly ReputationStage[], level: number): number {
-  const [, ...ahead] = rows.filter((row) => Number(row.lv) >= level);
-  let sum = 0;
-  for (const row of ahead) {
-    sum += Number(row.exp);
-    if (Number(row.lv) > level) break;
+  const [, ...laterStages] = rows.filter((row) => Number(row.lv) >= level);
+  let span = 0;
+  for (const stage of laterStages) {
+    // A row has the experience from the previous stage to its own.
+    span += Number(stage.exp);
+    const isNextLevel = Number(stage.lv) > level;
+    if (isNextLevel) break;
   }
-  return sum;
+  return span;
 }
 
 /** Kinds of bonuses on experience: the column `type` of the table WorldExpRate. */
@@ -74,9 +77,11 @@ export function grownStamina(
   most: number,
   secondsPerPoint: number,
 ): { stamina: number; since: number } {
-  if (stamina >= most || !(secondsPerPoint > 0)) return { stamina, since: Math.floor(now) };
-  const points = Math.max(0, Math.floor((now - since) / secondsPerPoint));
-  return stamina + points < most
-    ? { stamina: stamina + points, since: since + points * secondsPerPoint }
+  const isFull = stamina >= most;
+  if (isFull || !(secondsPerPoint > 0)) return { stamina, since: Math.floor(now) };
+  const newPoints = Math.max(0, Math.floor((now - since) / secondsPerPoint));
+  const isStillGrowing = stamina + newPoints < most;
+  return isStillGrowing
+    ? { stamina: stamina + newPoints, since: since + newPoints * secondsPerPoint }
     : { stamina: most, since: Math.floor(now) };
 }
