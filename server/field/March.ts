@@ -1,6 +1,6 @@
 import { HOUR } from '../../src/core/day';
 import { type Point } from '../../src/fieldmap/grid';
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, OCCUPY_PLOT_ORDER } from '../../src/fieldmap/rules';
 import { pointAlong } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -18,6 +18,10 @@ export interface Leader {
   side: number;
 }
 
+/** Health of a hero, a monster or the beast that has suffered no damage. */
+export const FULL_HEALTH = 10_000;
+
+/** A hero in a march. */
 interface Member {
   uid: number;
   id: number;
@@ -26,7 +30,7 @@ interface Member {
   rank: number;
   quality: number;
   troop: number;
-  /** Health of the hero, from 0 to 10000. */
+  /** Health of the hero, from 0 to `FULL_HEALTH`. */
   health: number;
 }
 
@@ -136,12 +140,13 @@ export enum Next {
   CONTINUE,
 }
 
-/** Mean health of the team, from 0 to 10000. */
+/** Mean health of the team, from 0 to `FULL_HEALTH`. */
 export const healthOf = ({ team }: March): number =>
   team.length ? team.reduce((sum, { health }) => sum + health, 0) / team.length : 0;
 
 export const isMoving = ({ status }: March): boolean => status === Status.MOVES || status === Status.RETURNS;
 
+/** Position of a march at a time, in pixels of the map. */
 export function placeAt(march: March, time: number): Point {
   if (!isMoving(march)) return march.at;
   return pointAlong(march.way, march.gone + march.speed * (time - march.since));
@@ -156,7 +161,9 @@ export function speedOnNewWay(march: March, speed: number): Pick<March, 'speed' 
   return { speed: speed * haste, haste };
 }
 
-/** New values of `gone`, `since` and `until` for a march whose speed changes on the way. */
+/**
+ * New values of `gone`, `since` and `until` for a march whose speed changes on the way. A march that stands needs none.
+ */
 export function changesForSpeed(march: March, speed: number, now: number): Partial<March> {
   if (!isMoving(march)) return {};
   const { gone, since, until } = march;
@@ -174,13 +181,16 @@ const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
 /** Clients read the errand from the tens digit of `status`. */
 const ERRAND_FACTOR = 10;
+/** `collectOrHuntType` of all errands except `Errand.OCCUPY`. */
+const OTHER_ORDER = 1;
 /** Pixels within which a march in ambush attacks. */
 const AMBUSH_RADIUS = 400;
-const CORNERS = 8;
+const OUTLINE_CORNERS = 8;
 
+/** The polygon that clients draw around the player's marches in ambush: they attack enemies who enter it. */
 function ambushOutline({ x, y }: Point): Point[] {
-  return Array.from({ length: CORNERS }, (_, i) => {
-    const angle = (2 * Math.PI * i) / CORNERS;
+  return Array.from({ length: OUTLINE_CORNERS }, (_, i) => {
+    const angle = (2 * Math.PI * i) / OUTLINE_CORNERS;
     return { x: x + AMBUSH_RADIUS * Math.cos(angle), y: y + AMBUSH_RADIUS * Math.sin(angle) };
   });
 }
@@ -216,7 +226,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     bloodVolumeRate: String(Math.floor(healthOf(march))),
     marchingStatus: march.status,
     status: ERRAND_FACTOR * march.errand,
-    collectOrHuntType: march.errand === Errand.OCCUPY ? 2 : 1,
+    collectOrHuntType: march.errand === Errand.OCCUPY ? OCCUPY_PLOT_ORDER : OTHER_ORDER,
     startCoordinateInfo: pixels(march.at),
     marchRouteCoordinateInfos: march.way.map(pixels),
     destinationInfo: target,

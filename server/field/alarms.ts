@@ -12,29 +12,42 @@ const ALARMS = {
   [SECOND_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
 } as const;
 
-/** The marches whose owners have received an alarm, by map and uid of the owner. */
-const warnedMarches = new WeakMap<GameServer, Record<number, ReadonlyMap<number, March>>>();
+/** Threatened marches by the uid of their owner. A player with several has one entry. */
+type Threatened = ReadonlyMap<number, March>;
 
-/** Warns players whose marches are about to be attacked, and notifies them when the danger is over. */
-export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
+/** The marches whose owners have received an alarm, by map. */
+const warnedMarches = new WeakMap<GameServer, Record<number, Threatened>>();
+
+/** The marches on a map to which an enemy march is on its way. */
+function threatenedMarches(server: GameServer, map: number): Threatened {
   const marches = marchesOn(server, map);
-  const holders = holdersOn(server, map);
-  const warned = warnedMarches.get(server) ?? {};
-  warnedMarches.set(server, warned);
-  const before = warned[map] ?? new Map();
-  const threatened = (warned[map] = new Map<number, March>());
+  const standingMarches = holdersOn(server, map);
+  const threatened = new Map<number, March>();
   for (const march of Object.values(marches)) {
     if (march.status !== Status.MOVES) continue;
-    const target = march.follows ? marches[march.follows] : holders.get(cellKey(march.target.x, march.target.y));
-    if (target && areEnemies(march, target) && target.coverUntil <= server.now)
-      threatened.set(target.leader.uid, target);
+    const { follows: pursued, target: cell } = march;
+    const target = pursued ? marches[pursued] : standingMarches.get(cellKey(cell.x, cell.y));
+    const willAttack = target && areEnemies(march, target) && target.coverUntil <= server.now;
+    if (willAttack) threatened.set(target.leader.uid, target);
   }
+  return threatened;
+}
+
+/**
+ * Warns players whose marches are about to be attacked, and notifies them when the danger is over. Called every second.
+ */
+export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
+  const warned = warnedMarches.get(server) ?? {};
+  warnedMarches.set(server, warned);
+  const threatenedBefore: Threatened = warned[map] ?? new Map();
+  const threatened = (warned[map] = threatenedMarches(server, map));
   // In the king war (the evening battle on maps of its own) no notice appears on the player's screen, because marches
   // are attacked there all the time.
-  for (const [uid, march] of map === TREASURE ? threatened : [])
-    if (!before.has(uid)) showCard(server, march, MarchCard.ATTACKED);
-  for (const line of server.everyone) {
-    const uid = line.player?.uid ?? 0;
-    if (threatened.has(uid) !== before.has(uid)) line.push(ALARMS[map], { alarmStatus: threatened.has(uid) });
+  if (map === TREASURE)
+    for (const [uid, march] of threatened) if (!threatenedBefore.has(uid)) showCard(server, march, MarchCard.ATTACKED);
+  for (const connection of server.everyone) {
+    const uid = connection.player?.uid ?? 0;
+    const isThreatened = threatened.has(uid);
+    if (isThreatened !== threatenedBefore.has(uid)) connection.push(ALARMS[map], { alarmStatus: isThreatened });
   }
 }

@@ -11,12 +11,11 @@ import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { beginRun, endRun, setExpectedRewards, autoGroupsOf, sendStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
 import { hasResearched } from '../home/city';
-import { placeOfArea } from './land';
 import { Errand } from './March';
 import { goalsOn, marchByKey } from './marches';
 import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
-import { dropOf, Kind, siteKindOf, siteRow, siteAt, sitesOf } from './sites';
+import { dropOf, SiteKind, siteKindOf, siteRow, siteAt, sitesOf, type Site, contentsOf } from './sites';
 import { HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { allOrNothing } from '../core/atOnce';
@@ -26,52 +25,71 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { countInBag, parseRewards, mergeRewards } from '../player/rewards';
+import { countInBag, mergeRewards, parseRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
+import { centreOfArea } from './land';
 import { orderMarch } from './treasureMap';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other.
 
 /** Seconds until a group that has found no target searches again. */
 const SECONDS_TO_NEXT_SEARCH = 60;
-/** The value of a setting in which the player has chosen nothing. */
+/** The value of an order in which the player has chosen nothing. */
 const NONE = '-1';
+/** How many sites a group tries to reach before it waits for the next search. */
+const SITES_TO_TRY = 3;
 
-const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
+/** Highest level in an order "lowest:highest"; 0 if the player has not given this order. */
+const highestLevel = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
+
+/** Returns a function that tells whether the player's automatic groups may gather or hunt at a site. */
+function allowedSites(server: GameServer, player: Player, orders: FieldOrders): (site: Site) => boolean {
+  const mayGatherFood = foodRoom(server, player) > 0;
+  const wantedResources = splitList(orders.resourceStr)
+    .map(Number)
+    .filter((item) => item !== FOOD || mayGatherFood);
+  const highestResource = highestLevel(orders.resourceLvStr);
+  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
+  // A player may hunt monsters one level above the strongest that he has beaten.
+  const highestHuntable = countInBag(player, HUNTED_LEVEL) + 1;
+  const highestMonster = hasStamina ? Math.min(highestLevel(orders.monsterLvStr), highestHuntable) : 0;
+  return (site) => {
+    const { lv: level, tid: research } = siteRow(site);
+    const kind = siteKindOf(site);
+    if (kind === SiteKind.MONSTER) return level <= highestMonster;
+    return (
+      kind === SiteKind.RESOURCE &&
+      level <= highestResource &&
+      wantedResources.includes(contentsOf(site.id).item) &&
+      hasResearched(player, research)
+    );
+  };
+}
 
 /**
- * The three best sites (resources, monsters or ruins) that the orders allow and to which no march goes: monsters first,
- * then by level, then by distance.
+ * The best sites that the orders allow and to which no march goes: monsters first, then by level, then by distance from
+ * home.
  */
 function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
-  const mayBringFood = foodRoom(server, player) > 0;
-  const wanted = splitList(orders.resourceStr)
-    .map(Number)
-    .filter((item) => item !== FOOD || mayBringFood);
-  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
-  const hunts = hasStamina ? Math.min(highest(orders.monsterLvStr), countInBag(player, HUNTED_LEVEL) + 1) : 0;
-  const gathers = highest(orders.resourceLvStr);
-  const goals = goalsOn(server);
-  const home = placeOfArea(homeOf(OWN_REALM));
-  const from = cellCentre(home.x, home.y);
+  const isAllowed = allowedSites(server, player, orders);
+  const takenCells = goalsOn(server);
+  const home = centreOfArea(homeOf(OWN_REALM));
   return Object.entries(sitesOf(server))
-    .flatMap(([key, site]) => {
-      const { lv, data, tid } = siteRow(site);
-      const kind = siteKindOf(site);
-      const isWanted =
-        kind === Kind.MONSTER
-          ? lv <= hunts
-          : kind === Kind.RESOURCE &&
-            lv <= gathers &&
-            wanted.includes(Number(data.split(':')[1])) &&
-            hasResearched(player, tid);
+    .filter(
+      ([key, site]) => isAllowed(site) && isOpenToAll(player.uid, site, server.now) && !takenCells.has(Number(key)),
+    )
+    .map(([key, site]) => {
       const cell = cellOfKey(Number(key));
-      if (!isWanted || !isOpenToAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
-      return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: distanceBetween(from, cellCentre(cell.x, cell.y)) };
+      return {
+        cell,
+        isMonster: Number(siteKindOf(site) === SiteKind.MONSTER),
+        level: siteRow(site).lv,
+        distance: distanceBetween(home, cellCentre(cell.x, cell.y)),
+      };
     })
-    .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)
-    .slice(0, 3)
+    .sort((a, b) => b.isMonster - a.isMonster || b.level - a.level || a.distance - b.distance)
+    .slice(0, SITES_TO_TRY)
     .map(({ cell }) => cell);
 }
 
@@ -79,20 +97,17 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
 function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.field!;
   for (const cell of findGoals(server, player, orders)) {
-    const site = siteAt(server, cell)!;
-    try {
-      allOrNothing(() =>
-        changePlayer(server, player, (own) => orderMarch(own, { groupUid: group.uid, cell, errand: Errand.GO })),
-      );
-    } catch (error) {
-      if (error instanceof Refusal) continue;
-      throw error;
-    }
+    const isHunt = siteKindOf(siteAt(server, cell)!) === SiteKind.MONSTER;
+    const order = { groupUid: group.uid, cell, errand: Errand.GO };
+    const hasSetOut = isAccepted(() => changePlayer(server, player, (context) => orderMarch(context, order)));
+    if (!hasSetOut) continue;
     orders.isOut = true;
     orders.goal = [cell.x, cell.y];
-    const second = siteKindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
-    changeGroup(server, player, group, { second });
+    changeGroup(server, player, group, {
+      second: isHunt ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection,
+    });
     run.left--;
+    // In a second `step` sends the group's state once more.
     run.until = server.now + 1;
     // Clients show the rewards that all marches together are expected to bring: send them again with the new march.
     sendStores(server, player);
@@ -101,12 +116,25 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
   return false;
 }
 
+/** Carries out an order. If the order is refused, nothing changes, and the result is false. */
+function isAccepted(order: () => void): boolean {
+  try {
+    allOrNothing(order);
+    return true;
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
+}
+
+/** Runs every second for each automatic group, and sends it out again once it is back home. */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
     // `changeGroup` makes the client show the march's destination, for which it must already know the march. Therefore
     // this message follows one second after the march.
-    if (run.until) changeGroup(server, player, group, {});
+    const isDestinationSent = run.until === 0;
+    if (!isDestinationSent) changeGroup(server, player, group, {});
     run.until = 0;
     return;
   }
@@ -119,25 +147,20 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
 }
 
 onAutoDispatch(AutoState.RMAP, {
-  plan({ server, player, now }, groups, { num, qhSet }, others) {
+  /** Plans `num` marches for each group. Returns false if the player has chosen no work or has too many groups out. */
+  plan({ server, player, now }, groups, { num: marches, qhSet: fieldOrders }, otherGroups) {
     need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
-    const hasWork =
-      qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
-    if (!hasWork || others + groups.length > teamsAllowed(player)) return false;
-    const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = qhSet;
+    if (!fieldOrders) return false;
+    const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = fieldOrders;
+    const hasWork = monsterLvStr !== NONE || (resourceLvStr !== NONE && resourceStr !== NONE);
+    if (!hasWork || otherGroups + groups.length > teamsAllowed(player)) return false;
     return () => {
       for (const group of groups) {
         if (group.state !== HeroState.RMAP) callHome(server, player, group);
-        const isOut = group.auto?.field?.isOut ?? false;
-        const field = {
-          resourceStr,
-          resourceLvStr,
-          monsterLvStr,
-          failContinue,
-          isOut,
-          goal: group.auto?.field?.goal ?? [0, 0],
-        };
-        beginRun(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
+        // A march that earlier orders have started continues, and its goods are still kept for the player.
+        const march = { isOut: group.auto?.field?.isOut ?? false, goal: group.auto?.field?.goal ?? [0, 0] };
+        const field = { resourceStr, resourceLvStr, monsterLvStr, failContinue, ...march };
+        beginRun(server, player, group, { state: AutoState.RMAP, left: marches, most: marches, until: now, field });
       }
     };
   },
@@ -153,15 +176,18 @@ on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => 
   }
 });
 
-setExpectedRewards((server, player) =>
-  mergeRewards(
-    autoGroupsOf(player, AutoState.RMAP).flatMap((group) => {
-      const march = marchByKey(server, keyOf(group));
-      const site = march && siteAt(server, march.target);
-      if (!march || !site) return march?.goods || [];
-      if (siteKindOf(site) !== Kind.RESOURCE) return dropOf(site);
-      const [{ type, id }] = parseRewards(siteRow(site).data);
-      return `${type}:${id}:${Math.max(1, Math.floor(Math.min(march.load, site.left)))}`;
-    }),
-  ),
-);
+/** The goods that an automatic group is expected to bring home from its present march. */
+function expectedGoods(server: GameServer, group: Group): string {
+  const march = marchByKey(server, keyOf(group));
+  const site = march && siteAt(server, march.target);
+  if (!site) return march?.goods ?? '';
+  if (siteKindOf(site) !== SiteKind.RESOURCE) return dropOf(site);
+  const [{ type, id }] = parseRewards(siteRow(site).data);
+  const amount = Math.max(1, Math.floor(Math.min(march.load, site.left)));
+  return `${type}:${id}:${amount}`;
+}
+
+setExpectedRewards((server, player) => {
+  const goods = autoGroupsOf(player, AutoState.RMAP).map((group) => expectedGoods(server, group));
+  return mergeRewards(goods.filter(Boolean));
+});

@@ -1,6 +1,6 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
-import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchKind, PER_10000 } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
 import {
   type BossFight,
@@ -19,7 +19,7 @@ import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { randomCell, TREASURE } from './land';
-import { Errand, FightKind, type March, Next, placeAt, Status } from './March';
+import { Errand, FightKind, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { marchByKey, removeMarch, saveMarch } from './marches';
 import { marchOfComputerPlayer } from './others';
 import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
@@ -27,7 +27,6 @@ import { leaveHoard } from './treasure';
 
 // The beast is a world boss that moves about on the treasure map. All players can attack it.
 
-const FULL_HEALTH = 10_000;
 const SPEED = 40;
 /** Seconds for which the beast is on the map before it can be attacked. */
 const SECONDS_BEFORE_FIGHT = 600;
@@ -39,41 +38,41 @@ const LOSS_AGAINST_BEAST = 0.6;
 const SECONDS_BETWEEN_ATTACKS = 15;
 /** Seconds between two attacks by computer players when too few players attack. */
 const SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND = 5;
+/** How many random cells the beast tries to reach, and the seconds until it tries again if it can reach none. */
 const TRIES = 40;
+const SECONDS_TO_NEXT_TRY = 15;
 
-const isOut = ({ kind, start, end, killer, life }: BossFight, now: number) =>
-  kind === BossActivityID.RMAPBoss &&
-  life !== UNMEASURED_HEALTH &&
-  start > 0 &&
-  now > start - SECONDS_BEFORE_FIGHT &&
-  now < end &&
-  !killer;
+/** Whether the beast should be on the map: from some minutes before the fight until the fight's end or its death. */
+function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): boolean {
+  const isBeastFight = kind === BossActivityID.RMAPBoss && life !== UNMEASURED_HEALTH;
+  return isBeastFight && start > 0 && now > start - SECONDS_BEFORE_FIGHT && now < end && !killer;
+}
 
-function release(server: GameServer, { boss, end, figure, life, hurt: harm }: BossFight): void {
-  const target = randomCell();
-  const at = cellCentre(target.x, target.y);
+const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
+
+/** Puts the beast on a random cell of the map. On the map the beast is a march without an owner. */
+function releaseBeast(server: GameServer, fight: BossFight): void {
+  const cell = randomCell();
   const beast: March = {
     key: BOSS_KEY,
     map: TREASURE,
     group: 0,
     figures: '0,0',
-    power: life,
+    power: fight.life,
     status: Status.STATIONED,
     errand: Errand.GO,
-    leader: { uid: 0, name: row('HLBOSS', boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
-    team: [
-      { uid: 1, id: figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: FULL_HEALTH * (1 - harm / life) },
-    ],
+    leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
+    team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
     way: [],
     speed: SPEED,
     gone: 0,
     since: server.now,
     until: 0,
     setOut: server.now,
-    at,
-    target,
+    at: cellCentre(cell.x, cell.y),
+    target: cell,
     follows: '',
-    homeCell: target,
+    homeCell: cell,
     rate: 0,
     load: 0,
     goods: '',
@@ -82,61 +81,68 @@ function release(server: GameServer, { boss, end, figure, life, hurt: harm }: Bo
     fight: null,
     grail: false,
     next: Next.CONTINUE,
-    beast: { quality: boss, leaves: end },
+    beast: { quality: fight.boss, leaves: fight.end },
   };
   roam(server, beast, server.now);
 }
 
+/** Sends the beast to another random cell. Called whenever it has arrived somewhere. */
 function roam(server: GameServer, beast: March, now: number): void {
   for (let i = 0; i < TRIES; i++) {
     const target = randomCell();
     if (walk(server, beast, cellCentre(target.x, target.y), now, { target, status: Status.MOVES })) return;
   }
-  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_BETWEEN_ATTACKS });
+  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_TO_NEXT_TRY });
 }
 
 /** Called when a team reaches the beast: the team damages the beast and returns home wounded. */
-function caught(server: GameServer, march: March, beast: March, now: number): void {
-  const fight = fightOf(server);
-  const owner = server.playerByUid(march.leader.uid);
-  if (!isFought(fight, server.now) || !owner) {
-    turnBack(server, march, now);
+function attackBeast(server: GameServer, attacker: March, beast: March, now: number): void {
+  const owner = server.playerByUid(attacker.leader.uid);
+  if (!isFought(fightOf(server), server.now) || !owner) {
+    turnBack(server, attacker, now);
     return;
   }
-  const { buffs } = march.group ? bossStateOf(server, owner) : { buffs: 0 };
-  const power = strengthOf(march) * (1 + (buffs * POWER_PER_BUFF) / FULL_HEALTH);
-  const report = attackBoss(server, owner, heroesOf(owner)[march.team[0].uid], power);
-  if (march.group)
+  // Only players can buy attack bonuses (`buffs`).
+  const isOfPlayer = attacker.group > 0;
+  const { buffs } = isOfPlayer ? bossStateOf(server, owner) : { buffs: 0 };
+  const power = strengthOf(attacker) * (1 + (buffs * POWER_PER_BUFF) / PER_10000);
+  const report = attackBoss(server, owner, heroesOf(owner)[attacker.team[0].uid], power);
+  if (isOfPlayer)
     changePlayer(server, owner, (context) => {
       context.push('ProtoWorldBoss_WorldBossAttackReq', report);
       sendWinner(context, report);
     });
-  hurt(server, march, LOSS_AGAINST_BEAST);
-  showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
-  const { boss, life, hurt: harm, killer } = fightOf(server);
-  beast.team[0].health = FULL_HEALTH * (1 - harm / life);
-  if (!killer) {
-    saveMarch(server, beast);
-    return;
-  }
+  hurt(server, attacker, LOSS_AGAINST_BEAST);
+  showFight(server, attacker, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
+  const fight = fightOf(server);
+  beast.team[0].health = healthLeft(fight);
+  const isAlive = !fight.killer;
+  if (isAlive) saveMarch(server, beast);
+  else leaveTreasure(server, beast, fight.boss, now);
+}
+
+/** Removes the beaten beast, and puts up its treasure where it was. */
+function leaveTreasure(server: GameServer, beast: March, boss: number, now: number): void {
   const { x, y } = placeAt(beast, now);
   removeMarch(server, beast);
   leaveHoard(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
 }
 
-setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught });
+setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught: attackBeast });
 
 everySecond((server) => {
   const fight = fightOf(server);
   const beast = marchByKey(server, BOSS_KEY);
-  if (isOut(fight, server.now)) {
-    const pause = isBehind(fight, server.now) ? SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND : SECONDS_BETWEEN_ATTACKS;
-    if (!beast) release(server, fight);
-    else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
-  } else if (beast) removeMarch(server, beast);
+  if (!isOnMap(fight, server.now)) {
+    if (beast) removeMarch(server, beast);
+    return;
+  }
+  const pause = isBehind(fight, server.now) ? SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND : SECONDS_BETWEEN_ATTACKS;
+  if (!beast) releaseBeast(server, fight);
+  else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
 });
 
-/** Sends the team of a computer player after the beast. */
+/** Sends the team of a computer player after the beast, unless that team is already on the map. */
 function sendComputerPlayer(server: GameServer, beast: March): void {
   const computerPlayer = anyComputerPlayer(server, Math.random);
   if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;

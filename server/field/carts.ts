@@ -2,7 +2,6 @@ import { BEST_CART, cargo, hoursOf, rateOf } from '../../src/events/escortRules'
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
@@ -45,7 +44,7 @@ import {
   strengthOf,
   walk,
 } from './marchSteps';
-import { newMarch } from './marchTeams';
+import { newMarch, placesOfHeroes } from './marchTeams';
 
 // Escorts are teams that bring a cart to another city. Enemies can raid a cart on its way.
 
@@ -55,7 +54,7 @@ type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 const CART_SPEED = 12;
 /** Factor of a cart's reward after each raid. */
 const REWARD_AFTER_RAID = 0.9;
-const KEPT_LINES = 50;
+const KEPT_LOG_ENTRIES = 50;
 /** Id in `NOTICE` of the message that a cart was robbed. All players who have the treasure map open receive it. */
 const ROBBED_NOTICE = 3001;
 /** Most carts of computer players at once, and the chance per second that one more sets out. */
@@ -63,24 +62,22 @@ const MOST_COMPUTER_CARTS = 15;
 const CHANCE_TO_SET_OUT = 0.1;
 /** Chance per second that a computer player attacks a certain cart of a player. */
 const RAID_CHANCE = 1 / 2400;
-/** Written instead of a hero uid when a place in the team is empty. */
-const EMPTY_PLACE = -1;
 
-/**
- * Text ids of the escort log. `TOOK` and `REPELLED`: the raider has won or lost. `LOST` and `KEPT`: the cart's owner
- * has lost goods or kept all.
- */
+/** Text ids of the escort log. The first two are for the raider, the others for the owner of the cart. */
 enum EscortText {
-  TOOK = 1128101,
-  REPELLED,
-  LOST,
-  KEPT,
+  RAID_WON = 1128101,
+  RAID_LOST,
+  CART_ROBBED,
+  CART_DEFENDED,
 }
 
+/** A player's progress in the escorts. */
 interface Trade {
   /** Quality of the next cart. */
   quality: number;
+  /** The qualities of all carts that have arrived, added up. Rewards are given for certain amounts. */
   experience: number;
+  /** Amounts of experience whose reward the player has claimed. */
   awards: number[];
   /** Carts that have arrived and whose reward the player has not claimed. */
   arrived: WireCart[];
@@ -90,11 +87,13 @@ interface Trade {
 export const tradeOf = (player: Player): Trade =>
   player.slice('escorts', () => ({ quality: 1, experience: 0, awards: [], arrived: [], log: [] }));
 
+/** How many escorts and raids a player has each day, and how often one cart can be raided. */
 export const escortLimits = () => {
   const [escorts, raids, perCart] = setting(Setting.ESCORT_LIMITS).split(',').map(Number);
   return { escorts, raids, perCart };
 };
 
+/** The player's next cart, claimed rewards and used attempts, for his escort window. */
 export function baseInfo({
   player,
   now,
@@ -121,8 +120,10 @@ export const cartsOn = (server: GameServer): March[] => Object.values(marchesOn(
 export const raidsLeft = (player: Player, now: number): number =>
   escortLimits().raids - (dailyCountsOf(player, now).cartRaids ?? 0);
 
+/** The record of a cart for clients, on its way or arrived. */
 export function cartRecord({ key, leader, power, setOut, until, cart }: March): WireCart {
   const { uid, quality, raids, rate, hourRate, extra } = cart!;
+  const arrival = Math.round(until * 1000);
   return {
     escortUid: uid,
     playerUid: leader.uid,
@@ -133,15 +134,16 @@ export function cartRecord({ key, leader, power, setOut, until, cart }: March): 
     ownHeroIdsStr: key,
     power,
     createTime: Math.round(setOut * 1000),
-    estimateTime: Math.round(until * 1000),
-    rewardTime: Math.round(until * 1000),
+    estimateTime: arrival,
+    rewardTime: arrival,
     rewardRate: rate,
     timeRewardRate: hourRate,
     rewardStr: extra,
   };
 }
 
-const isDouble = (now: number): boolean =>
+/** Whether a cart that sets out now brings double rewards. */
+const isDoubleHour = (now: number): boolean =>
   hoursOf(setting(Setting.ESCORT_DOUBLE_HOURS), midnight(now)).some(
     ({ startTime, endTime }) => now >= startTime && now < endTime,
   );
@@ -156,40 +158,40 @@ export function marchTimes(): number[] {
 }
 
 /**
- * Sends a cart with these heroes. `uids` are in the order of their places. Returns false if no route leads to its city.
+ * Sends a cart with these heroes to the city of its quality. `heroUids` are in the order of their places. Returns false
+ * if no route leads to the city.
  */
-export function sendCart(server: GameServer, owner: Player, uids: readonly string[], quality: number): boolean {
-  const { start, city, reward2: extra } = row('EXPRESS', quality)!;
-  const places = Array.from({ length: TEAM_PLACES }, (_, place) => uids[place] ?? EMPTY_PLACE).join(',');
-  const group = { uid: 0, heroes: places, figures: [0, 0] as [number, number] };
+export function sendCart(server: GameServer, owner: Player, heroUids: readonly string[], quality: number): boolean {
   const { now } = server;
-  const march = newMarch(owner, group, placeOfArea(Number(start)), now);
-  const today = marchesOf(server, owner).filter(({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now));
+  const { start, city, reward2: extra } = row('EXPRESS', quality)!;
+  const heroes = placesOfHeroes(heroUids);
+  const march = newMarch(owner, { uid: 0, heroes, figures: [0, 0] }, placeOfArea(Number(start)), now);
+  const cartsOfToday = marchesOf(server, owner).filter(({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now));
   const counter = server.world.slice('carts', () => ({ made: 0 }));
   const target = placeOfArea(city);
   Object.assign(march, {
-    key: `${places},${MarchKind.ESCORT}`,
+    key: `${heroes},${MarchKind.ESCORT}`,
     speed: CART_SPEED,
     cart: {
       uid: ++counter.made,
       quality,
       raids: 0,
-      rate: rateOf(setting(Setting.ESCORT_RATES), today.length),
-      hourRate: isDouble(now) ? 2 : 1,
+      rate: rateOf(setting(Setting.ESCORT_RATES), cartsOfToday.length),
+      hourRate: isDoubleHour(now) ? 2 : 1,
       extra,
     },
   });
   return walk(server, march, cellCentre(target.x, target.y), now, { target });
 }
 
-/** The reward of a cart that has arrived waits until its owner claims it. */
-function arrive(server: GameServer, march: March): void {
-  const { leader, cart } = march;
-  removeMarch(server, march);
+/** A cart has reached its city. Its reward waits until the owner claims it. */
+function arrive(server: GameServer, escort: March): void {
+  const { leader, cart } = escort;
+  removeMarch(server, escort);
   const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;
   const trade = tradeOf(owner);
-  trade.arrived.push(cartRecord(march));
+  trade.arrived.push(cartRecord(escort));
   trade.experience += cart!.quality;
   changePlayer(server, owner, sendTrade);
 }
@@ -198,103 +200,146 @@ function arrive(server: GameServer, march: March): void {
 const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
   parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
 
+/** The result of a raid on a cart. */
+interface Raid {
+  raider: March;
+  escort: March;
+  isRobbed: boolean;
+  /** What the raider has won. */
+  loot: string;
+  /** By how much the raid has lowered the reward of the cart's owner. */
+  loss: string;
+}
+
 /** An enemy has reached a cart and attacks it. The cart moves on even if it is robbed. */
-function raid(server: GameServer, raider: March, march: March, now: number): void {
-  const cart = march.cart!;
+function attackCart(server: GameServer, raider: March, escort: March, now: number): void {
+  const cart = escort.cart!;
   const player = groupOwner(server, raider);
-  if (cart.raids >= escortLimits().perCart || (player && raidsLeft(player, now) < 1)) {
+  // Others may have raided the cart meanwhile, or the player another one.
+  const canRaid = cart.raids < escortLimits().perCart && (!player || raidsLeft(player, now) >= 1);
+  if (!canRaid) {
     giveUpMarch(server, raider, now);
     return;
   }
   const raiderStrength = strengthOf(raider) * luck();
-  const theirs = strengthOf(march);
-  const won = raiderStrength >= theirs;
-  hurt(server, raider, won ? (LARGEST_LOSS_OF_WINNER * theirs) / raiderStrength : 1);
-  const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
-  const before = rewardOf(cart);
-  if (won) {
-    raider.goods = mergeRewards([raider.goods, loot]);
-    cart.raids++;
-    cart.rate *= REWARD_AFTER_RAID;
-    const textParams = [raider.leader.name, march.leader.name];
-    sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED_NOTICE, textParams });
-  }
+  const guardStrength = strengthOf(escort);
+  const isRobbed = raiderStrength >= guardStrength;
+  hurt(server, raider, isRobbed ? (LARGEST_LOSS_OF_WINNER * guardStrength) / raiderStrength : 1);
+  const rewardBefore = rewardOf(cart);
+  const loot = isRobbed ? takeLoot(server, raider, escort) : '';
+  const result = { raider, escort, isRobbed, loot, loss: lossOf(rewardBefore, rewardOf(cart)) };
+  reportRaid(server, result, now);
+  showRaid(server, result, now);
+}
+
+type Rewards = ReturnType<typeof parseRewards>;
+
+/** What is missing in a reward compared with the same reward before, as a reward text. */
+function lossOf(before: Rewards, after: Rewards): string {
+  return after
+    .map(({ type, id, count }, i) => ({ type, id, lost: before[i].count - count }))
+    .filter(({ lost }) => lost)
+    .map(({ type, id, lost }) => `${type}:${id}:${lost}`)
+    .join(',');
+}
+
+/** The raider gets his loot, and the cart's reward falls. Returns the loot. */
+function takeLoot(server: GameServer, raider: March, escort: March): string {
+  const cart = escort.cart!;
+  const loot = row('EXPRESS', cart.quality)!.rewards3;
+  raider.goods = mergeRewards([raider.goods, loot]);
+  cart.raids++;
+  cart.rate *= REWARD_AFTER_RAID;
+  const textParams = [raider.leader.name, escort.leader.name];
+  sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED_NOTICE, textParams });
+  return loot;
+}
+
+/** Writes a raid into the escort logs of the raider and of the cart's owner, unless they are computer players. */
+function reportRaid(server: GameServer, { raider, escort, isRobbed, loot, loss }: Raid, now: number): void {
+  const player = groupOwner(server, raider);
   if (player) {
     countRaid(player, now);
-    logRaid(player, now, won ? EscortText.TOOK : EscortText.REPELLED, won, march.leader.name, loot);
-    changePlayer(server, player, (context) => sendRaid(context, march));
+    logRaid(player, now, isRobbed ? EscortText.RAID_WON : EscortText.RAID_LOST, escort.leader.name, loot);
+    changePlayer(server, player, (context) => sendRaid(context, escort));
   }
-  const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
+  const owner = isComputerPlayer(escort.leader.uid) ? null : server.playerByUid(escort.leader.uid);
   if (owner) {
-    // The owner's log shows by how much the raid has lowered his reward, not what the raider has won.
-    const lost = rewardOf(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
-    const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
-    logRaid(owner, now, won ? EscortText.LOST : EscortText.KEPT, !won, raider.leader.name, loss);
-    reportAttack(server, raider, march, won ? raider : march, now);
-    changePlayer(server, owner, (context) => sendRaid(context, march));
+    logRaid(owner, now, isRobbed ? EscortText.CART_ROBBED : EscortText.CART_DEFENDED, raider.leader.name, loss);
+    reportAttack(server, raider, escort, isRobbed ? raider : escort, now);
+    changePlayer(server, owner, (context) => sendRaid(context, escort));
   }
-  showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
-  if (won) showSpoils(server, raider, loot);
+}
+
+/** Shows the fight on the map. Afterwards the raider returns home, while the cart moves on. */
+function showRaid(server: GameServer, { raider, escort, isRobbed, loot }: Raid, now: number): void {
+  const kind = FightKind.MARCH;
+  showFight(server, raider, now, { kind, won: isRobbed, against: escort.key }, Next.GO_HOME);
+  if (isRobbed) showSpoils(server, raider, loot);
   // This update shows clients the fight. On the server the cart never stops, so its status is reset right afterwards.
-  saveMarch(server, march, {
-    status: Status.FIGHTS,
-    fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
-  });
-  march.status = Status.MOVES;
-  march.fight = null;
+  saveMarch(server, escort, { status: Status.FIGHTS, fight: { kind, won: !isRobbed, against: raider.key } });
+  escort.status = Status.MOVES;
+  escort.fight = null;
 }
 
 /** Sends the raider or the cart's owner the cart's new state and the escort log. */
-function sendRaid(context: Context, march: March): void {
+function sendRaid(context: Context, escort: March): void {
   sendTrade(context);
-  context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(march)] });
+  context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(escort)] });
   context.push('ProtoEscort_EscortGetEventLogReq', { eventLog: tradeOf(context.player).log });
 }
 
+/** Uses one of the player's raids of the day. */
 export function countRaid(player: Player, now: number): void {
   const counts = dailyCountsOf(player, now);
   counts.cartRaids = (counts.cartRaids ?? 0) + 1;
 }
 
-function logRaid(player: Player, now: number, languageId: EscortText, won: boolean, other: string, loot: string): void {
+/** Adds a raid to a player's escort log. `goods`: what he has won or lost. */
+function logRaid(player: Player, now: number, languageId: EscortText, opponent: string, goods: string): void {
   const trade = tradeOf(player);
-  const line = {
+  const hasWon = languageId === EscortText.RAID_WON || languageId === EscortText.CART_DEFENDED;
+  const entry = {
     languageId,
-    battleResult: won ? 1 : 0,
-    content: [other, loot.replaceAll(',', ';')].join(','),
+    battleResult: hasWon ? 1 : 0,
+    // The parameters of the text are separated by commas, so the rewards need another separator.
+    content: [opponent, goods.replaceAll(',', ';')].join(','),
     createTime: Math.round(now * 1000),
   };
-  trade.log = [line, ...trade.log].slice(0, KEPT_LINES);
+  trade.log = [entry, ...trade.log].slice(0, KEPT_LOG_ENTRIES);
 }
 
 /** An escort has no work at its target and no way home, so `comeHome` and `finish` do the same as `arrive`. */
-setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
+setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: attackCart });
 
 everySecond((server) => {
   const carts = cartsOn(server);
-  const others = carts.filter(({ leader }) => isComputerPlayer(leader.uid));
-  const computerPlayer =
-    others.length < MOST_COMPUTER_CARTS && Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
-  if (computerPlayer && isOpen(computerPlayer, FunctionManageIdx.EVENT_ESCORT)) {
-    const team = teamOf(computerPlayer, CONQUEST).split(',');
-    const isAway = others.some(({ leader }) => leader.uid === computerPlayer.uid);
-    if (!isAway && team[0]) sendCart(server, computerPlayer, team, 1 + Math.floor(BEST_CART * Math.random()));
+  sendComputerCart(server, carts);
+  for (const escort of carts) {
+    const canBeRaided = !isComputerPlayer(escort.leader.uid) && escort.cart!.raids < escortLimits().perCart;
+    if (canBeRaided && Math.random() < RAID_CHANCE) sendRaider(server, escort);
   }
-  for (const march of carts)
-    if (
-      !isComputerPlayer(march.leader.uid) &&
-      march.cart!.raids < escortLimits().perCart &&
-      Math.random() < RAID_CHANCE
-    )
-      sendRaider(server, march);
 });
 
-/** Sends the team of a computer player after a cart, unless the team is far too strong. */
-function sendRaider(server: GameServer, march: March): void {
+/** From time to time a computer player sends a cart. */
+function sendComputerCart(server: GameServer, carts: March[]): void {
+  const computerCarts = carts.filter(({ leader }) => isComputerPlayer(leader.uid));
+  if (computerCarts.length >= MOST_COMPUTER_CARTS || Math.random() >= CHANCE_TO_SET_OUT) return;
   const computerPlayer = anyComputerPlayer(server, Math.random);
-  if (!computerPlayer || marchesOf(server, computerPlayer).length || isPeacefulPixel(placeAt(march, server.now)))
-    return;
+  if (!computerPlayer || !isOpen(computerPlayer, FunctionManageIdx.EVENT_ESCORT)) return;
+  const heroUids = teamOf(computerPlayer, CONQUEST).split(',');
+  const hasCart = computerCarts.some(({ leader }) => leader.uid === computerPlayer.uid);
+  if (hasCart || !heroUids[0]) return;
+  const randomQuality = 1 + Math.floor(BEST_CART * Math.random());
+  sendCart(server, computerPlayer, heroUids, randomQuality);
+}
+
+/** Sends the team of a computer player after a cart, unless the team is far too strong. */
+function sendRaider(server: GameServer, escort: March): void {
+  const computerPlayer = anyComputerPlayer(server, Math.random);
+  const isInPeace = isPeacefulPixel(placeAt(escort, server.now));
+  if (!computerPlayer || marchesOf(server, computerPlayer).length || isInPeace) return;
   const raider = marchOfComputerPlayer(computerPlayer, server.now);
-  if (raider.team.length && raider.power < 2 * march.power && !marchByKey(server, raider.key))
-    chase(server, raider, march, server.now);
+  const isFair = raider.power < 2 * escort.power;
+  if (raider.team.length && isFair && !marchByKey(server, raider.key)) chase(server, raider, escort, server.now);
 }

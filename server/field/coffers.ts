@@ -4,6 +4,7 @@ import { Legends } from '../../src/events/godHeroRules';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { row, table } from '../core/tables';
+import { FULL_HEALTH } from './March';
 import { randomCell, TREASURE } from './land';
 import { holderOf, sendSite, sendToWatchers } from './marches';
 import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
@@ -11,45 +12,45 @@ import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './s
 // Coffers are treasure boxes that stand on the treasure map from a fixed hour until midnight. A limited number of
 // players can open each coffer, every player only once.
 
+/** `came`: when the coffers appeared, in server seconds; 0 while there are none. `keys`: their cells. */
 const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
-/** Puts up the coffers of the day and removes those of the day before. */
+/** Puts up the coffers of the day and removes those of the day before. Called every few seconds. */
 export function updateCoffers(server: GameServer): void {
   const { now } = server;
   const state = stateOf(server);
-  const rows = [...table('GODHERO').values()].filter(({ type }) => type === Legends.BOXES);
-  const isOver = state.came > 0 && state.came < midnight(now);
-  const isDue = (isOver || !state.came) && rows.length > 0 && now - midnight(now) >= rows[0].time;
-  if (!isOver && !isDue) return;
+  const coffers = [...table('GODHERO').values()].find(({ type }) => type === Legends.BOXES);
+  const today = midnight(now);
+  const areFromYesterday = state.came > 0 && state.came < today;
+  const mustAppear = (areFromYesterday || !state.came) && !!coffers && now - today >= coffers.time;
+  if (!areFromYesterday && !mustAppear) return;
   for (const key of state.keys) {
     removeSite(server, key);
     sendSite(server, key);
   }
-  // `came` is rounded down, so that it is never in the future: clients show only coffers that have already appeared.
   Object.assign(state, {
-    came: isDue ? Math.floor(now) : 0,
-    keys: isDue ? splitList(rows[0].instanceids).map(put) : [],
+    // Rounded down, so that the time is never in the future: clients show only coffers that have already appeared.
+    came: mustAppear ? Math.floor(now) : 0,
+    keys: mustAppear ? splitList(coffers.instanceids).map((id) => putUpCoffer(server, Number(id))) : [],
   });
   sendCoffers(server);
-
-  function put(id: string): number {
-    const { x, y } = randomCell((place) => !siteAt(server, place) && !holderOf(server, place));
-    const key = cellKey(x, y);
-    addSite(server, key, { id: Number(id), left: 0, health: 10_000, opened: [], isCoffer: true });
-    sendSite(server, key);
-    return key;
-  }
 }
 
+/** Puts a coffer on a random free cell and returns the key of that cell. */
+function putUpCoffer(server: GameServer, id: number): number {
+  const { x, y } = randomCell((cell) => !siteAt(server, cell) && !holderOf(server, cell));
+  const key = cellKey(x, y);
+  addSite(server, key, { id, left: 0, health: FULL_HEALTH, opened: [], isCoffer: true });
+  sendSite(server, key);
+  return key;
+}
+
+/** Sends all players the list of the coffers, and the coffers themselves to those who have the map open. */
 export function sendCoffers(server: GameServer): void {
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
+  const destinationInfo = coffersOn(server).map(([key, site]) => siteRecord(key, site));
   sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
-    specialQinHuangTreasureInfo: [
-      {
-        treasureType: COFFERS_TYPE,
-        destinationInfo: coffersOn(server).map(([key, site]) => siteRecord(key, site)),
-      },
-    ],
+    specialQinHuangTreasureInfo: [{ treasureType: COFFERS_TYPE, destinationInfo }],
   });
 }
 
@@ -59,6 +60,7 @@ export const COFFERS_TYPE = 4;
 export const coffersOn = (server: GameServer): [number, Site][] =>
   stateOf(server).keys.map((key) => [key, sitesOf(server)[key]]);
 
+/** The coffers, with the players who have opened them, for the client's list of events on the map. */
 export const listOfCoffers = (server: GameServer) => {
   const { came, keys } = stateOf(server);
   return {

@@ -52,39 +52,42 @@ on('ProtoEscort_EscortRefreshEscortQualityReq', ({ refreshType }, context) => {
   const trade = tradeOf(player);
   const counts = dailyCountsOf(player, now);
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT) && trade.quality < BEST_CART);
-  const price =
-    refreshType === BUY_BEST
-      ? Number(splitList(setting(Setting.ESCORT_BEST))[trade.quality - 1] ?? 0)
-      : counts.cartRefreshes
-        ? numberSetting(Setting.ESCORT_REFRESH)
-        : 0;
-  if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  if (refreshType !== BUY_BEST) counts.cartRefreshes = (counts.cartRefreshes ?? 0) + 1;
-  const found = refreshType === BUY_BEST ? BEST_CART : 1 + Math.floor(BEST_CART * Math.random() ** 2);
-  trade.quality = Math.max(trade.quality, found);
+  if (refreshType === BUY_BEST) {
+    const price = Number(splitList(setting(Setting.ESCORT_BEST))[trade.quality - 1] ?? 0);
+    if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
+    trade.quality = BEST_CART;
+  } else {
+    const price = counts.cartRefreshes ? numberSetting(Setting.ESCORT_REFRESH) : 0;
+    if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
+    counts.cartRefreshes = (counts.cartRefreshes ?? 0) + 1;
+    // The square makes good carts rare.
+    const foundQuality = 1 + Math.floor(BEST_CART * Math.random() ** 2);
+    trade.quality = Math.max(trade.quality, foundQuality);
+  }
   return { baseInfo: baseInfo(context) };
 });
 
 on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT), Text.NOT_OPEN);
-  const uids = membersOf(ownHeroIdsStr);
-  const onTheRoad = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
+  const heroUids = membersOf(ownHeroIdsStr);
+  const hasDuplicates = new Set(heroUids).size < heroUids.length;
+  need(heroUids.length && heroUids.length <= MAX_TEAM_HEROES && !hasDuplicates, Text.NO_TEAM);
   const heroes = heroesOf(player);
-  need(uids.length && uids.length <= MAX_TEAM_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
-  need(
-    uids.every((uid) => heroes[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
-    Text.ON_DUTY,
-  );
+  const withCarts = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
+  const isFree = (uid: string) => heroes[uid] && !withCarts.some((hero) => hero.uid === Number(uid));
+  need(heroUids.every(isFree), Text.ON_DUTY);
   need(countUpTo(dailyCountsOf(player, now), 'escorts', escortLimits().escorts), Text.NO_ATTEMPT_LEFT);
   const trade = tradeOf(player);
-  need(sendCart(server, player, uids, trade.quality), Text.NO_TARGET);
+  need(sendCart(server, player, heroUids, trade.quality), Text.NO_TARGET);
   trade.quality = 1;
   sendTrade(context);
 });
 
+/** Gives the player the reward of a cart that has arrived. */
 on('ProtoEscort_EscortReceiveEscortAwardReq', ({ escortUid }, context) => {
   const { server, player } = context;
+  // The cart may have arrived after the last step of the map.
   runDueSteps(server, TREASURE);
   const trade = tradeOf(player);
   const cart = trade.arrived.find(({ escortUid: uid }) => uid === Number(escortUid));
@@ -96,6 +99,7 @@ on('ProtoEscort_EscortReceiveEscortAwardReq', ({ escortUid }, context) => {
   return { rewardStr };
 });
 
+/** Gives the player a reward for his experience in escorts. Its id is the experience that it needs. */
 on('ProtoEscort_EscortReceiveEscortLvAwardReq', ({ awardId }, context) => {
   const trade = tradeOf(context.player);
   const award = row('EXPRESS_REWARD', awardId);
@@ -108,20 +112,22 @@ on('ProtoEscort_EscortReceiveEscortLvAwardReq', ({ awardId }, context) => {
 /** The smugglers' cart is a battle that each player can fight while he has raids left for the day. */
 onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
   isBinding: true,
+  /** Begins a battle against the smugglers. */
   open({ player, now }, stage) {
     need(stage === SYSTEM_STAGE && isOpen(player, FunctionManageIdx.EVENT_ESCORT));
     need(raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
-    const enemy = {
+    const smugglers = {
       stage: 'smugglers',
       level: attributesOf(player)[LEVEL],
       power: numberSetting(Setting.SYSTEM_CART_POWER),
     };
-    return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, enemy);
+    return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, smugglers);
   },
   useAttempt: ({ player, now }) => countRaid(player, now),
   end(context, { stars }) {
     sendTrade(context);
-    if (!stars) return;
+    const hasWon = stars > 0;
+    if (!hasWon) return;
     const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;
     give(context, dropStr);
     return { dropStr };

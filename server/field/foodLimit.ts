@@ -13,9 +13,11 @@ import { row } from '../core/tables';
 /** Id of the player's attribute that counts the food gathered today. */
 const FOOD_GATHERED = 20192;
 
+/** Sets the food gathered today back to 0 once a day. */
 function resetOnNewDay(context: Context): void {
   const counts = dailyCountsOf(context.player, context.now);
-  if (counts.fieldFood) return;
+  const isReset = !!counts.fieldFood;
+  if (isReset) return;
   counts.fieldFood = 1;
   changeAttribute(context, FOOD_GATHERED, -countInBag(context.player, FOOD_GATHERED));
 }
@@ -31,6 +33,6 @@ export function countFood(server: GameServer, player: Player, amount: number): v
 /** Food that the player may still gather today. The count of an earlier day is reset first. */
 export function foodRoom(server: GameServer, player: Player): number {
   changePlayer(server, player, resetOnNewDay);
-  const most = row('USERLV', attributesOf(player)[LEVEL])?.foodMax;
-  return most ? most - countInBag(player, FOOD_GATHERED) : Infinity;
+  const mostFood = row('USERLV', attributesOf(player)[LEVEL])?.foodMax;
+  return mostFood ? mostFood - countInBag(player, FOOD_GATHERED) : Infinity;
 }

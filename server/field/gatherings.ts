@@ -26,35 +26,41 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 
 /** Number of the largest of the three offers for each hero. */
 const LARGEST_OFFER = 3;
+type OfferNumber = 1 | 2 | 3;
 
 /** Each player can buy a limited number of souls of each hero. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
-  show: (_context, run, { taken, counters }) => ({
+  show: (_context, run, { taken: soulsBought, counters }) => ({
     rows: Object.fromEntries(
-      [...rowsOf(run, 'GATHER_HERO').values()].map(({ id, limitetime }) => {
-        const leftnum = Number(limitetime) - (taken[id] ?? 0);
+      [...rowsOf(run, 'GATHER_HERO').values()].map(({ id, limitetime: mostSouls }) => {
+        const leftnum = Number(mostSouls) - (soulsBought[id] ?? 0);
         return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
       }),
     ),
     counters,
   }),
-  claim(context, run, { taken, counters }, award) {
-    const id = Math.floor(award / 10);
+  /**
+   * Sells an offer of hero souls. `award` is ten times the id of the hero's row, plus the number of the offer. The
+   * largest offer can also be limited to a number of purchases (`time3`).
+   */
+  claim(context, run, { taken: soulsBought, counters }, award) {
+    const heroId = Math.floor(award / 10);
     const offer = award % 10;
-    const row = rowsOf(run, 'GATHER_HERO').get(String(id));
-    need(row && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
-    const reward = row[`item${offer as 1 | 2 | 3}`];
-    const sold = (taken[id] ?? 0) + parseRewards(reward)[0].count;
-    need(sold <= Number(row.limitetime), Text.SOLD_OUT);
-    if (offer === LARGEST_OFFER && row.time3) need(countUpTo(counters, id, row.time3), Text.SOLD_OUT);
-    pay(context, row[`cost${offer as 1 | 2 | 3}`]);
-    taken[id] = sold;
-    return { row: id, reward };
+    const hero = rowsOf(run, 'GATHER_HERO').get(String(heroId));
+    need(hero && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
+    const souls = hero[`item${offer as OfferNumber}`];
+    const soulsAfterwards = (soulsBought[heroId] ?? 0) + parseRewards(souls)[0].count;
+    need(soulsAfterwards <= Number(hero.limitetime), Text.SOLD_OUT);
+    if (offer === LARGEST_OFFER && hero.time3) need(countUpTo(counters, heroId, hero.time3), Text.SOLD_OUT);
+    pay(context, hero[`cost${offer as OfferNumber}`]);
+    soulsBought[heroId] = soulsAfterwards;
+    return { row: heroId, reward: souls };
   },
 });
 
 // Rewards for answering surveys. `signs` stores which surveys the player has answered.
 
+/** Reads which survey a player has answered. The value comes from the client as JSON. */
 function surveyOf(value: string): { season?: number; actId?: number } {
   try {
     return JSON.parse(value) ?? {};

@@ -39,13 +39,16 @@ const NAMES = {
 } as const;
 const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
+/** Beginning and end of an event, in server seconds. */
 interface Span {
   start: number;
   end: number;
 }
 
+type HuntType = (typeof TYPES)[number];
+
 /** When each hunt begins and ends. Undefined while there is none. */
-const huntTimes: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
+const huntTimes: Record<HuntType, (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chaptersOf(server).find(({ id }) => id === LEGENDS_CHAPTER),
   [Legends.WEEKLY]: (server) =>
     runningActivities({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
@@ -57,31 +60,40 @@ everySecond((server) => {
   updateCoffers(server);
 });
 
-function updateHunt(server: GameServer, type: (typeof TYPES)[number]): void {
+/** Begins and ends a hunt at the times of its event, and keeps it going meanwhile. Called every few seconds. */
+function updateHunt(server: GameServer, type: HuntType): void {
   const { now } = server;
-  const span = huntTimes[type](server);
+  const event = huntTimes[type](server);
+  const isEventOn = !!event && event.start <= now && now < event.end;
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
-  const runs = !!span && span.start <= now && now < span.end;
   if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
-  if (hunt && (!runs || hunt.start !== span.start)) endHunt(server, type, hunt);
-  if (!runs) return;
-  hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
-  const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
-  if (wave && wave.id !== hunts[type].wave && computerPlayersReady(server)) {
-    const strikes = server.lords ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
-    bringWave(server, type, wave.id, span.start + wave.time, strikes * typicalPower(server));
-    server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
-  }
+  // After a stop of the server, the hunt may be that of an earlier event.
+  const isOfThisEvent = isEventOn && hunt?.start === event.start;
+  if (hunt && !isOfThisEvent) endHunt(server, type, hunt);
+  if (!isEventOn) return;
+  hunts[type] ??= { start: event.start, wave: 0, came: 0, heroes: [], scores: {} };
+  bringDueWave(server, type, hunts[type]);
   if (Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0) sendComputerPlayer(server, hunts[type]);
 }
 
-/** Pays the best players and removes the heroes that are left. */
-function endHunt(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
+/** Puts the heroes of the next wave on the map if their time has come. */
+function bringDueWave(server: GameServer, type: HuntType, hunt: Hunt): void {
+  const [wave] = wavesAt([...table('GODHERO').values()], type, server.now - hunt.start);
+  // The strength of the heroes depends on the computer players.
+  if (!wave || wave.id === hunt.wave || !computerPlayersReady(server)) return;
+  const strikes = server.lords ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
+  bringWave(server, type, wave.id, hunt.start + wave.time, strikes * typicalPower(server));
+  server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+}
+
+/** Mails the prizes to the best players and removes the heroes that are left. */
+function endHunt(server: GameServer, type: HuntType, hunt: Hunt): void {
   const awards = LEGEND_PRIZES[type];
   ranked(hunt)
     .slice(0, placesWithPrize(awards))
-    .forEach(({ uid }, place) => payRankPrize(server, uid, awards, NAMES[type], place + 1));
+    .forEach(({ uid }, i) => payRankPrize(server, uid, awards, NAMES[type], i + 1));
+  // In a season the servers are ranked, too. All hunters of this server get the prize of its place.
   if (type === Legends.WEEKLY && isSeason(server)) {
     const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
     for (const { uid } of ranked(hunt))
@@ -92,17 +104,20 @@ function endHunt(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): 
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
+/** Sends a computer player's team to a hero who has more health than he should have at this time. */
 function sendComputerPlayer(server: GameServer, hunt: Hunt): void {
-  const most = mostHealth(server, hunt, server.now);
-  const tooStrong = hunt.heroes.filter(({ health }) => health > most);
+  const expectedHealth = mostHealth(server, hunt, server.now);
+  const tooStrong = hunt.heroes.filter(({ health }) => health > expectedHealth);
   const computerPlayer = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
   if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
   const march = marchOfComputerPlayer(computerPlayer, server.now);
-  if (!march.team.length || marchByKey(server, march.key)) return;
+  const isOnMap = !!marchByKey(server, march.key);
+  if (!march.team.length || isOnMap) return;
   const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 
+/** Counts a beaten hero for the missions that all players share. */
 function countDefeat(server: GameServer, type: Legends): void {
   countTogether(server, WorldDeed.LEGENDS_BEATEN);
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
@@ -111,12 +126,13 @@ function countDefeat(server: GameServer, type: Legends): void {
 onStrike((server, type, march, isBeaten) => {
   if (isBeaten) countDefeat(server, type);
   const newScore = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
-  const news = { godHeroType: type, ...scores(server, newScore) };
-  sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
+  const changedRanks = { godHeroType: type, ...scoreRecords(server, newScore) };
+  sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', changedRanks);
 });
 
 // Records of the hunts and their rankings for clients
 
+/** The heroes of the present wave for clients; an empty list without a hunt. */
 const listOf = (server: GameServer, godHeroType: number) => {
   const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};
   return {
@@ -134,6 +150,7 @@ const listOf = (server: GameServer, godHeroType: number) => {
   };
 };
 
+/** The hunters and their scores, the best first. */
 const ranked = (hunt: Hunt | undefined) =>
   Object.entries(hunt?.scores ?? {})
     .map(([uid, score]) => ({ uid: Number(uid), ...score }))
@@ -144,39 +161,31 @@ const ranked = (hunt: Hunt | undefined) =>
  * strength.
  */
 function byServer(server: GameServer, hunt: Hunt | undefined) {
-  const all = ranked(hunt);
-  const sum = all.reduce((total, { score }) => total + score, 0);
+  const hunters = ranked(hunt);
+  const ownScore = hunters.reduce((sum, { score }) => sum + score, 0);
   return (isSeason(server) ? REALMS : [OWN_REALM])
     .map((serverId) => ({
       serverId,
       name: RIVALS[serverId].name,
-      ts: all[0]?.ts ?? 0,
-      score: Math.floor(sum * RIVALS[serverId].strength),
+      ts: hunters[0]?.ts ?? 0,
+      score: Math.floor(ownScore * RIVALS[serverId].strength),
     }))
     .filter(({ score }) => score > 0)
     .sort(byScore);
 }
 
-const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
+/** Entries of the ranking for clients. */
+const scoreRecords = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
   godHeroRank: entries.flatMap(({ uid, score, ts }) => {
     const player = server.playerByUid(uid);
-    return player
-      ? [
-          {
-            playerUid: uid,
-            score,
-            ts,
-            serverId: OWN_REALM,
-            name: profileOf(player).name,
-            factionId: membershipOf(player).legion,
-          },
-        ]
-      : [];
+    if (!player) return [];
+    const factionId = membershipOf(player).legion;
+    return { playerUid: uid, score, ts, serverId: OWN_REALM, name: profileOf(player).name, factionId };
   }),
 });
 
 const topScores = (server: GameServer, type: number) =>
-  scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
+  scoreRecords(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
 
 onLogin((context) => {
   for (const type of TYPES)

@@ -12,18 +12,22 @@ import { saveMarch } from './marches';
 /** Value of `type` in the table `SHOP` for items that speed up a march. */
 const SPEED_UPS_SHOP = 106;
 
-/** Takes the item of a shop row from the player, or its price if he has none. Returns the effect of the item. */
+/**
+ * Takes the item of a shop row from the player, or its price if he has none. `type` is the shop that the row must belong
+ * to. Returns the effect of the item.
+ */
 export function payFor(context: Context, shopId: number, type: number): number {
   const goods = row('SHOP', shopId);
   need(goods?.type === type);
-  const [{ id }] = parseRewards(goods.item);
-  pay(context, countInBag(context.player, id) ? goods.item : goods.cost);
-  return Number(row('ITEM', id)!.data);
+  const [{ id: item }] = parseRewards(goods.item);
+  pay(context, countInBag(context.player, item) ? goods.item : goods.cost);
+  return Number(row('ITEM', item)!.data);
 }
 
+/** Speeds up a march until it arrives. */
 export function hasten(context: Context, march: March, shopId: number): void {
   // A march that waits at its target for the end of a fight has no way left: a speed-up would be wasted.
   need(isMoving(march) && wayLength(march.way) > 0, Text.NO_TARGET);
-  const faster = payFor(context, shopId, SPEED_UPS_SHOP);
-  saveMarch(context.server, march, { speed: march.speed * faster, haste: (march.haste ?? 1) * faster });
+  const factor = payFor(context, shopId, SPEED_UPS_SHOP);
+  saveMarch(context.server, march, { speed: march.speed * factor, haste: (march.haste ?? 1) * factor });
 }

@@ -13,25 +13,28 @@ const SEARCH_AREA = { columns: 12, rows: 44 };
 const TRIES_NEARBY = 50;
 const MOST_TRIES = 500;
 
+/** Distance from the middle of a start area, in cells, within which no monster can hide. */
+const NEAR_HOME = { columns: 2, rows: 6 };
+
 const isAtHome = ({ x, y }: Point): boolean =>
   REALMS.some((realm) => {
     const home = placeOfArea(homeOf(realm));
-    return Math.abs(x - home.x) <= 2 && Math.abs(y - home.y) <= 6;
+    return Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
   });
 
-/** A free cell near home on which a monster can stand, and which teams can reach. */
+/** A free cell near home on which a summoned monster can stand, and which teams can reach. */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
-  const from = cellCentre(home.x, home.y);
-  const goals = goalsOn(server);
+  const homePixel = cellCentre(home.x, home.y);
+  const marchGoals = goalsOn(server);
   for (let i = 0; i < MOST_TRIES; i++) {
-    const reach = Math.max(1, i / TRIES_NEARBY);
+    const growth = Math.max(1, i / TRIES_NEARBY);
     const cell = {
-      x: home.x + Math.round(reach * SEARCH_AREA.columns * (2 * Math.random() - 1)),
-      y: home.y + Math.round(reach * SEARCH_AREA.rows * (2 * Math.random() - 1)),
+      x: home.x + Math.round(growth * SEARCH_AREA.columns * (2 * Math.random() - 1)),
+      y: home.y + Math.round(growth * SEARCH_AREA.rows * (2 * Math.random() - 1)),
     };
-    const isTaken = siteAt(server, cell) || isPlace(cell) || goals.has(cellKey(cell.x, cell.y));
-    if (!isTaken && canStand(cell) && !isAtHome(cell) && wayTo(from, cellCentre(cell.x, cell.y))) return cell;
+    const isTaken = siteAt(server, cell) || isPlace(cell) || marchGoals.has(cellKey(cell.x, cell.y));
+    if (!isTaken && canStand(cell) && !isAtHome(cell) && wayTo(homePixel, cellCentre(cell.x, cell.y))) return cell;
   }
   return refuse(Text.NO_TARGET);
 }

@@ -116,7 +116,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
   expect(send(2, { x: 20, y: 144 }), 'teams cannot move before the fighting begins').toBe(800298);
 
-  const [fight, closing, end] = phases(warOf(server));
+  const { fightBegins: fight, fightEnds: closing, mapCloses: end } = phases(warOf(server));
   to(fight);
   send(2, point);
   to(march(2).until + 100);
@@ -287,7 +287,7 @@ it('chests appear during each fight, and a team that already stands on the cell 
   for (const evening of [5, 6]) {
     jump(evening * DAY + WAR_MAPS_OPEN_AT);
     send(2, AREAS[warOf(server).sides.findIndex(({ legion }) => legion === 2)]);
-    const [fight] = phases(warOf(server));
+    const { fightBegins: fight } = phases(warOf(server));
     to(fight);
     send(2, place);
     to(fight + 299);
@@ -306,7 +306,7 @@ it("a computer player's team with the grail does not move, like a player's", () 
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   march(5).power = 1;
-  to(phases(warOf(server))[0]);
+  to(phases(warOf(server)).fightBegins);
   const lord = march(2);
   lord.leader.uid = FIRST_COMPUTER_PLAYER;
   const chance = vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -325,7 +325,7 @@ it('only one of two winners on a cell keeps it, but the bearer of the grail alwa
   jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
-  to(phases(warOf(server))[0]);
+  to(phases(warOf(server)).fightBegins);
   const target = { x: 32, y: 144 };
   const at = cellCentre(target.x, target.y);
   const win = () =>
@@ -369,7 +369,7 @@ it('sending a team to the same target again changes neither its position nor its
   jump(4 * DAY + 2);
   jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
-  to(phases(warOf(server))[0]);
+  to(phases(warOf(server)).fightBegins);
   const goal = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   send(2, goal);
   const { until } = march(2);
@@ -396,7 +396,7 @@ it('a defeated team cannot be attacked while it recovers, and all players receiv
   jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
-  to(phases(warOf(server))[0]);
+  to(phases(warOf(server)).fightBegins);
   ask(5, 'GetAllMarchRouteInfo');
   march(2).power = 1e9;
   chase(server, march(2), march(5), server.now);
@@ -415,7 +415,7 @@ it('repeated victories over a much weaker team bring hardly any points', () => {
     [6, 2],
   ])
     send(legion, AREAS[area]);
-  to(phases(warOf(server))[0]);
+  to(phases(warOf(server)).fightBegins);
   const pointsFor = (loser: number) => {
     const before = scoreOf(server, march(2)).battleScore;
     for (let i = 0; i < 4; i++) {
@@ -518,7 +518,7 @@ it('a player who leaves his legion during the war loses his teams and cannot fig
   jump(4 * DAY + 2);
   jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
-  const [fight, closing] = phases(warOf(server));
+  const { fightBegins: fight, fightEnds: closing } = phases(warOf(server));
   to(fight);
   march(2).grail = true;
   const { estimateTime, marchRouteCoordinateInfos: way, startCoordinateInfo: place } = recordOf(server, march(2));

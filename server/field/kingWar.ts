@@ -6,12 +6,12 @@ import { cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../core/Context';
 import { sendAlarms } from './alarms';
 import { hasten } from './helps';
-import { canStand, KING_WAR, WAR_MAPS } from './land';
+import { canStand, KING_WAR, WAR_MAPS, isInArea } from './land';
 import { cellOf, Errand, healthOf, isMoving, speedOnNewWay, Status, type March } from './March';
 import './warriors';
 import { encodedMarchList, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
 import { areEnemies, chase, runDueSteps, turnBack } from './marchSteps';
-import { newMarch, speedOf } from './marchTeams';
+import { newMarch, speedOf, keyOf } from './marchTeams';
 import { throneOf } from './throne';
 import {
   amountAt,
@@ -64,10 +64,11 @@ const TICKER_NOTICES = 4;
  */
 const sharedReplies = new WeakMap<GameServer, string[]>();
 const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+/** Returns a function that finds the current text of a reply in `sharedReplies`. */
 const sharedReplyOf =
-  (tell: (typeof SHARED_REPLIES)[number]) =>
+  (reply: (typeof SHARED_REPLIES)[number]) =>
   ({ server }: Context) =>
-    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(tell)];
+    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
 
 everySecond((server) => {
   runWar(server);
@@ -78,10 +79,11 @@ everySecond((server) => {
   sendScores(server);
   sharedReplies.set(
     server,
-    SHARED_REPLIES.map((tell) => JSON.stringify(tell(server))),
+    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
   );
 });
 
+/** The side for which the player fights, and its map. Undefined for onlookers. */
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   warSideOf(server, membershipOf(player).legion);
 /** The map on which the player's side fights; for onlookers the first map. */
@@ -92,9 +94,10 @@ const scoreMap = ({ server, player }: Pick<Context, 'server' | 'player'>): numbe
 const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(context));
 const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));
 
+/** The times of the current war, or else of the next one. */
 on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { server }) => {
   const { start, stage = FINAL_STAGE } = isWarOn(server) ? warOf(server) : { start: nextStart(server) };
-  return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
+  return { startTime: start, endTime: phases({ start }).mapCloses, showTime: start, stage };
 });
 
 /**
@@ -106,27 +109,33 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
 }));
 
+/** Seconds for which clients show the result of a war between servers. */
 const SECONDS_OF_RESULT = 10_800;
+/** Start areas of the war of four servers, in the order of the servers. */
+const FIRST_AREA_OF_FOUR = 1201;
 
 /**
- * The servers that fight in the current or next war. For three hours after a war, the servers that have fought in it.
+ * The servers that fight in the current or next war, if it is of this kind. For three hours after a war, the servers
+ * that have fought in it, by their places.
  */
-function serversOf(server: GameServer, isOfFour: boolean) {
+function serversOf(server: GameServer, wanted: Contest.SERVERS | Contest.FOUR_SERVERS) {
   const last = warOf(server).rounds.at(-1);
-  const isOver = !!last?.start && last.start >= warOf(server).start && server.now - last.start < SECONDS_OF_RESULT;
-  const { contest, sides } = isOver
-    ? { contest: last.contest, sides: last.ranks.map((legion) => ({ legion, area: 0 })) }
+  const isResultShown =
+    !!last?.start && last.start >= warOf(server).start && server.now - last.start < SECONDS_OF_RESULT;
+  const { contest, sides } = isResultShown
+    ? { contest: last.contest, sides: last.ranks.map((realm) => ({ legion: realm, area: 0 })) }
     : contestants(server);
-  if (contest !== (isOfFour ? Contest.FOUR_SERVERS : Contest.SERVERS)) return [];
-  return sides.map(({ legion, area }, i) => ({
-    factionUid: legion,
+  if (contest !== wanted) return [];
+  const isOfFour = wanted === Contest.FOUR_SERVERS;
+  return sides.map(({ legion: realm, area }, i) => ({
+    factionUid: realm,
     baseRank: i + 1,
     groupId: KING_WAR,
     stage: isOfFour ? 1 : FINAL_STAGE,
-    basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)),
-    serverId: legion,
-    ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(legion) }),
-    lastRank: isOver ? i + 1 : 0,
+    basePower: Math.floor(1000 * (RIVALS[realm]?.strength ?? 1)),
+    serverId: realm,
+    ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(realm) }),
+    lastRank: isResultShown ? i + 1 : 0,
   }));
 }
 
@@ -149,19 +158,18 @@ function legionsOf(server: GameServer) {
 
 /** The groups of the king war: legions, or servers in a season. The war of four servers has a request of its own. */
 function groupsOnOwnMaps(server: GameServer) {
-  const servers = serversOf(server, false);
-  const groups = isSeasonOn(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
+  const servers = serversOf(server, Contest.SERVERS);
+  const groupOfServers = servers.length ? [{ groupInfo: servers }] : [];
+  const groups = isSeasonOn(server) ? groupOfServers : legionsOf(server);
   return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
 }
-
-const FIRST_AREA_OF_FOUR = 1201;
 
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
 renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
 
 /** The servers in the war of four servers. Clients receive them from the morning of the war's day on. */
 function groupOfFour(server: GameServer) {
-  const groupInfo = serversOf(server, true);
+  const groupInfo = serversOf(server, Contest.FOUR_SERVERS);
   const morning = midnight(server.now) + GAME_DAY_START;
   return groupInfo.length && server.now >= morning
     ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
@@ -171,17 +179,18 @@ function groupOfFour(server: GameServer) {
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
 renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
 
+/** The server that has a start area, and its ruler. */
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
   need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
-  const { legion } = side;
+  const { legion: realm } = side;
   return {
     factionKingAreaIndex: mapIndex(server, KING_WAR),
     areaId,
-    serverId: legion,
-    factionName: RIVALS[legion].name,
-    ...rulerOf(server, legion),
-    factionUid: legion,
+    serverId: realm,
+    factionName: RIVALS[realm].name,
+    ...rulerOf(server, realm),
+    factionUid: realm,
   };
 });
 
@@ -213,15 +222,17 @@ on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordi
   return { factionKingAreaIndex: indexOf(context), destinationInfo };
 });
 
-const thingOf = (context: Context, cell: Point) => {
-  const thing = ownWar(context).things[cellKey(cell.x, cell.y)];
+/** The record of the thing on a cell. Refuses the request if there is none. */
+const needThing = (context: Context, cell: Point) => {
+  const key = cellKey(cell.x, cell.y);
+  const thing = ownWar(context).things[key];
   need(thing, Text.NO_TARGET);
-  return thingRecord(String(cellKey(cell.x, cell.y)), thing);
+  return thingRecord(String(key), thing);
 };
 
 on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
   const cell = cellOf(resourceCoordinate);
-  const { resourceId, destinationCoordinateInfo, dropItem } = thingOf(context, cell);
+  const { resourceId, destinationCoordinateInfo, dropItem } = needThing(context, cell);
   return {
     resourceInfo: {
       resourceId,
@@ -234,19 +245,18 @@ on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinat
 });
 
 on('ProtoFactionKing_FactionKingGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, context) => ({
-  resourceInfo: { ...thingOf(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: indexOf(context) },
+  resourceInfo: { ...needThing(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: indexOf(context) },
 }));
 
 on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }, context) => ({
   resourceInfo: { destinationCoordinateInfo: resourceCoordinate, factionKingAreaIndex: indexOf(context) },
 }));
 
-on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, context) => ({
-  pointFogInfo: Object.entries(ownWar(context).fog[ownSide(context)?.legion ?? NO_SIDE] ?? {}).map(([y, x]) => ({
-    y: Number(y),
-    x,
-  })),
-}));
+/** The cells without fog for the player's side, by row. */
+on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, context) => {
+  const clearRows = ownWar(context).fog[ownSide(context)?.legion ?? NO_SIDE] ?? {};
+  return { pointFogInfo: Object.entries(clearRows).map(([y, x]) => ({ y: Number(y), x })) };
+});
 
 // Teams of the players, and their marches
 
@@ -268,7 +278,8 @@ on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
   })),
 }));
 
-function ownMarch(context: Context, key: string): March {
+/** The player's march with this key. Refuses the request if the march cannot take orders now. */
+function needOwnMarch(context: Context, key: string): March {
   const { server, player } = context;
   const march = marchByKey(server, key, mapOf(context));
   need(march && march.leader.uid === player.uid && march.status !== Status.FIGHTS, Text.NO_TARGET);
@@ -279,7 +290,9 @@ function ownMarch(context: Context, key: string): March {
 /** Form of `figures`: "hero,troop", the ids of the player's skins with which the map draws the team. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
+/** A team as its player has put it together. */
 interface Team {
+  /** Key of the team's march. */
   key: string;
   name: string;
   figures: string;
@@ -291,28 +304,36 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
   need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
-  const fought = scoreMap(context);
-  need(fought === undefined || warOf(server, fought).scores[player.uid].legion === side.legion, FOUGHT_FOR_OTHERS_TEXT);
-  const home = homeOfSide(side.area);
-  const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
-  need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
-  const uids = membersOf(key);
-  const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
-  const heroes = heroesOf(player);
+  // A player who changes his legion during the war cannot fight against those for whom he has scored.
+  const mapWithScore = scoreMap(context);
+  const hasFoughtForOthers =
+    mapWithScore !== undefined && warOf(server, mapWithScore).scores[player.uid].legion !== side.legion;
+  need(!hasFoughtForOthers, FOUGHT_FOR_OTHERS_TEXT);
+  need(isInArea(cell, row('HLMAPFACTIONKINGAREA', side.area)!.area), Text.NO_TARGET);
+  const heroes = needFreeHeroes(context, key, side.map);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
-  need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
-  need(uids.length > 0 && uids.length <= MAX_TEAM_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
-  need(
-    uids.every((uid) => heroes[uid] && !busy.has(uid)),
-    Text.NO_TARGET,
-  );
+  need(key === keyOf({ heroes }) && FIGURES.test(figures), Text.NO_TARGET);
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
-  const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now, side.map);
+  const march = newMarch(player, { uid: 0, heroes, figures: [0, 0] }, homeOfSide(side.area), now, side.map);
   Object.assign(march, { key, figures: figuresOf(player, (figures || '0,0').split(',').map(Number)) });
   teams.push({ name, key, created: Math.floor(now), figures });
   enterWar(server, march, side, cell);
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
+}
+
+/** The hero uids in the key of a new team. Refuses the request if the player lacks a hero or has already sent him out. */
+function needFreeHeroes({ server, player }: Context, key: string, map: number): string {
+  const uids = membersOf(key);
+  const hasDuplicates = new Set(uids).size < uids.length;
+  need(uids.length > 0 && uids.length <= MAX_TEAM_HEROES && !hasDuplicates, Text.NO_TARGET);
+  const heroesOnMap = new Set(marchesOf(server, player, map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
+  const heroes = heroesOf(player);
+  need(
+    uids.every((uid) => heroes[uid] && !heroesOnMap.has(uid)),
+    Text.NO_TARGET,
+  );
+  return uids.join(',');
 }
 
 /**
@@ -321,7 +342,7 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
 function bannersOf(context: Context) {
   const { server, player } = context;
   const side = ownSide(context);
-  const endTime = phases(warOf(server))[2];
+  const endTime = phases(warOf(server)).mapCloses;
   const teams = side && hasBanner(server, side.legion) ? marchesOf(server, player, side.map) : [];
   const buffs = teams.map(({ key }) => [key, { buff: [{ id: BANNER, endTime, heroUidStr: key }] }]);
   return { funcId: FunctionManageIdx.DYNASTY_HEGMONY, buffs: Object.fromEntries(buffs) };
@@ -331,39 +352,46 @@ on('ProtoBuff_BuffGetPlayerBuffsReq', ({ funcId }, context) =>
   funcId === FunctionManageIdx.DYNASTY_HEGMONY ? bannersOf(context) : { funcId },
 );
 
+/** Puts a new team on the map, or sends one that is there to a cell or after an enemy march. */
 on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
-  const { ownHeroUidStr: key, marchName: name, marchRouteViewStr: figures, followHeroUidStr, status } = request;
+  const {
+    ownHeroUidStr: key,
+    marchName: name,
+    marchRouteViewStr: figures,
+    followHeroUidStr: pursued,
+    status,
+  } = request;
   const { server, now } = context;
   const cell = cellOf(request.destinationCoordinateInfo);
   const map = mapOf(context);
-  if (!marchByKey(server, key, map)) {
+  const isNew = !marchByKey(server, key, map);
+  if (isNew) {
     putUpTeam(context, { key, name, figures, cell });
     return;
   }
-  const march = ownMarch(context, key);
+  const march = needOwnMarch(context, key);
   need(!march.grail, Text.GRAIL_BEARER_STAYS);
-  need(now >= phases(warOf(server))[0], NOT_YET_TEXT);
-  const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, map) : undefined;
-  need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
+  need(now >= phases(warOf(server)).fightBegins, NOT_YET_TEXT);
+  const enemy = pursued ? marchByKey(server, pursued, map) : undefined;
+  need(!pursued || (enemy && areEnemies(march, enemy)), Text.NO_TARGET);
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
-  const hunts = !other && !!ownWar(context).things[cellKey(cell.x, cell.y)];
-  const pace = speedOnNewWay(march, speedOf(context.player, { heroes: key }, hunts, map));
-  need(
-    other && isMoving(other)
-      ? chase(server, march, other, now, pace)
-      : sendInWar(server, march, other?.target ?? cell, { errand, ...pace }),
-    Text.NO_TARGET,
-  );
+  const isHunt = !enemy && !!ownWar(context).things[cellKey(cell.x, cell.y)];
+  const pace = speedOnNewWay(march, speedOf(context.player, { heroes: key }, { isHunt, map }));
+  const isOnTheWay =
+    enemy && isMoving(enemy)
+      ? chase(server, march, enemy, now, pace)
+      : sendInWar(server, march, enemy?.target ?? cell, { errand, ...pace });
+  need(isOnTheWay, Text.NO_TARGET);
 });
 
 on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) => {
-  const march = ownMarch(context, heroUidStr);
+  const march = needOwnMarch(context, heroUidStr);
   need(!march.grail, Text.GRAIL_BEARER_STAYS);
   turnBack(context.server, march, context.now);
 });
 
 on('ProtoFactionKing_FactionKingSpeedMarchingReq', ({ heroUidStr, shopId }, context) =>
-  hasten(context, ownMarch(context, heroUidStr), shopId),
+  hasten(context, needOwnMarch(context, heroUidStr), shopId),
 );
 
 on('ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq', (_request, context) => ({
@@ -376,16 +404,14 @@ on('ProtoChat_ChatGetChatPushNoticeInfoReq', ({ noticeType }, context) => ({
 }));
 
 on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
-  const march = ownMarch(context, heroUidStr);
-  need(
-    march.status === Status.STATIONED && !march.grail && !thingAt(context.server, march.target, march.map),
-    Text.NO_TARGET,
-  );
+  const march = needOwnMarch(context, heroUidStr);
+  const isOnThing = !!thingAt(context.server, march.target, march.map);
+  need(march.status === Status.STATIONED && !march.grail && !isOnThing, Text.NO_TARGET);
   saveMarch(context.server, march, { status: Status.AMBUSHES });
 });
 
 on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
-  const march = ownMarch(context, heroUidStr);
+  const march = needOwnMarch(context, heroUidStr);
   need(march.status === Status.AMBUSHES, Text.NO_TARGET);
   saveMarch(context.server, march, { status: Status.STATIONED });
 });
@@ -400,25 +426,22 @@ on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
   return { playerScoreInfo: scoreRows(server) };
 });
 
+/** The scores of a past war, by group. */
 const groupsOfRound = ({ groups, ranks, scores }: Round) =>
-  (groups ?? [ranks]).map((legions, i) => ({
-    scoreData: scores.filter(({ legion }) => legions.includes(legion)).map((one) => scoreRow(one, i + 1)),
+  (groups ?? [ranks]).map((sides, i) => ({
+    scoreData: scores.filter(({ legion }) => sides.includes(legion)).map((score) => scoreRow(score, i + 1)),
   }));
 
 /**
  * Scores of the past wars of one contest. Contests are never mixed: `legion` is a legion's uid in wars of legions, but
  * a server's id in wars of servers.
  */
-const scoresOf = (server: GameServer, wanted: Contest) => ({
-  scoreData: Object.fromEntries(
-    warOf(server)
-      .rounds.filter(({ contest = Contest.LEGIONS }) => contest === wanted)
-      .map((round, i) => [
-        i + 1,
-        { groupData: Object.fromEntries(groupsOfRound(round).map((group, place) => [place + 1, group])) },
-      ]),
-  ),
-});
+const scoresOf = (server: GameServer, wanted: Contest) => {
+  const rounds = warOf(server).rounds.filter(({ contest = Contest.LEGIONS }) => contest === wanted);
+  // Clients count both rounds and groups from 1.
+  const numbered = <T>(list: T[]) => Object.fromEntries(list.map((entry, i) => [i + 1, entry]));
+  return { scoreData: numbered(rounds.map((round) => ({ groupData: numbered(groupsOfRound(round)) }))) };
+};
 
 on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) =>
   scoresOf(server, isSeasonOn(server) ? Contest.SERVERS : Contest.LEGIONS),
@@ -428,6 +451,7 @@ on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { serv
   scoresOf(server, Contest.FOUR_SERVERS),
 );
 
+/** Gives the player a reward for his points in the current war. */
 on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
   const map = scoreMap(context);

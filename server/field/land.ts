@@ -35,6 +35,7 @@ function landOf(map: number): Land {
   return land;
 }
 
+/** Whether marches and sites can stand on a cell: it is on the map and free of obstacles. */
 export const canStand = ({ x, y }: Point, map = TREASURE): boolean =>
   x >= 0 && y >= 0 && (map || (x < TREASURE_MAP.columns && y < TREASURE_MAP.rows))
     ? !landOf(map).blocked.has(cellKey(x, y))
@@ -60,26 +61,27 @@ export function centreOfArea(areaId: number, map = TREASURE): Point {
   return cellCentre(x, y);
 }
 
-/** Whether fights between players are forbidden on a cell. */
-export function isPeaceful({ x, y }: Point): boolean {
-  return [...table('HLMAPAREA').values()].some(({ pvp, area }) => {
-    const [left, top, width, height] = area.split(':').map(Number);
-    return !pvp && x >= left && x <= left + width && y >= top && y <= top + height;
-  });
+/** Whether a cell is in an area of a map's table: "left:top:width:height". */
+export function isInArea({ x, y }: Point, area: string): boolean {
+  const [left, top, width, height] = area.split(':').map(Number);
+  return x >= left && x <= left + width && y >= top && y <= top + height;
 }
+
+/** Whether fights between players are forbidden on a cell. */
+export const isPeaceful = (cell: Point): boolean =>
+  [...table('HLMAPAREA').values()].some(({ pvp, area }) => !pvp && isInArea(cell, area));
 
 export const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));
 
+/** How many random cells `randomCell` tries. */
 const TRIES = 40;
 
-/** A random cell of the treasure map where players may fight. */
+/** A random free cell of the treasure map where players may fight; the middle of the map if none was found. */
 export function randomCell(isFree: (cell: Point) => boolean = () => true): Point {
+  const { columns, rows } = TREASURE_MAP;
   for (let i = 0; i < TRIES; i++) {
-    const cell = {
-      x: Math.floor(Math.random() * TREASURE_MAP.columns),
-      y: Math.floor(Math.random() * TREASURE_MAP.rows),
-    };
+    const cell = { x: Math.floor(Math.random() * columns), y: Math.floor(Math.random() * rows) };
     if (canStand(cell) && !isPeaceful(cell) && isFree(cell)) return cell;
   }
-  return { x: Math.floor(TREASURE_MAP.columns / 2), y: Math.floor(TREASURE_MAP.rows / 2) };
+  return { x: Math.floor(columns / 2), y: Math.floor(rows / 2) };
 }

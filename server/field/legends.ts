@@ -7,15 +7,13 @@ import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
 import { randomCell } from './land';
-import type { March } from './March';
+import { type March, FULL_HEALTH } from './March';
 import { groupOwner, holderOf, sendSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 // Legendary heroes appear on the treasure map in waves. Their health is the same for all players, and each strike
 // lowers it.
 
-/** Health of a hero who has just appeared. */
-export const WHOLE_HEALTH = 10_000;
 /** Strikes per day for which a player gets a reward, and the chance that this reward is a rare one. */
 const REWARDED_STRIKES = 10;
 const RARE_CHANCE = 0.25;
@@ -48,33 +46,33 @@ export const huntsOf = (server: GameServer) => server.world.slice('legends', () 
 type StrikeListener = (server: GameServer, type: Legends, march: March, isBeaten: boolean) => void;
 const strikeListeners: StrikeListener[] = [];
 /** Adds a listener for strikes at legendary heroes. */
-export const onStrike = (hear: StrikeListener): void => void strikeListeners.push(hear);
+export const onStrike = (listener: StrikeListener): void => void strikeListeners.push(listener);
 
-/** Puts the heroes of a new wave on the map, in place of those of the previous wave. */
+/**
+ * Puts the heroes of a new wave on the map, in place of those of the previous wave. `came` is when the wave was due,
+ * `life` the strength that beats each hero.
+ */
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
   const hunt = huntsOf(server)[type];
   clearWave(server, type);
   hunt.wave = wave;
   hunt.came = came;
-  hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((element) => {
-    const cell = randomCell((place) => !siteAt(server, place) && !holderOf(server, place));
-    const key = cellKey(cell.x, cell.y);
-    addSite(server, key, {
-      id: Number(element),
-      left: 0,
-      health: WHOLE_HEALTH,
-      opened: [],
-      legend: { type, life, wave },
-    });
+  hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((id) => {
+    const element = Number(id);
+    const { x, y } = randomCell((cell) => !siteAt(server, cell) && !holderOf(server, cell));
+    const key = cellKey(x, y);
+    addSite(server, key, { id: element, left: 0, health: FULL_HEALTH, opened: [], legend: { type, life, wave } });
     sendSite(server, key);
-    return { element: Number(element), key, health: WHOLE_HEALTH };
+    return { element, key, health: FULL_HEALTH };
   });
 }
 
+/** Removes the heroes who have not been beaten. */
 export function clearWave(server: GameServer, type: Legends): void {
   const hunt = huntsOf(server)[type];
   for (const { key, health } of hunt.heroes) {
-    if (!health) continue;
+    const isBeaten = !health;
+    if (isBeaten) continue;
     removeSite(server, key);
     sendSite(server, key);
   }
@@ -85,8 +83,10 @@ export function clearWave(server: GameServer, type: Legends): void {
  * The most health that a legendary hero should have at this time. It falls steadily, so that all heroes are beaten
  * within a day: computer players attack those who have more.
  */
-export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
-  WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone));
+export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): number {
+  const seconds = lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone;
+  return FULL_HEALTH * Math.max(0, 1 - (now - came) / seconds);
+}
 
 /**
  * The health below which strikes cannot bring a legendary hero yet, so that players who come later in the day still
@@ -94,10 +94,10 @@ export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): 
  * only the last hero does.
  */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
-  const bearsMore = server.lords
-    ? Object.keys(hunt.scores).length > FEW_HUNTERS
-    : hunt.heroes.filter(({ health }) => health).length === 1;
-  return bearsMore ? mostHealth(server, hunt, now) / 2 : 0;
+  const hasManyHunters = Object.keys(hunt.scores).length > FEW_HUNTERS;
+  const isLastHero = hunt.heroes.filter(({ health }) => health).length === 1;
+  const keepsHealth = server.lords ? hasManyHunters : isLastHero;
+  return keepsHealth ? mostHealth(server, hunt, now) / 2 : 0;
 }
 
 /**
@@ -114,36 +114,50 @@ export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
   return true;
 }
 
-/** Applies a strike to the hero and returns the reward for it. */
-export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
-  const site = siteAt(server, march.target)!;
-  const { type, life } = site.legend!;
-  const key = cellKey(march.target.x, march.target.y);
-  const hunt = huntsOf(server)[type];
-  // The strike leaves the hero at least this health. Without computer players it takes at most half of what the hero
-  // has, so that each strike at the last hero lowers his health.
-  const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
-  const taken = WHOLE_HEALTH * (strength / life);
-  const most = server.lords
-    ? WHOLE_HEALTH * LARGEST_DAMAGE
-    : least
-      ? (site.health - least) * LARGEST_DAMAGE
-      : WHOLE_HEALTH;
-  const health = Math.max(least, site.health - Math.min(taken, most));
-  const hero = hunt.heroes.find((one) => one.key === key)!;
-  Object.assign(hero, { health, spared: (hero.spared ?? 0) + taken - (site.health - health) });
-  const playerScore = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
-  playerScore.score = playerScore.score + Math.round(strength);
-  playerScore.ts = Math.floor(now * 1000);
-  if (health) changeSite(server, key, { health });
-  else removeSite(server, key);
-  for (const hear of strikeListeners) hear(server, type, march, !health);
-  return prizeOf(server, march);
+/**
+ * The health of a legendary hero after a strike. Strikes cannot take more than a small share of his health, nor what he
+ * keeps for players who come later (see `leastHealth`).
+ */
+function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
+  const keptHealth = leastHealth(server, hunt, now);
+  if (server.lords) {
+    const least = Math.min(health, keptHealth);
+    return Math.max(least, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
+  }
+  // Without computer players, half of his health is always open to strikes, so that each strike at the last hero lowers
+  // his health. Heroes who keep nothing can fall at once.
+  const least = Math.min(health / 2, keptHealth);
+  const mostDamage = least ? (health - least) * LARGEST_DAMAGE : FULL_HEALTH;
+  return Math.max(least, health - Math.min(damage, mostDamage));
 }
 
-function prizeOf(server: GameServer, march: March): string {
+/** A team strikes at the hero on its target cell. Returns the reward for the strike. */
+export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
+  const site = siteAt(server, march.target)!;
+  const { type, life: strengthToBeat } = site.legend!;
+  const key = cellKey(march.target.x, march.target.y);
+  const hunt = huntsOf(server)[type];
+  const damage = FULL_HEALTH * (strength / strengthToBeat);
+  const health = healthAfter(server, hunt, site.health, damage, now);
+  const hero = hunt.heroes.find((one) => one.key === key)!;
+  // Damage that the limits have not allowed counts in the evening, see `removeLastHero`.
+  const spared = (hero.spared ?? 0) + damage - (site.health - health);
+  Object.assign(hero, { health, spared });
+  const playerScore = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
+  playerScore.score += Math.round(strength);
+  playerScore.ts = Math.floor(now * 1000);
+  const isBeaten = !health;
+  if (isBeaten) removeSite(server, key);
+  else changeSite(server, key, { health });
+  for (const notify of strikeListeners) notify(server, type, march, isBeaten);
+  return rewardOfStrike(server, march);
+}
+
+/** The reward for a strike. Empty for computer players, and after the player's last rewarded strike of the day. */
+function rewardOfStrike(server: GameServer, march: March): string {
   const owner = groupOwner(server, march);
   if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED_STRIKES)) return '';
-  const rare = splitList(setting(Setting.LEGEND_REWARDS));
-  return Math.random() < RARE_CHANCE ? rare[Math.floor(Math.random() * rare.length)] : COMMON_REWARD;
+  const rareRewards = splitList(setting(Setting.LEGEND_REWARDS));
+  const isRare = Math.random() < RARE_CHANCE;
+  return isRare ? rareRewards[Math.floor(Math.random() * rareRewards.length)] : COMMON_REWARD;
 }

@@ -15,9 +15,9 @@ export enum MarchCard {
 export function showCard(server: GameServer, { leader, cart, group }: March, noticeId: MarchCard): void {
   const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;
-  const name = cart ? `your ${row('EXPRESS', cart.quality)!.name}` : groupsOf(owner).all[group]?.name;
-  if (name)
+  const marchName = cart ? `your ${row('EXPRESS', cart.quality)!.name}` : groupsOf(owner).all[group]?.name;
+  if (marchName)
     changePlayer(server, owner, (context) =>
-      context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [name] }),
+      context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [marchName] }),
     );
 }

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { distanceBetween, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
-import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
+import { attributesOf, changeAttribute, FOOD, STAMINA, SILVER } from '../player/attributes';
 import { endAutoMarch } from '../cities/autoRuns';
 import { countKills, KilledIn } from '../tasks/tasks';
 import { tryStep, snapshotAll } from '../core/atOnce';
@@ -32,6 +32,7 @@ import {
   placeAt,
   seesFromAmbush,
   Status,
+  FULL_HEALTH,
 } from './March';
 import { MarchCard, showCard } from './marchCards';
 import {
@@ -46,11 +47,11 @@ import {
   sendSite,
 } from './marches';
 import { usePotionIfWeak, saveWounds } from './potions';
-import { isReservedForOthers, takeBounty, sendQuarryResult } from './quarries';
+import { isReservedForOthers, takeBounty, sendQuarryResult, type Quarry } from './quarries';
 import {
   changeSite,
   dropOf,
-  Kind,
+  SiteKind,
   siteKindOf,
   openersOf,
   removeSite,
@@ -58,13 +59,13 @@ import {
   type Site,
   siteAt,
   strengthOfSite,
+  contentsOf,
 } from './sites';
 import { gatheringRateOf, teamsAllowed } from './marchTeams';
 import { logFind } from './treasure';
 import { occupy, plotFlags } from './plots';
 import { translate } from '../core/translation';
 
-const FULL_HEALTH = 10000;
 /** Seconds for which clients show a fight. */
 export const FIGHT_SECONDS = 4;
 const SEARCH_SECONDS = 20;
@@ -84,7 +85,13 @@ export const LARGEST_LOSS_OF_WINNER = 0.7;
 const FIGHT_DISTANCE = 350;
 /** Id of the player's attribute with the highest level of a field monster that he has beaten. */
 export const HUNTED_LEVEL = 20194;
+/** Longest time until a march meets the one that it pursues. */
 const LONGEST_CHASE_SECONDS = 600;
+/** How often `meet` computes the meeting place anew, and the error in seconds that it accepts. */
+const ROUNDS_TO_MEET = 12;
+const MEETING_ERROR = 0.5;
+/** Item id. The ids from `SILVER` to `IRON` are those of the resources. */
+const IRON = 10006;
 /** Mail template that lists what a march has brought home. */
 const RETURN_MAIL = 1003;
 
@@ -92,7 +99,9 @@ type Rule = (server: GameServer, march: March, now: number) => void;
 
 /** Functions for what happens to a march. Each map has its own; escorts and the beast have their own on every map. */
 interface Rules {
+  /** The march has reached its target. */
   arrive: Rule;
+  /** The march has returned to its home cell. */
   comeHome: Rule;
   /** The march has finished its stay at the target, for example because its load is full. */
   finish: Rule;
@@ -107,8 +116,10 @@ const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHom
 /** Sets the rules for a map or, for escorts and the beast, for a `MarchKind`. */
 export const setMarchRules = (kind: number, marchRules: Rules): void => void rules.set(kind, marchRules);
 
-const rulesOf = ({ cart, beast, map }: March): Rules =>
-  rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
+function rulesOf({ cart, beast, map }: March): Rules {
+  if (cart) return rules.get(MarchKind.ESCORT)!;
+  return rules.get(beast ? MarchKind.BOSS : map)!;
+}
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 
@@ -120,10 +131,12 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
   storeGathered(server, march, now);
   const from = placeAt(march, now);
-  const way = distanceBetween(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
+  const isThere = distanceBetween(from, to) < 1;
+  const way = isThere ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
   // If the monster at the march's target is gone, the player gets back the stamina for the hunt.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
+  const speed = changes.speed ?? march.speed;
   saveMarch(server, march, {
     status: Status.MOVES,
     follows: '',
@@ -134,7 +147,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
     at: from,
     gone: 0,
     since: now,
-    until: now + wayLength(way) / (changes.speed ?? march.speed),
+    until: now + wayLength(way) / speed,
   });
   return true;
 }
@@ -160,7 +173,10 @@ export function turnBack(server: GameServer, march: March, now: number): void {
   if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
 }
 
-/** Where and when a march would meet another one. Null if no route leads there or the chase would take too long. */
+/**
+ * Where and when a march would meet another one. Null if no route leads there or the chase would take too long. Each
+ * round takes the other march's position at the time that the round before has found.
+ */
 export function meet(
   march: March,
   other: March,
@@ -169,17 +185,18 @@ export function meet(
 ): { place: Point; time: number } | null {
   const from = placeAt(march, now);
   let time = now;
-  for (let step = 0; step < 12; step++) {
+  for (let round = 0; round < ROUNDS_TO_MEET; round++) {
     const place = placeAt(other, time);
     const way = wayTo(from, place, march.map);
     if (!way) return null;
-    const next = now + wayLength(way) / speed;
-    if (Math.abs(next - time) < 0.5) return { place, time: next };
-    time = next;
+    const arrival = now + wayLength(way) / speed;
+    if (Math.abs(arrival - time) < MEETING_ERROR) return { place, time: arrival };
+    time = arrival;
   }
   return time - now < LONGEST_CHASE_SECONDS ? { place: placeAt(other, time), time } : null;
 }
 
+/** Sends a march after a moving one, to the place where the two will meet. Returns false if they cannot meet. */
 export function chase(
   server: GameServer,
   march: March,
@@ -188,8 +205,8 @@ export function chase(
   changes: Partial<March> = {},
 ): boolean {
   const meeting = meet(march, other, now, changes.speed);
-  const errand = { ...changes, follows: other.key, target: other.target, errand: Errand.GO };
-  return !!meeting && walk(server, march, meeting.place, now, errand);
+  const pursuit = { ...changes, follows: other.key, target: other.target, errand: Errand.GO };
+  return !!meeting && walk(server, march, meeting.place, now, pursuit);
 }
 
 /** Removes a march from the map and gives its goods to its owner. Goods of automatic groups may wait to be claimed. */
@@ -198,9 +215,10 @@ export function endMarch(server: GameServer, march: March): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
-  const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
-  const isKept = group && endAutoMarch(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
-  if (march.goods && !isKept) {
+  const mostRewards = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
+  const result = { goods: march.goods, isBeaten: !healthOf(march), most: mostRewards };
+  const mustBeClaimed = group && endAutoMarch(server, owner, group, result);
+  if (march.goods && !mustBeClaimed) {
     changePlayer(server, owner, (context) => give(context, march.goods));
     sendMail(server, owner, {
       kind: MailKind.REPORT,
@@ -215,54 +233,77 @@ export function endMarch(server: GameServer, march: March): void {
 
 // Gathering resources at a site
 
+/** Adds rewards to what a march brings home. */
+function addGoods(march: March, goods: string): void {
+  march.goods = mergeRewards([march.goods, goods].filter(Boolean));
+}
+
 /** Moves what the march has gathered so far from the site to `goods`. */
 export function storeGathered(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
-  if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== Kind.RESOURCE) return;
-  const key = cellKey(march.target.x, march.target.y);
+  if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== SiteKind.RESOURCE) return;
   const seconds = Math.min(now, march.until) - march.since;
   const amount = Math.min(Math.floor((seconds + CLOCK_ERROR) * march.rate), Math.ceil(site.left));
   if (amount <= 0) return;
   march.since = now;
-  const [, item] = siteRow(site).data.split(':').map(Number);
-  march.goods = mergeRewards([march.goods, `3:${item}:${amount}`].filter(Boolean));
+  const { item } = contentsOf(site.id);
+  const gathered = `${ITEM}:${item}:${amount}`;
+  addGoods(march, gathered);
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  // In a season, what players gather counts for their server. A march that is recalled early adds its gathering time,
-  // but no full load.
-  const loads = Number(now >= march.until);
+  countGathering(server, march, site, Math.floor(seconds), now >= march.until);
+  const key = cellKey(march.target.x, march.target.y);
+  const left = site.left - amount;
+  if (left < 1) removeSite(server, key);
+  else changeSite(server, key, { left });
+  sendSite(server, key);
+  // The list of finds shows only marches that have taken at least half of what was in a chest.
+  const isLargeFind = left - amount < 1;
+  const isKingsChest = site.from && !site.isOfBeast;
+  if (isKingsChest && isLargeFind) logFind(server, march.leader.name, gathered);
+}
+
+/**
+ * In a season, what players gather counts for their server. A march that is recalled early adds its gathering time, but
+ * no full load.
+ */
+function countGathering(server: GameServer, march: March, site: Site, seconds: number, isFull: boolean): void {
+  const { item } = contentsOf(site.id);
+  const loads = isFull ? 1 : 0;
   countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,
     [`${Detail.LOADS_OF_LEVEL}_${item}_${siteRow(site).lv}`]: loads,
-    [`${Detail.TIME_GATHERING}_${item}`]: Math.floor(seconds),
+    [`${Detail.TIME_GATHERING}_${item}`]: seconds,
   });
-  if (site.left - amount < 1) removeSite(server, key);
-  else changeSite(server, key, { left: site.left - amount });
-  sendSite(server, key);
-  if (site.from && !site.isOfBeast && site.left - amount < 1) logFind(server, march.leader.name, `3:${item}:${amount}`);
 }
 
+/** How much silver, food, wood, stone and iron a march carries. Other goods do not fill its load. */
 export function carriedResources(march: March): number {
   return parseRewards(march.goods)
-    .filter(({ id }) => id >= 10002 && id <= 10006)
+    .filter(({ id }) => id >= SILVER && id <= IRON)
     .reduce((sum, { count }) => sum + count, 0);
 }
 
-function gather(server: GameServer, march: March, site: Site, now: number): void {
-  if ((site.from ?? 0) > now) {
-    turnBack(server, march, now);
-    return;
-  }
-  const [, item] = siteRow(site).data.split(':').map(Number);
+/** What a march can gather at a site: limited by its load, by the site and, for food, by the player's limit of the day. */
+function amountToGather(server: GameServer, march: March, site: Site): number {
   const owner = groupOwner(server, march);
-  const room = owner && item === FOOD ? foodRoom(server, owner) : Infinity;
-  const amount = Math.min(march.load - carriedResources(march), site.left, room);
+  const isFood = contentsOf(site.id).item === FOOD;
+  const mostFood = owner && isFood ? foodRoom(server, owner) : Infinity;
+  return Math.min(march.load - carriedResources(march), site.left, mostFood);
+}
+
+/** A march begins to gather at the site that it has reached. */
+function gather(server: GameServer, march: March, site: Site, now: number): void {
+  // The chests of a treasure can be gathered only some time after they have appeared.
+  const isOpen = (site.from ?? 0) <= now;
+  const amount = isOpen ? amountToGather(server, march, site) : 0;
   if (amount < 1) {
     turnBack(server, march, now);
     return;
   }
   march.fight = null;
   // Computes the rate anew: `march.rate` may still be that of a ruin that the march has searched.
+  const owner = groupOwner(server, march);
   const group = owner && groupsOf(owner).all[march.group];
   const rate = group ? gatheringRateOf(owner, group) : march.rate;
   collect(server, march, now, amount / rate, rate);
@@ -283,15 +324,19 @@ function collect(server: GameServer, march: March, now: number, seconds: number,
 
 // Fights with monsters and with other marches
 
+/** Random factor for an attacker's strength. */
 export const luck = () => 1 + LARGEST_LUCK * (2 * Math.random() - 1);
 
+/** Takes this share of their health from all heroes of a march. */
 export function hurt(server: GameServer, march: March, share: number): void {
   for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
   saveWounds(server, march);
 }
 
+/** Strength of a march in a fight: its power, less its wounds. */
 export const strengthOf = (march: March): number => (march.power * healthOf(march)) / FULL_HEALTH;
 
+/** Stops a march while clients show its fight. Then it continues with `next`, or returns home if it has lost. */
 export function showFight(
   server: GameServer,
   march: March,
@@ -312,49 +357,67 @@ export function showFight(
 
 /** A strike at a legendary hero counts for the hunt even if he survives. The team returns home wounded. */
 function strikeAtLegend(server: GameServer, march: March, now: number): void {
-  const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
-  march.goods = mergeRewards([march.goods, goods].filter(Boolean));
+  const reward = strikeLegend(server, march, strengthOf(march) * luck(), now);
+  addGoods(march, reward);
   hurt(server, march, LOSS_AGAINST_LEGEND);
   // Clients show the hero until the end of the fight, even if this strike has defeated him.
-  sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT_SECONDS);
+  const isBeaten = !siteAt(server, march.target);
+  sendSite(server, cellKey(march.target.x, march.target.y), isBeaten ? now + FIGHT_SECONDS : 0);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
-  showSpoils(server, march, goods);
+  showSpoils(server, march, reward);
 }
 
+/** A march fights the monster at its target. A monster that wins keeps its wounds for the next team. */
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
-  if (site.legend) {
-    strikeAtLegend(server, march, now);
-    return;
-  }
+  // The stamina for this hunt is spent: nothing is given back any more.
   march.stamina = 0;
   const key = cellKey(march.target.x, march.target.y);
   const teamStrength = strengthOf(march) * luck();
   const monsterStrength = (strengthOfSite(site) * site.health) / FULL_HEALTH;
-  const { quarry } = site;
   const won = teamStrength >= monsterStrength;
-  const owner = groupOwner(server, march);
-  const booty = won && quarry && owner ? takeBounty(owner, quarry, server.now) : dropOf(site);
+  const booty = won ? bootyOf(server, march, site) : '';
   if (won) {
     hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
-    march.goods = mergeRewards([march.goods, booty].filter(Boolean));
+    addGoods(march, booty);
     removeSite(server, key);
-    if (!quarry) saveHuntedLevel(server, march, siteRow(site).lv);
-    countSeasonWork(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${siteRow(site).lv}`]: 1 });
-    countKilledSoldiers(server, march.leader.uid);
+    countHunt(server, march, site);
   } else {
     hurt(server, march, 1);
-    changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - teamStrength / monsterStrength))) });
-    if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
+    const health = Math.floor(site.health * (1 - teamStrength / monsterStrength));
+    changeSite(server, key, { health: Math.max(1, health) });
   }
-  if (quarry) sendQuarryResult(server, quarry, won);
+  if (site.quarry) endTrackedHunt(server, march, site.quarry, won);
   sendSite(server, key, now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, booty);
 }
 
+/** The reward for a beaten monster. For monsters that other players have tracked down, it is limited each day. */
+function bootyOf(server: GameServer, march: March, site: Site): string {
+  const owner = groupOwner(server, march);
+  return site.quarry && owner ? takeBounty(owner, site.quarry, server.now) : dropOf(site);
+}
+
+/** Counts a beaten monster for the season, for the player's highest level and for his killed soldiers. */
+function countHunt(server: GameServer, march: March, site: Site): void {
+  const { uid } = march.leader;
+  const { lv: level } = siteRow(site);
+  // The row of a tracked monster does not have its real level.
+  if (!site.quarry) saveHuntedLevel(server, march, level);
+  countSeasonWork(server, uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${level}`]: 1 });
+  countKilledSoldiers(server, uid);
+}
+
+/** Notes a player who has helped in vain against a monster that another one has tracked down, and sends the result. */
+function endTrackedHunt(server: GameServer, { leader }: March, quarry: Quarry, won: boolean): void {
+  if (!won && leader.uid !== quarry.finder) quarry.helpers.push(leader.uid);
+  sendQuarryResult(server, quarry, won);
+}
+
 /** Soldiers that count as killed for each defeated team. */
 const SOLDIERS_OF_TEAM = 100;
 
+/** Counts the soldiers of a team that this player has defeated. */
 function countKilledSoldiers(server: GameServer, uid: number): void {
   const winner = server.playerByUid(uid);
   if (winner) changePlayer(server, winner, (context) => countKills(context, KilledIn.FIELD_MAP, SOLDIERS_OF_TEAM));
@@ -363,75 +426,81 @@ function countKilledSoldiers(server: GameServer, uid: number): void {
 /** Saves the highest monster level that the player has beaten: he may hunt monsters of the next level. */
 function saveHuntedLevel(server: GameServer, march: March, level: number): void {
   const owner = groupOwner(server, march);
-  const most = owner ? (attributesOf(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
-  if (owner && level > most)
-    changePlayer(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
+  if (!owner) return;
+  const highestSoFar = attributesOf(owner)[HUNTED_LEVEL] ?? 0;
+  if (level > highestSoFar)
+    changePlayer(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - highestSoFar));
 }
 
 /** Two marches fight. Clients of both players show the fight; the loser returns home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) storeGathered(server, march, now);
-  const afterwards = [nextAfter(attacker, defender), nextAfter(defender, attacker)];
-  // The pursuit ends with this fight.
-  if (attacker.follows === defender.key) attacker.follows = '';
-  if (defender.follows === attacker.key) defender.follows = '';
-  if (attacker.goal === Goal.TEAM) delete attacker.goal;
+  const attackerNext = nextAfter(attacker, defender);
+  const defenderNext = nextAfter(defender, attacker);
+  endPursuit(attacker, defender);
   const attackerStrength = strengthOf(attacker) * luck();
   const defenderStrength = strengthOf(defender);
   const won = attackerStrength >= defenderStrength;
   const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
-  hurt(
-    server,
-    winner,
-    (LARGEST_LOSS_OF_WINNER * Math.min(attackerStrength, defenderStrength)) /
-      Math.max(attackerStrength, defenderStrength, 1),
-  );
+  const [weaker, stronger] = won ? [defenderStrength, attackerStrength] : [attackerStrength, defenderStrength];
+  hurt(server, winner, (LARGEST_LOSS_OF_WINNER * weaker) / Math.max(stronger, 1));
   hurt(server, loser, 1);
   winner.kills++;
   countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
-  if (attacker.map === TREASURE)
-    logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
-  showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards[0]);
-  const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  const defenderFight = { kind: suffered, won: !won, against: attacker.key };
-  showFight(server, defender, now, defenderFight, afterwards[1]);
+  if (attacker.map === TREASURE) logFight(server, attacker, defender, winner, now);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, attackerNext);
+  const kindForDefender = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
+  showFight(server, defender, now, { kind: kindForDefender, won: !won, against: attacker.key }, defenderNext);
+}
+
+/** Two marches have met: if one of them has pursued the other, the pursuit is over. */
+function endPursuit(attacker: March, defender: March): void {
+  if (attacker.follows === defender.key) attacker.follows = '';
+  if (defender.follows === attacker.key) defender.follows = '';
+  if (attacker.goal === Goal.TEAM) delete attacker.goal;
 }
 
 /** What a march does after a fight with another one. */
 function nextAfter({ status, next, follows, map }: March, other: March): Next {
   const wasGoingHome = status === Status.RETURNS || (status === Status.FIGHTS && next === Next.GO_HOME);
   // On the treasure map, a march that pursued another one has no other target, so it returns home.
-  const isDone = follows === other.key && map === TREASURE;
-  return wasGoingHome || isDone ? Next.GO_HOME : Next.CONTINUE;
+  const isPursuitDone = follows === other.key && map === TREASURE;
+  return wasGoingHome || isPursuitDone ? Next.GO_HOME : Next.CONTINUE;
 }
 
 // Arrival at the target: searching ruins, taking plots and meeting other marches
 
-export function areEnemies(a: March, b: March): boolean {
-  if (b.cart) return a.leader.uid !== b.leader.uid;
-  return a.map ? a.leader.side !== b.leader.side : a.leader.server !== b.leader.server;
+/** Whether a march may attack another one: a cart of any other player, a team of another server or side. */
+export function areEnemies(march: March, other: March): boolean {
+  if (other.cart) return march.leader.uid !== other.leader.uid;
+  const isKingWar = march.map !== TREASURE;
+  return isKingWar ? march.leader.side !== other.leader.side : march.leader.server !== other.leader.server;
 }
 
+/** A march searches the ruin or opens the coffer at its target. Each player can do so once. */
 function search(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
   if (site.opened.includes(uid)) {
     turnBack(server, march, now);
     return;
   }
-  if (site.opened.length >= openersOf(site)) {
+  const mostOpeners = openersOf(site);
+  if (site.opened.length >= mostOpeners) {
     giveUpMarch(server, march, now);
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
-  march.goods = mergeRewards([march.goods, dropOf(site)].filter(Boolean));
+  const finds = dropOf(site);
+  addGoods(march, finds);
   changeSite(server, key, { opened: [...site.opened, uid] });
   countSeasonWork(server, uid, Work.TREASURE);
+  // Coffers stay until midnight, ruins disappear with their last search.
   if (site.isCoffer) sendCoffers(server);
-  else if (site.opened.length >= openersOf(site)) removeSite(server, key);
+  else if (site.opened.length >= mostOpeners) removeSite(server, key);
   sendSite(server, key);
   collect(server, march, now, SEARCH_SECONDS, 1 / SEARCH_SECONDS);
-  showSpoils(server, march, dropOf(site));
+  showSpoils(server, march, finds);
 }
 
 /** Takes the plot (a map cell that a server can own) at the target. The player pays flags only if he gets the plot. */
@@ -449,31 +518,36 @@ function takePlot(server: GameServer, march: March, now: number): void {
  * a fight there. Returns false if the cell is free.
  */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
-  const { map, follows, target } = march;
+  const { map, follows: pursued, target } = march;
   // Pursuers can fight while another fight is shown, so a cell may have two winners at once. A winner must not wait for
   // other fights here: both winners would wait for each other forever.
-  const fightOver = follows || march.status === Status.FIGHTS ? 0 : fightEnds(server, target, map);
-  if (fightOver > now) {
-    // The march waits where it is: only the end of the fight decides who holds the cell.
-    const place = placeAt(march, now);
-    saveMarch(server, march, {
-      at: place,
-      way: [place, place],
-      gone: 0,
-      since: now,
-      until: fightOver + SECONDS_AFTER_FIGHT,
-    });
+  const mayWait = !pursued && march.status !== Status.FIGHTS;
+  const fightEnd = mayWait ? fightEnds(server, target, map) : 0;
+  if (fightEnd > now) {
+    waitUntil(server, march, now, fightEnd + SECONDS_AFTER_FIGHT);
     return true;
   }
-  const other = follows ? marchByKey(server, follows, map) : keeperOf(server, target, march.leader.server, map);
-  if (!follows && (!other || other === march)) return false;
-  // Allies, protected marches and marches without health cannot be attacked.
-  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other))
-    giveUpMarch(server, march, now);
-  else if (!follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= FIGHT_DISTANCE)
-    (rulesOf(other).caught ?? fight)(server, march, other, now);
-  else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);
+  const other = pursued ? marchByKey(server, pursued, map) : keeperOf(server, target, march.leader.server, map);
+  const isCellFree = !pursued && (!other || other === march);
+  if (isCellFree) return false;
+  const canAttack = other && areEnemies(march, other) && other.coverUntil <= now && healthOf(other) > 0;
+  if (canAttack) attack(server, march, other, now);
+  else giveUpMarch(server, march, now);
   return true;
+}
+
+/** A march attacks another one. If the other one has moved on, the pursuit continues. */
+function attack(server: GameServer, march: March, other: March, now: number): void {
+  const isInReach = !march.follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= FIGHT_DISTANCE;
+  const attackOther = rulesOf(other).caught ?? fight;
+  if (isInReach) attackOther(server, march, other, now);
+  else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);
+}
+
+/** A march waits where it is for the end of a fight at its target: only then is it known who holds the cell. */
+function waitUntil(server: GameServer, march: March, now: number, until: number): void {
+  const place = placeAt(march, now);
+  saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until });
 }
 
 /** Ends the errand of a march because its target is gone or cannot be used. The march returns home. */
@@ -500,31 +574,42 @@ export function giveUpMarch(server: GameServer, march: March, now: number): void
 /** Whether the owner lacks the research for this site. His marches may attack teams there, but not use the site. */
 const isLockedFor = (owner: Player | null, site: Site): boolean => !!owner && !hasResearched(owner, siteRow(site).tid);
 
+/** A march has reached its target on the treasure map: it fights whoever holds the cell, or does its errand there. */
 function arriveOnLand(server: GameServer, march: March, now: number): void {
-  // Several marches may strike at a legendary hero at once: they do not fight each other.
-  if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
-  if (march.errand === Errand.OCCUPY) {
-    takePlot(server, march, now);
-    return;
-  }
   const site = siteAt(server, march.target);
-  const { x, y } = march.target;
-  if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUpMarch(server, march, now);
-  else if (!site) {
-    const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
-    // Players recall their teams themselves. Teams of computer players leave after `SECONDS_OF_STAY`.
-    const until = march.group ? 0 : now + SECONDS_OF_STAY;
-    saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
-  } else if (isLockedFor(groupOwner(server, march), site) || isReservedForOthers(march.leader.uid, site, now))
-    giveUpMarch(server, march, now);
-  else if (siteKindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
-  else if (siteKindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
+  // Several marches may strike at a legendary hero at once: they do not fight each other.
+  if (!site?.legend && meetOthers(server, march, now)) return;
+  if (march.errand === Errand.OCCUPY) takePlot(server, march, now);
+  else if (site) useSite(server, march, site, now);
+  else if (march.goal && march.errand !== Errand.AMBUSH) giveUpMarch(server, march, now);
+  else stayOnCell(server, march, now);
+}
+
+/** A march gathers, hunts or searches at the site that it has reached. */
+function useSite(server: GameServer, march: March, site: Site, now: number): void {
+  const isClosed = isLockedFor(groupOwner(server, march), site) || isReservedForOthers(march.leader.uid, site, now);
+  const kind = siteKindOf(site);
+  if (isClosed) giveUpMarch(server, march, now);
+  else if (kind === SiteKind.RESOURCE) gather(server, march, site, now);
+  else if (site.legend) strikeAtLegend(server, march, now);
+  else if (kind === SiteKind.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);
+}
+
+/** A march stays on an empty cell, openly or in ambush. */
+function stayOnCell(server: GameServer, march: March, now: number): void {
+  const { x, y } = march.target;
+  const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+  // Players recall their teams themselves. Teams of computer players leave after `SECONDS_OF_STAY`.
+  const until = march.group ? 0 : now + SECONDS_OF_STAY;
+  saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
 }
 
 /** Ends the current status of a march, such as a fight or the way to its target, and begins the next one. */
 export function endStep(server: GameServer, march: March): void {
+  // Keeps the state of the march, so that a failed step can restore it.
   snapshotAll(march);
+  // The next status begins when this one was over, which may have been while the server was stopped.
   const now = march.until;
   switch (march.status) {
     case Status.RETURNS:
@@ -541,15 +626,16 @@ export function endStep(server: GameServer, march: March): void {
   }
 }
 
+/** Clients have shown a march's fight: it returns home, resumes its pursuit or goes on to its target. */
 function continueAfterFight(server: GameServer, march: March, now: number): void {
-  const { x, y } = march.target;
-  const targetPixel = cellCentre(x, y);
-  if (march.map === TREASURE) usePotionIfWeak(server, march, march.next === Next.GO_HOME);
-  if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
-  // Continues the pursuit that the fight has interrupted.
+  const goesHome = march.next === Next.GO_HOME;
+  if (march.map === TREASURE) usePotionIfWeak(server, march, goesHome);
+  const target = cellCentre(march.target.x, march.target.y);
+  const isAtTarget = distanceBetween(march.at, target) < 1;
+  if (goesHome || !healthOf(march)) turnBack(server, march, now);
   else if (march.follows) meetOthers(server, march, now);
-  else if (distanceBetween(march.at, targetPixel) < 1) arrive(server, march, now);
-  else if (!walk(server, march, targetPixel, now)) turnBack(server, march, now);
+  else if (isAtTarget) arrive(server, march, now);
+  else if (!walk(server, march, target, now)) turnBack(server, march, now);
 }
 
 /** Seconds after which `endStep` is tried again for a march if it has thrown an error. */
@@ -561,25 +647,31 @@ const SECONDS_TO_RETRY = 60;
  */
 export function runDueSteps(server: GameServer, map: number): void {
   const { now } = server;
-  const due = () =>
+  const isDue = ({ until }: March) => until > 0 && until <= now;
+  const dueMarches = () =>
     Object.values(marchesOn(server, map))
-      .filter(({ until }) => until > 0 && until <= now)
+      .filter(isDue)
       .sort((a, b) => a.until - b.until);
-  for (let list = due(); list.length; list = due())
-    for (const march of list)
-      if (march.until > 0 && march.until <= now && !tryStep(server, () => endStep(server, march)))
-        saveMarch(server, march, { until: now + SECONDS_TO_RETRY });
+  // The next status of a march may be over, too.
+  for (let marches = dueMarches(); marches.length; marches = dueMarches())
+    for (const march of marches) {
+      // An earlier march of this round may have changed this one, for example by a fight.
+      const hasFailed = isDue(march) && !tryStep(server, () => endStep(server, march));
+      if (hasFailed) saveMarch(server, march, { until: now + SECONDS_TO_RETRY });
+    }
 }
 
 /** Marches in ambush attack enemies who come near, except where fights are forbidden. */
 export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
   const { now } = server;
   const marches = Object.values(marchesOn(server));
-  const hidden = marches.filter(({ status }) => status === Status.AMBUSHES);
-  for (const march of hidden.length ? marches : []) {
-    if (march.status !== Status.MOVES || march.coverUntil > now || march.cart || march.beast) continue;
+  const inAmbush = marches.filter(({ status }) => status === Status.AMBUSHES);
+  if (!inAmbush.length) return;
+  for (const march of marches) {
+    const isProtected = march.coverUntil > now || march.cart || march.beast;
+    if (march.status !== Status.MOVES || isProtected) continue;
     const place = placeAt(march, now);
-    const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));
-    if (ambush && !isPeaceful(place)) fight(server, ambush, march, now, FightKind.FROM_AMBUSH);
+    const attacker = inAmbush.find((hidden) => areEnemies(hidden, march) && seesFromAmbush(hidden, place));
+    if (attacker && !isPeaceful(place)) fight(server, attacker, march, now, FightKind.FROM_AMBUSH);
   }
 }

@@ -1,5 +1,6 @@
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
+import { TEAM_PLACES } from '../../src/core/teamPlaces';
 import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from '../../src/fieldmap/rules';
 import { cityTotals } from '../home/city';
 import { type Group, membersOf } from '../troops/groups';
@@ -11,8 +12,15 @@ import { framesOf } from '../player/frames';
 import { profileOf } from '../player/profile';
 import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
-import { Errand, type March, Next, Status } from './March';
+import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './March';
 import { OWN_REALM } from './realms';
+
+/** Written instead of a hero uid where a place in the team is empty. */
+const EMPTY_PLACE = -1;
+
+/** Hero uids by their places in the team, separated by commas, as marches and troop groups have them. */
+export const placesOfHeroes = (uids: readonly (string | number)[]): string =>
+  Array.from({ length: TEAM_PLACES }, (_, place) => uids[place] ?? EMPTY_PLACE).join(',');
 
 /** Key of the march of a team: the hero uids in the order of their positions, then `MarchKind.TEAM`. */
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
@@ -24,24 +32,28 @@ export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 
 const speedFactor = () => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
 
-const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>): Hero[] => {
+const heroesOfGroup = (player: Player, { heroes: uids }: Pick<Group, 'heroes'>): Hero[] => {
   const heroes = heroesOf(player);
-  return membersOf(team).flatMap((uid) => heroes[uid] ?? []);
+  return membersOf(uids).flatMap((uid) => heroes[uid] ?? []);
 };
 
 const sumOf = (team: readonly Hero[], attribute: string): number =>
   team.reduce((total, hero) => total + (stationedAttributes(hero)[attribute] ?? 0), 0);
 
 /** Pixels per second. Hunting has a speed attribute of its own, and in the king war all teams are faster. */
-export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean, map = TREASURE): number =>
-  marchSpeed(
-    sumOf(membersOfGroup(player, group), hunts ? 'h_QinHuang' : 'p'),
-    speedFactor() * (map ? 1 + numberSetting(Setting.KING_WAR_SPEED) / PER_10000 : 1),
-  );
+export function speedOf(
+  player: Player,
+  group: Pick<Group, 'heroes'>,
+  { isHunt, map = TREASURE }: { isHunt: boolean; map?: number },
+): number {
+  const speed = sumOf(heroesOfGroup(player, group), isHunt ? 'h_QinHuang' : 'p');
+  const warBonus = map === TREASURE ? 0 : numberSetting(Setting.KING_WAR_SPEED) / PER_10000;
+  return marchSpeed(speed, speedFactor() * (1 + warBonus));
+}
 
 /** Units that a team gathers per second. */
 export const gatheringRateOf = (player: Player, group: Pick<Group, 'heroes'>): number =>
-  sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING_PER_UNIT;
+  sumOf(heroesOfGroup(player, group), 'pspd_QinHuang') / GATHERING_PER_UNIT;
 
 /** Pixels per second of every team that goes to a legendary hero. */
 export const speedToLegend = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
@@ -54,22 +66,13 @@ export function newMarch(
   now: number,
   map = TREASURE,
 ): March {
-  const team = membersOfGroup(player, group);
-  const { name, icon } = profileOf(player);
+  const heroes = heroesOfGroup(player, group);
   return {
     key: keyOf(group),
     map,
-    leader: {
-      uid: player.uid,
-      name,
-      head: icon,
-      frame: framesOf(player, now).worn,
-      server: OWN_REALM,
-      legion: membershipOf(player).legion,
-      side: 0,
-    },
+    leader: leaderOf(player, now),
     group: group.uid,
-    team: team.map((hero) => ({
+    team: heroes.map((hero) => ({
       uid: hero.uid,
       id: hero.id,
       level: hero.level,
@@ -77,14 +80,14 @@ export function newMarch(
       rank: hero.rank,
       quality: qualityOf(hero),
       troop: hero.troop,
-      health: PER_10000,
+      health: FULL_HEALTH,
     })),
     figures: figuresOf(player, group.figures),
-    power: powerOf(player, team),
+    power: powerOf(player, heroes),
     status: Status.STATIONED,
     errand: Errand.GO,
     way: [],
-    speed: speedOf(player, group, false, map),
+    speed: speedOf(player, group, { isHunt: false, map }),
     gone: 0,
     since: now,
     until: 0,
@@ -94,12 +97,27 @@ export function newMarch(
     follows: '',
     homeCell,
     rate: gatheringRateOf(player, group),
-    load: sumOf(team, 'pcount_QinHuang'),
+    load: sumOf(heroes, 'pcount_QinHuang'),
     goods: '',
     coverUntil: 0,
     kills: 0,
     fight: null,
     next: Next.CONTINUE,
     grail: false,
+  };
+}
+
+/** How other players see the owner of a march. */
+function leaderOf(player: Player, now: number): Leader {
+  const { name, icon } = profileOf(player);
+  return {
+    uid: player.uid,
+    name,
+    head: icon,
+    frame: framesOf(player, now).worn,
+    server: OWN_REALM,
+    legion: membershipOf(player).legion,
+    // Teams get their side when they enter a king war.
+    side: 0,
   };
 }

@@ -1,5 +1,5 @@
-import { cellKey } from '../../src/fieldmap/grid';
-import { BOSS_KEY } from '../../src/fieldmap/rules';
+import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
+import { BOSS_KEY, ElementType } from '../../src/fieldmap/rules';
 import { encode, type Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { snapshotAll, afterSuccess } from '../core/atOnce';
@@ -10,7 +10,7 @@ import { onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { changesForSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
-import { goneRecord, Kind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
+import { goneRecord, SiteKind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 
 type Marches = Record<string, March>;
@@ -25,9 +25,11 @@ const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
 export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches> =>
   server.world.bare<Marches>(sliceOf(map), () => ({}));
 
+/** The marches on the map of this march. The caller may change only this one. */
 const toChange = (server: GameServer, { map, key }: March): Marches =>
   server.world.entries(sliceOf(map), () => ({}), key);
 
+/** The marches of a player. */
 export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
   Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);
 
@@ -45,7 +47,7 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
 
 const isStanding = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
 
-/** The march that stands on a cell. */
+/** The march that stands on a cell. With `counts`, marches for which it returns false are ignored. */
 export function holderOf(
   server: GameServer,
   { x, y }: March['target'],
@@ -66,7 +68,7 @@ export function holderOf(
  */
 export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
-  const isShared = !!site && siteKindOf(site) === Kind.RUIN;
+  const isShared = !!site && siteKindOf(site) === SiteKind.RUIN;
   return holderOf(server, cell, map, ({ leader }) => !isShared || leader.server !== realm);
 }
 
@@ -134,26 +136,30 @@ export function sendToWatchers<N extends RequestName>(
   if (watching.length) server.pushTo(watching, name, body);
 }
 
+/** Adds the new record of a march to the next update. A request that fails sends nothing. */
 function queueMarch(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
   const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
   afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
 }
 
+/** Changes a march or puts a new one on the map, and sends it to clients with the next update. */
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   const all = toChange(server, march);
-  const settled = changes.speed ? changesForSpeed(march, changes.speed, server.now) : {};
-  all[march.key] = Object.assign(march, settled, changes);
+  const changesOnTheWay = changes.speed ? changesForSpeed(march, changes.speed, server.now) : {};
+  all[march.key] = Object.assign(march, changesOnTheWay, changes);
   queueMarch(server, march, recordOf(server, march));
   return march;
 }
 
+/** Takes a march off the map. Clients show its owner what it has brought home. */
 export function removeMarch(server: GameServer, march: March): void {
   delete toChange(server, march)[march.key];
+  const isDeadBeast = march.beast && !march.team[0].health;
   queueMarch(server, march, {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
     marchingStatus: GONE_STATUS,
-    ...(march.beast && !march.team[0].health && { bloodVolumeData: NO_HEALTH }),
+    ...(isDeadBeast && { bloodVolumeData: NO_HEALTH }),
     resourceIdStr: itemsOf(march.goods),
   });
 }
@@ -169,31 +175,37 @@ export function showSpoils(server: GameServer, { map, key }: March, goods: strin
   });
 }
 
+/** The item ids in a reward text "type:id:count,…", separated by commas. */
 const itemsOf = (goods: string): string =>
   goods
     .split(',')
-    .map((piece) => piece.split(':')[1])
+    .map((reward) => reward.split(':')[1])
     .filter(Boolean)
     .join(',');
 
 /** The record of a march for clients, with the site at its target. */
 export function recordOf(server: GameServer, march: March): WireMarch {
-  const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
-  const { x, y } = march.target;
-  const target = site
-    ? siteRecord(1000 * x + y, site)
-    : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME_ELEMENT : 0 };
-  const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
-  // While the bearer of the king war's grail stands still, clients show the time until the fighting ends.
-  const holdsGrail = march.grail && march.status === Status.STATIONED;
-  const withWarEnd = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
-  // Clients take the position of the grail from `way`, even while its bearer stands.
-  const shown = march.grail && !isMoving(march) ? { ...withWarEnd, way: [march.at] } : withWarEnd;
-  return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
+  const pursued = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
+  const shown = march.grail ? bearerForClients(server, march) : march;
+  return { ...marchRecord(shown, targetRecord(server, march)), followPlayerUid: pursued?.leader.uid };
 }
 
-/** Value of `elementType` in messages for the home cell of a march. */
-const HOME_ELEMENT = 3;
+/** The target of a march for clients: a site, an empty cell or the march's home. */
+function targetRecord(server: GameServer, { map, target: cell, status }: March): WireElement {
+  const site = map === TREASURE ? siteAt(server, cell) : undefined;
+  if (site) return siteRecord(cellKey(cell.x, cell.y), site);
+  const isHome = status === Status.RETURNS;
+  return { destinationCoordinateInfo: { X: cell.x, Y: cell.y }, elementType: isHome ? ElementType.START_AREA : 0 };
+}
+
+/** How clients receive the bearer of the king war's grail while he stands still. */
+function bearerForClients(server: GameServer, march: March): March {
+  if (isMoving(march)) return march;
+  // Clients show the time until the fighting ends, unless the bearer is in a fight.
+  const until = march.status === Status.STATIONED ? phases(warOf(server, march.map)).fightEnds : march.until;
+  // Clients take the position of the grail from `way`.
+  return { ...march, until, way: [march.at] };
+}
 
 interface EncodedMarches {
   /** Encoded records by map and march key. Each is valid until the march or its target changes. */
@@ -210,35 +222,40 @@ const encodedMarches = new WeakMap<GameServer, EncodedMarches>();
 export function encodedMarchList(server: GameServer, map: number): Uint8Array {
   const encoded = encodedMarches.get(server) ?? { marches: new Map(), lists: new Map() };
   encodedMarches.set(server, encoded);
-  const list = encoded.lists.get(map) ?? Buffer.concat(Object.values(marchesOn(server, map)).map(write));
+  const list =
+    encoded.lists.get(map) ??
+    // Replies with one march each, joined together, are one reply with all their marches.
+    Buffer.concat(Object.values(marchesOn(server, map)).map((march) => encodedMarch(server, encoded, march)));
   encoded.lists.set(map, list);
   return list;
-
-  /** Encodes a reply with one march. Such replies, joined together, are one reply with all their marches. */
-  function write(march: March): Uint8Array {
-    const key = `${map}:${march.key}`;
-    const bytes =
-      encoded.marches.get(key) ??
-      encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
-    encoded.marches.set(key, bytes);
-    return bytes;
-  }
 }
 
+/** An encoded reply with one march. */
+function encodedMarch(server: GameServer, encoded: EncodedMarches, march: March): Uint8Array {
+  const key = `${march.map}:${march.key}`;
+  const bytes =
+    encoded.marches.get(key) ??
+    encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
+  encoded.marches.set(key, bytes);
+  return bytes;
+}
+
+/** Forgets the encoded records of marches that have changed, and of those whose target has changed. */
 function forgetEncoded(server: GameServer, { marches, elements }: Updates): void {
   const encoded = encodedMarches.get(server);
   if (!encoded) return;
   encoded.lists.clear();
   for (const key of marches.keys()) encoded.marches.delete(key);
-  for (const { key, target } of elements.size ? Object.values(marchesOn(server)) : [])
+  if (!elements.size) return;
+  for (const { key, target } of Object.values(marchesOn(server)))
     if (elements.has(cellKey(target.x, target.y))) encoded.marches.delete(`${TREASURE}:${key}`);
 }
 
-/** Sends the current state of a site. `end` is when the fight that has changed it is over, in server seconds. */
-export function sendSite(server: GameServer, key: number, end = 0): void {
-  const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
+/** Sends the current state of a site. `fightEnd` is when the fight that has changed it is over, in server seconds. */
+export function sendSite(server: GameServer, key: number, fightEnd = 0): void {
+  const site = siteAt(server, cellOfKey(key));
   const record = site ? siteRecord(key, site) : goneRecord(key);
-  const element = end ? { ...record, battleTime: Math.round(end * 1000) } : record;
+  const element = fightEnd ? { ...record, battleTime: Math.round(fightEnd * 1000) } : record;
   afterSuccess(() => updatesOf(server).elements.set(key, element));
 }
 
@@ -255,47 +272,52 @@ export function sendUpdates(server: GameServer): void {
   const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
     // A single timer is enough: when it fires, it sends everything that has changed until then.
-    if (!updates.timer) updates.timer = setTimeout(sendUpdates, wait + 1, server).unref();
+    updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }
   clearTimeout(updates.timer);
   nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
   pendingUpdates.delete(server);
   forgetEncoded(server, updates);
-  const lines = [...server.everyone].filter(({ player }) => player);
+  const connections = [...server.everyone].filter(({ player }) => player);
   const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
-  for (const map of MAPS) sendMarches(server, lines, map, together);
+  for (const map of MAPS) sendMarches(server, connections, map, together);
   // A cart's fight is sent in a separate message. Otherwise clients would not let the cart move on after the fight.
-  for (const march of marches) if (march.isAlone) sendMarches(server, lines, march.map, [march]);
-  sendElements(server, lines, [...updates.elements.values()]);
+  for (const march of marches) if (march.isAlone) sendMarches(server, connections, march.map, [march]);
+  sendElements(server, connections, [...updates.elements.values()]);
 }
 
-function sendMarches(server: GameServer, lines: Connection[], map: number, updates: MarchUpdate[]): void {
+/** Sends changed marches of a map: all to the players who have the map open, and to the others their own. */
+function sendMarches(server: GameServer, connections: Connection[], map: number, updates: MarchUpdate[]): void {
   const marches = updates.filter((march) => march.map === map);
   if (!marches.length) return;
-  const name = map
-    ? 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq'
-    : 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq';
-  const index = map && mapIndex(server, map);
-  const watching = lines.filter(({ player }) => isWatching(player, map));
-  server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
-  for (const line of lines) {
+  const name =
+    map === TREASURE
+      ? 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'
+      : 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq';
+  const factionKingAreaIndex = map === TREASURE ? 0 : mapIndex(server, map);
+  const watching = connections.filter(({ player }) => isWatching(player, map));
+  server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex });
+  for (const connection of connections) {
+    if (isWatching(connection.player, map)) continue;
     // Players receive the beast on every map, because they may attack it from anywhere.
-    const ownMarches = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
-    if (ownMarches.length && !isWatching(line.player, map))
-      line.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex: index });
+    const ownMarches = marches.filter(
+      ({ owner, heroUidStr }) => owner === connection.player!.uid || heroUidStr === BOSS_KEY,
+    );
+    if (ownMarches.length) connection.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex });
   }
 }
 
 /**
- * A site whose fight is still shown is sent in a message of its own: clients apply that message only after the fight.
+ * Sends changed sites to the players who have the treasure map open. A site whose fight is still shown is sent in a
+ * message of its own: clients apply that message only after the fight.
  */
-function sendElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
-  const watching = lines.filter(({ player }) => isWatching(player, TREASURE));
-  const tell = (destinationInfo: WireElement[]) =>
+function sendElements(server: GameServer, connections: Connection[], elements: WireElement[]): void {
+  const watching = connections.filter(({ player }) => isWatching(player, TREASURE));
+  const send = (destinationInfo: WireElement[]) =>
     server.pushTo(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
-  for (const element of elements) if (element.battleTime) tell([element]);
-  const settled = elements.filter(({ battleTime }) => !battleTime);
-  if (settled.length) tell(settled);
+  for (const element of elements) if (element.battleTime) send([element]);
+  const withoutFight = elements.filter(({ battleTime }) => !battleTime);
+  if (withoutFight.length) send(withoutFight);
 }

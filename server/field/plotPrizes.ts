@@ -20,7 +20,9 @@ const FIRST_SUNDAY = 3;
 /** If a larger share of the land is taken when a new day begins, all plots become free. */
 const LARGEST_SHARE = 0.6;
 
+/** State of the weekly ranking of the realms. */
 interface Prizes {
+  /** Number of the current week. */
   round: number;
   /** `gameDay` of the last check of how much land is taken. */
   day?: number;
@@ -35,7 +37,8 @@ interface Prizes {
 const worthOf = (server: GameServer, realm: number): number =>
   [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
 
-function placeOf(server: GameServer): number {
+/** Rank of this realm by the worth of its plots. */
+function placeOfOwnRealm(server: GameServer): number {
   const ownWorth = worthOf(server, OWN_REALM);
   return 1 + REALMS.filter((realm) => worthOf(server, realm) > ownWorth).length;
 }
@@ -44,34 +47,42 @@ function placeOf(server: GameServer): number {
 const holdersOfPlots = (server: GameServer): number[] =>
   [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
 
-/**
- * Once a week, ranks the realms by the worth of their plots. Players who hold plots for this realm get the prize of its
- * rank.
- */
+/** Called every second: pays the prizes once a week, and frees all plots on the day after most of the land was taken. */
 export function payForPlots(server: GameServer): void {
-  const round = Math.floor(
-    (dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - FIRST_SUNDAY) / 7,
-  );
-  const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round }));
-  if (prizes.round !== round) {
-    prizes.round = round;
-    const place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
-    for (const uid of new Set([...holdersOfPlots(server), ...(prizes.before ?? [])]))
-      payRankPrize(server, uid, PLOT_PRIZES, translate('Plot Ranking'), place, PLACE_OF_SERVER_TEMPLATE);
-    delete prizes.before;
-    delete prizes.place;
+  const rankingHour = numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR;
+  // Weeks begin on Sundays at the hour of the ranking.
+  const week = Math.floor((dayNumber(server.now - rankingHour) - FIRST_SUNDAY) / 7);
+  const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round: week }));
+  if (prizes.round !== week) {
+    prizes.round = week;
+    payPrizes(server, prizes);
   }
   const today = gameDay(server.now);
-  if ((prizes.day ??= today) === today) return;
+  prizes.day ??= today;
+  const isNewDay = prizes.day !== today;
+  if (!isNewDay) return;
   prizes.day = today;
   if (landTaken(server) > LARGEST_SHARE) freeAllPlots(server, prizes);
 }
 
-/** Frees all plots. Players who lose theirs still get the prize of the week. */
+/**
+ * Ranks the realms by the worth of their plots. Players who hold plots for this realm, or have lost them because all
+ * plots became free, get the prize of its rank.
+ */
+function payPrizes(server: GameServer, prizes: Prizes): void {
+  const { before: losers = [], place: earlierPlace = REALMS.length } = prizes;
+  const place = Math.min(placeOfOwnRealm(server), earlierPlace);
+  for (const uid of new Set([...holdersOfPlots(server), ...losers]))
+    payRankPrize(server, uid, PLOT_PRIZES, translate('Plot Ranking'), place, PLACE_OF_SERVER_TEMPLATE);
+  delete prizes.before;
+  delete prizes.place;
+}
+
+/** Frees all plots. Players who lose theirs still get the prize of the week, for the best place of their realm. */
 function freeAllPlots(server: GameServer, prizes: Prizes): void {
   const losers = holdersOfPlots(server);
   prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];
-  prizes.place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
+  prizes.place = Math.min(placeOfOwnRealm(server), prizes.place ?? REALMS.length);
   clearPlots(server);
   const letter = {
     kind: MailKind.SYSTEM,

@@ -63,9 +63,9 @@ const ownLand = (): Rows =>
 
 /** Share of `ownLand` that these realms hold. */
 export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
-  const taken = realms.flatMap((realm) => [...plotsIn(plotRowsOf(server, realm))]);
-  if (!taken.length) return 0;
-  return taken.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
+  const plots = realms.flatMap((realm) => [...plotsIn(plotRowsOf(server, realm))]);
+  if (!plots.length) return 0;
+  return plots.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
 }
 
 /** A realm can only take cells next to its own. */
@@ -73,19 +73,22 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
   return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
 }
 
-/** The plots of a realm for clients. `lost` are keys of conquered plots that the realm has just lost. */
+/**
+ * The plots of a realm for clients. Conquered plots are listed apart, with the time at which they become free. `lost`
+ * are keys of conquered plots that the realm has just lost: clients remove those with the time 0.
+ */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
-  const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
-  const until = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
-  const temporary = Object.entries(until).map(([key, end]) => {
+  const permanentRows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  const freeAt = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
+  const conquered = Object.entries(freeAt).map(([key, end]) => {
     const { x, y } = cellOfKey(Number(key));
-    if (end) setPlot(rows, x, y, false);
+    if (end) setPlot(permanentRows, x, y, false);
     return [`${x}_${y}`, Math.round(end * 1000)];
   });
   return {
-    ...plotRecord(realm, territory, rows),
-    occupyTemporaryCoordinateInfoMap: Object.fromEntries(temporary),
+    ...plotRecord(realm, territory, permanentRows),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(conquered),
   };
 }
 
@@ -110,6 +113,20 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
   return plotRecord(realm, territory, rows);
 }
 
+/** The plots that a realm keeps when it loses those in `lost`: only those that are still connected to its home. */
+function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
+  const homeCentre = placeOfArea(homeOf(realm));
+  const homeCells = areaCells(homeCentre);
+  const homeKeys = new Set(homeCells.map(({ x, y }) => cellKey(x, y)));
+  const connected = addConnected(homeCentre, new Map(), (x, y) => {
+    const key = cellKey(x, y);
+    return !lost.has(key) && (homeKeys.has(key) || hasPlot(rows, x, y));
+  });
+  // The cells of the start area belong to the realm, but are no plots.
+  for (const { x, y } of homeCells) setPlot(connected, x, y, false);
+  return connected;
+}
+
 /**
  * Takes plots from a realm. The realm also loses all plots that are then no longer connected to its home. Sends the
  * change to clients.
@@ -117,39 +134,35 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
 function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
   const rowsBefore = rowsOf(territory);
-  const home = areaCells(placeOfArea(homeOf(realm)));
-  const isHome = new Set(home.map(({ x, y }) => cellKey(x, y)));
-  const reached = addConnected(home[4], new Map(), (x, y) => {
-    const key = cellKey(x, y);
-    return !lost.has(key) && (isHome.has(key) || hasPlot(rowsBefore, x, y));
-  });
-  for (const { x, y } of home) setPlot(reached, x, y, false);
+  const rowsLeft = plotsLeft(realm, rowsBefore, lost);
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
-  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, reached.get(y) ?? [0]]));
-  const { takers, until = {} } = territory;
+  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? [0]]));
   const isLost = (key: string) => {
     const { x, y } = cellOfKey(Number(key));
-    return !hasPlot(reached, x, y);
+    return !hasPlot(rowsLeft, x, y);
   };
-  const losers = new Set<number>();
+  const { takers, until = {} } = territory;
+  const playersWithLosses = new Set<number>();
   for (const key of Object.keys(takers).filter(isLost)) {
-    losers.add(takers[key]);
+    playersWithLosses.add(takers[key]);
     delete takers[key];
   }
-  const ended = Object.keys(until).filter(isLost);
-  for (const key of ended) delete until[key];
+  const lostConquests = Object.keys(until).filter(isLost);
+  for (const key of lostConquests) delete until[key];
   territory.changed = server.now;
-  sendPlots(server, realm, ended);
-  sendTakenPlots(server, realm, losers);
+  sendPlots(server, realm, lostConquests);
+  sendTakenPlots(server, realm, playersWithLosses);
 }
 
 /** Sends each of these players the plots that he has taken himself, since he can give up only these. */
 function sendTakenPlots(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
-  for (const line of server.everyone)
-    if (line.player && uids.has(line.player.uid))
-      line.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
-        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, line.player.uid)],
+  for (const connection of server.everyone) {
+    const uid = connection.player?.uid;
+    if (uid && uids.has(uid))
+      connection.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
+        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, uid)],
       });
+  }
 }
 
 function sendPlots(server: GameServer, realm: number, lost: readonly string[] = []): void {
@@ -173,20 +186,26 @@ export function clearPlots(server: GameServer): void {
   }
 }
 
+/** The part of a march that `occupy` needs. */
 interface Taker {
   target: Point;
   leader: { server: number; uid: number };
 }
 
-/** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
+/**
+ * Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. A plot that belonged to
+ * another realm becomes free after `SECONDS_OF_CONQUEST`.
+ */
 export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
-  const before = holderOfPlot(server, target);
   const key = cellKey(target.x, target.y);
-  if (before) {
-    if (!hasPlot(rowsOf(territoryOf(server, before)), target.x, target.y)) return false;
-    removePlots(server, before, new Set([key]));
+  const lastOwner = holderOfPlot(server, target);
+  if (lastOwner) {
+    const isPlot = hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
+    // Start areas cannot be conquered.
+    if (!isPlot) return false;
+    removePlots(server, lastOwner, new Set([key]));
   }
   const territory = territoryOf(server, realm);
   const rows = rowsOf(territory);
@@ -194,7 +213,7 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   territory.rows = Object.fromEntries(rows);
   territory.changed = server.now;
   territory.takers[key] = uid;
-  if (before) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
+  if (lastOwner) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));
   return true;

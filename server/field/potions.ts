@@ -7,10 +7,9 @@ import { need } from '../core/Refusal';
 import { changePlayer } from '../core/reach';
 import { ITEM, countInBag, pay } from '../player/rewards';
 import { row } from '../core/tables';
-import { healthOf, type March } from './March';
+import { healthOf, type March, FULL_HEALTH } from './March';
 import { groupOwner } from './marches';
 
-const FULL_HEALTH = 10_000;
 /** Item ids, the weakest potion first. */
 const POTIONS = [20176, 20177, 20178];
 const healingOf = (potion: number) => Number(row('ITEM', potion)!.data);
@@ -22,6 +21,7 @@ export function saveWounds(server: GameServer, march: March): void {
   if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
 }
 
+/** Heals all heroes of a march with a potion from the player's bag. */
 export function usePotion(context: Context, march: March, potion: number): void {
   need(POTIONS.includes(potion));
   pay(context, `${ITEM}:${potion}:1`);
@@ -38,10 +38,13 @@ export function usePotionIfWeak(server: GameServer, march: March, goesHome = fal
   const owner = groupOwner(server, march);
   if (!owner) return;
   const health = healthOf(march);
-  if (goesHome && (health || groupsOf(owner).all[march.group]?.auto)) return;
-  const below = drinksBelow(owner);
-  if (health >= below || (!health && !isPreferenceOn(owner, Kind.useBloodBottleType))) return;
-  const availablePotions = POTIONS.filter((potion) => countInBag(owner, potion));
-  const potion = availablePotions.find((one) => health + healingOf(one) >= below) ?? availablePotions.at(-1);
+  const isBeaten = health === 0;
+  const isAutomatic = !!groupsOf(owner).all[march.group]?.auto;
+  if (goesHome && (!isBeaten || isAutomatic)) return;
+  const wantedHealth = drinksBelow(owner);
+  const healsBeatenTeams = isPreferenceOn(owner, Kind.useBloodBottleType);
+  if (health >= wantedHealth || (isBeaten && !healsBeatenTeams)) return;
+  const potions = POTIONS.filter((potion) => countInBag(owner, potion));
+  const potion = potions.find((one) => health + healingOf(one) >= wantedHealth) ?? potions.at(-1);
   if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

@@ -45,6 +45,7 @@ export const isReservedForOthers = (uid: number, { called }: Site, now: number):
 export const isOpenToAll = (uid: number, site: Site, now: number): boolean =>
   !site.quarry && !site.legend && (site.from ?? 0) <= now && !isReservedForOthers(uid, site, now);
 
+/** Whether the player or his legion has tracked down the monster. */
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membershipOf(player).legion === legion);
 
@@ -57,14 +58,12 @@ export const helpsOf = (finder: Player | null): number =>
  * allows the legion a limited number of fights, and each other player one.
  */
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
-  if (player.uid === quarry.finder) return;
-  if (quarry.slot !== MASTER) {
-    need(isOurs(player, quarry) || !isReserved(quarry.since, now), RESERVED_TEXT);
-    return;
-  }
-  if (isOurs(player, quarry))
-    need(quarry.helpers.length < helpsOf(server.playerByUid(quarry.finder)), Text.LEGION_HELPS_SPENT);
-  else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
+  const { finder, slot, since, helpers } = quarry;
+  if (player.uid === finder) return;
+  const isOfOurLegion = isOurs(player, quarry);
+  if (slot !== MASTER) need(isOfOurLegion || !isReserved(since, now), RESERVED_TEXT);
+  else if (isOfOurLegion) need(helpers.length < helpsOf(server.playerByUid(finder)), Text.LEGION_HELPS_SPENT);
+  else need(!helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
 /** Each day a player is rewarded for at most this many monsters that other players have tracked down. */
@@ -86,8 +85,8 @@ type ResultListener = (server: GameServer, quarry: Quarry, won: boolean) => void
 const resultListeners: ResultListener[] = [];
 
 /** Adds a listener for the results of fights against tracked monsters. */
-export const onQuarry = (fought: ResultListener): void => void resultListeners.push(fought);
+export const onQuarry = (listener: ResultListener): void => void resultListeners.push(listener);
 
 export function sendQuarryResult(server: GameServer, quarry: Quarry, won: boolean): void {
-  for (const hear of resultListeners) hear(server, quarry, won);
+  for (const notify of resultListeners) notify(server, quarry, won);
 }

@@ -8,28 +8,29 @@ import { profileOf } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';
 import { OWN_REALM } from './realms';
 
-/** The ruler and the flag of a realm. Empty while this server has no king. */
+/** The ruler and the flag of a realm (server), for the map and the wars. Empty while this server has no king. */
 export function rulerOf(server: GameServer, realm: number) {
-  if (realm !== OWN_REALM) {
-    const uid = strangerUid(realm, FIRST_COMPUTER_PLAYER);
-    const { name } = RIVALS[realm];
-    return {
-      factionUid: realm,
-      factionName: name,
-      factionIconStr: flagOf(realm),
-      playerUid: uid,
-      playerName: nameOf(uid),
-    };
-  }
+  if (realm !== OWN_REALM) return strangeRuler(realm);
   const king = server.playerByUid(courtOf(server).posts[KING]?.uid ?? 0);
   const legion = king && legionOf({ server, player: king });
-  return legion
-    ? {
-        factionUid: legion.uid,
-        factionName: legion.name,
-        factionIconStr: legion.flag,
-        playerUid: king.uid,
-        playerName: profileOf(king).name,
-      }
-    : {};
+  if (!legion) return {};
+  return {
+    factionUid: legion.uid,
+    factionName: legion.name,
+    factionIconStr: legion.flag,
+    playerUid: king.uid,
+    playerName: profileOf(king).name,
+  };
+}
+
+/** The other realms are simulated: a copy of the first computer player rules them. */
+function strangeRuler(realm: number) {
+  const uid = strangerUid(realm, FIRST_COMPUTER_PLAYER);
+  return {
+    factionUid: realm,
+    factionName: RIVALS[realm].name,
+    factionIconStr: flagOf(realm),
+    playerUid: uid,
+    playerName: nameOf(uid),
+  };
 }

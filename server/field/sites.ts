@@ -10,7 +10,7 @@ import {
   type Point,
   TREASURE_MAP,
 } from '../../src/fieldmap/grid';
-import { monsterPower, MONSTER_ID_BASE } from '../../src/fieldmap/rules';
+import { monsterPower, MONSTER_ID_BASE, ElementType } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -20,6 +20,9 @@ import { row, type Row, setting, table } from '../core/tables';
 import { canStand, isBridge } from './land';
 import { type Quarry } from './quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
+import { FOOD, GOLD } from '../player/attributes';
+import { ITEM } from '../player/rewards';
+import { FULL_HEALTH } from './March';
 import { OWN_REALM } from './realms';
 
 /** A target of marches on the treasure map: a resource, a monster or a ruin. */
@@ -28,7 +31,7 @@ export interface Site {
   id: number;
   /** Amount of the resource that is left. */
   left: number;
-  /** Health of a monster, from 0 to 10000. */
+  /** Health of a monster, from 0 to `FULL_HEALTH`. */
   health: number;
   /** Uids of the players who have searched a ruin or opened a coffer. */
   opened: number[];
@@ -45,7 +48,7 @@ export interface Site {
   legend?: { type: number; life: number; wave: number };
 }
 
-export enum Kind {
+export enum SiteKind {
   RESOURCE = 1,
   MONSTER = 2,
   RUIN = 10,
@@ -53,13 +56,13 @@ export enum Kind {
 
 export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
-const FULL_HEALTH = 10000;
 /** Size in cells of the blocks into which the map is divided, so that sites are spread evenly. */
 const BLOCK = { columns: 16, rows: 32 };
 /** Number of cells that are tried for sites in each block. Cells on which no site can stand remain empty. */
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
-const RESOURCES = [1100, 1200, 1300, 1400, 1500];
-const RUINS = 3100;
+/** Ids in `HLMAPELEMENT`: a resource or ruin of level n has the number of its kind plus n. */
+const RESOURCE_IDS = [1100, 1200, 1300, 1400, 1500];
+const RUIN_IDS = 3100;
 /**
  * The map is divided into zones by the worth of its plots. Each zone is worth this much more than the one before, and
  * its sites have higher levels.
@@ -99,14 +102,25 @@ export function removeSite(server: GameServer, key: number): void {
 }
 
 export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
-export const siteKindOf = (site: Site): Kind =>
-  site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : siteRow(site).type;
+
+/**
+ * What a new site of this row contains: an item and its amount, which the table has as "type:item:amount". For ruins and
+ * coffers, the amount is the number of players who can search them.
+ */
+export function contentsOf(element: number): { item: number; amount: number } {
+  const [, item, amount] = row('HLMAPELEMENT', element)!.data.split(':').map(Number);
+  return { item, amount };
+}
+/** Treasure chests are gathered like resources, legendary heroes and tracked monsters are hunted like other monsters. */
+export const siteKindOf = (site: Site): SiteKind =>
+  site.quarry || site.legend ? SiteKind.MONSTER : site.from ? SiteKind.RESOURCE : siteRow(site).type;
 /** Whether teams go to this site at their usual speed. To all other sites they go at their hunting speed. */
-export const isGathered = (site: Site): boolean => siteRow(site).type === Kind.RESOURCE && !site.quarry;
+export const isGathered = (site: Site): boolean => siteRow(site).type === SiteKind.RESOURCE && !site.quarry;
 /** Strength that beats a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(siteRow(site).lv);
 
-const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
+/** The central cells of all start areas. */
+const startAreas = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
 
 export const worthOfPlot = (x: number, y: number): number =>
   zoneValue(
@@ -124,21 +138,27 @@ const isNear = ({ x, y }: Point, home: Point): boolean =>
 /** A cell on which a site comes back again and again, and the kind of that site. Neither ever changes. */
 interface Place {
   cell: Point;
-  kind: Kind;
+  kind: SiteKind;
   zone: number;
   /** The cell is near a start area, so its sites have the lowest levels. */
   isEasy: boolean;
 }
 
-function newSite({ kind, zone, isEasy }: Place, random: () => number): Site {
-  const level = (steps: number) => (isEasy ? 1 : steps * (zone - 1) + 1) + Math.floor(steps * random());
-  const id =
-    kind === Kind.RESOURCE
-      ? RESOURCES[Math.floor(random() * RESOURCES.length)] + level(LEVELS_PER_ZONE.resource)
-      : kind === Kind.MONSTER
-        ? MONSTER_ID_BASE + level(LEVELS_PER_ZONE.monster)
-        : RUINS + level(LEVELS_PER_ZONE.ruin);
-  const left = kind === Kind.RESOURCE ? Number(row('HLMAPELEMENT', id)!.data.split(':')[2]) : 0;
+/** A random row in `HLMAPELEMENT` for a new site on a place: of the place's kind, with a level that fits its zone. */
+function randomElement({ kind, zone, isEasy }: Place, random: () => number): number {
+  const randomLevel = (levelsPerZone: number) => {
+    const lowest = isEasy ? 1 : levelsPerZone * (zone - 1) + 1;
+    return lowest + Math.floor(levelsPerZone * random());
+  };
+  if (kind === SiteKind.MONSTER) return MONSTER_ID_BASE + randomLevel(LEVELS_PER_ZONE.monster);
+  if (kind === SiteKind.RUIN) return RUIN_IDS + randomLevel(LEVELS_PER_ZONE.ruin);
+  const resource = RESOURCE_IDS[Math.floor(random() * RESOURCE_IDS.length)];
+  return resource + randomLevel(LEVELS_PER_ZONE.resource);
+}
+
+function newSite(place: Place, random: () => number): Site {
+  const id = randomElement(place, random);
+  const left = place.kind === SiteKind.RESOURCE ? contentsOf(id).amount : 0;
   return { id, left, health: FULL_HEALTH, opened: [] };
 }
 
@@ -152,46 +172,50 @@ const places = (): ReadonlyMap<number, Place> =>
 /** Whether sites come back again and again on this cell, even if none is there at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
 
+/**
+ * Spreads the places for sites over the map, outside the start areas and never side by side. The random numbers are the
+ * same each time, so the places are too.
+ */
 function findPlaces(): Place[] {
-  const startAreas = homes();
-  const taken = new Set(
-    startAreas
-      .flatMap((home) => areaCells(home).flatMap((cell) => [cell, ...neighbours(cell.x, cell.y)]))
-      .map(({ x, y }) => cellKey(x, y)),
-  );
-  const found: Place[] = [];
+  const homes = startAreas();
+  const withNeighbours = (cell: Point) => [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
+  const takenCells = new Set(homes.flatMap((home) => areaCells(home)).flatMap(withNeighbours));
+  const kinds = [
+    ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
+    ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
+    ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
+  ];
+  const places: Place[] = [];
   for (let left = 0; left < TREASURE_MAP.columns; left += BLOCK.columns) {
     for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
       const random = seeded(cellKey(left, top) + 1);
-      const kinds = [
-        ...Array<Kind>(SITES_OF_BLOCK.resources).fill(Kind.RESOURCE),
-        ...Array<Kind>(SITES_OF_BLOCK.monsters).fill(Kind.MONSTER),
-        ...Array<Kind>(SITES_OF_BLOCK.ruins).fill(Kind.RUIN),
-      ];
       for (const kind of kinds) {
         const cell = {
           x: left + Math.floor(random() * BLOCK.columns),
           y: top + Math.floor(random() * BLOCK.rows),
         };
-        const around = [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
-        if (!canStand(cell) || isBridge(cell) || around.some((key) => taken.has(key))) continue;
-        taken.add(around[0]);
-        const isEasy = startAreas.some((home) => isNear(cell, home));
-        found.push({ cell, kind, zone: zoneOf(cell.x, cell.y), isEasy });
+        const hasRoom = !withNeighbours(cell).some((key) => takenCells.has(key));
+        if (!canStand(cell) || isBridge(cell) || !hasRoom) continue;
+        takenCells.add(cellKey(cell.x, cell.y));
+        const isEasy = homes.some((home) => isNear(cell, home));
+        places.push({ cell, kind, zone: zoneOf(cell.x, cell.y), isEasy });
       }
     }
   }
-  return found;
+  return places;
 }
 
-/** The last or next hour at which all sites come back, in server seconds. */
+/** The last or next hour at which all sites come back, in server seconds; 0 if the setting has no hours. */
 function refillAt(now: number, which: 'last' | 'next'): number {
-  const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
+  const refillHours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
   const today = midnight(now);
-  const hour = Math.floor((now - today) / HOUR);
-  const [first, step] = which === 'last' ? [hour, -1] : [hour + 1, 1];
-  for (let i = 0; i < 24; i++)
-    if (hours.includes((first + i * step + 24) % 24)) return today + (first + i * step) * HOUR;
+  const hourNow = Math.floor((now - today) / HOUR);
+  const [first, step] = which === 'last' ? [hourNow, -1] : [hourNow + 1, 1];
+  for (let i = 0; i < 24; i++) {
+    // Hours below 0 are those of yesterday, hours from 24 on those of tomorrow.
+    const hour = first + i * step;
+    if (refillHours.includes((hour + 24) % 24)) return today + hour * HOUR;
+  }
   return 0;
 }
 
@@ -208,77 +232,91 @@ const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Sit
 const SECONDS_TO_COME_BACK = 600;
 
 /**
- * Puts up missing sites and removes those on bridges, except where a march is or goes. Returns the keys of the changed
- * cells.
+ * Puts up missing sites and removes those on bridges, which worlds saved by earlier versions contain. Leaves out cells
+ * where a march is or goes. Returns the keys of the changed cells.
  */
-export function refillSites(server: GameServer, goals: () => ReadonlySet<number>): number[] {
+export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<number>): number[] {
   const { now } = server;
-  const due = refillAt(now, 'last');
+  const lastRefill = refillAt(now, 'last');
   const { filled } = server.world.look(SLICE, empty);
-  const isDue = filled < due;
-  if (!isDue && now < filled + SECONDS_TO_COME_BACK) return [];
+  const isRefillDue = filled < lastRefill;
+  if (!isRefillDue && now < filled + SECONDS_TO_COME_BACK) return [];
   const sites = server.world.slice(SLICE, empty);
-  const goes = goals();
-  const fresh: Record<string, Site> = {};
+  const goals = marchGoals();
+  const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
-    const { kind } = place;
-    if ((kind === Kind.RUIN && !isDue) || sites.all[key] || goes.has(key)) continue;
+    // Ruins hold gold: between the refills only monsters and resources come back.
+    const mustWait = place.kind === SiteKind.RUIN && !isRefillDue;
+    if (mustWait || sites.all[key] || goals.has(key)) continue;
     // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
     // would find fewer and fewer.
-    fresh[key] = newSite(place, seeded(kind === Kind.MONSTER ? key : key + due));
+    const seed = place.kind === SiteKind.MONSTER ? key : key + lastRefill;
+    newSites[key] = newSite(place, seeded(seed));
   }
-  const cleared = Object.keys(sites.all)
+  const blockedBridges = Object.keys(sites.all)
     .map(Number)
-    .filter((key) => isInTheWay(key, sites.all[key]) && !goes.has(key));
-  for (const key of cleared) delete sites.all[key];
-  Object.assign(sites.all, fresh);
+    .filter((key) => isInTheWay(key, sites.all[key]) && !goals.has(key));
+  for (const key of blockedBridges) delete sites.all[key];
+  Object.assign(sites.all, newSites);
   sites.filled = now;
-  return [...Object.keys(fresh).map(Number), ...cleared];
+  return [...Object.keys(newSites).map(Number), ...blockedBridges];
 }
 
-const STAMINA_ITEM = '3:40022:1';
-/** Item with which players pay for a plot. */
+const STAMINA_PACK = '3:40022:1';
+/** Items that speed up a march: twice or four times as fast. */
+export const SPEED_UP = '3:40023:1';
+const FAST_SPEED_UP = '3:40024:1';
+/** Items that give a hero 100 or 500 experience. */
+const SMALL_MANUAL = 20077;
+const LARGE_MANUAL = 20078;
+/** Item with which players pay for a plot (a map cell that a server can own). */
 export const FLAG = '3:20175:1';
 
 /** Rewards for beating, searching or gathering a site. */
 export function dropOf(site: Site): string {
   if (site.quarry) return site.quarry.drop;
   if (site.legend) return setting(Setting.LEGEND_REWARDS);
-  const { type, lv, data } = siteRow(site);
-  if (type === Kind.MONSTER)
-    return [
-      data,
-      `3:10003:${300 * lv}`,
-      lv < 8 ? `3:20077:${1 + Math.ceil(lv / 3)}` : `3:20078:${Math.ceil(lv / 5)}`,
-      FLAG,
-    ].join(',');
-  if (type === Kind.RUIN)
-    return [`3:10001:${10 * lv}`, `3:20078:${lv}`, FLAG, lv > 2 ? '3:40024:1' : '3:40023:1', STAMINA_ITEM].join(',');
+  const { type, lv: level, data } = siteRow(site);
+  if (type === SiteKind.MONSTER) {
+    const food = `${ITEM}:${FOOD}:${300 * level}`;
+    const manuals =
+      level < 8
+        ? `${ITEM}:${SMALL_MANUAL}:${1 + Math.ceil(level / 3)}`
+        : `${ITEM}:${LARGE_MANUAL}:${Math.ceil(level / 5)}`;
+    return [data, food, manuals, FLAG].join(',');
+  }
+  if (type === SiteKind.RUIN) {
+    const gold = `${ITEM}:${GOLD}:${10 * level}`;
+    const manuals = `${ITEM}:${LARGE_MANUAL}:${level}`;
+    return [gold, manuals, FLAG, level > 2 ? FAST_SPEED_UP : SPEED_UP, STAMINA_PACK].join(',');
+  }
   return data;
 }
 
 /** Number of players who can search a ruin or open a coffer. */
-export const openersOf = (site: Site): number => Number(siteRow(site).data.split(':')[2]);
+export const openersOf = (site: Site): number => contentsOf(site.id).amount;
 
 /** The record of a site for clients. */
 export function siteRecord(key: number | string, site: Site): WireElement {
   const { x, y } = cellOfKey(Number(key));
-  const { type, name, lv, leader } = siteRow(site);
-  const cell = {
+  const { type, name, lv: level, leader } = siteRow(site);
+  const element = {
     resourceId: site.id,
     elementType: type,
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: dropOf(site),
   };
-  if (siteKindOf(site) === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
-  if (type === Kind.RUIN)
-    return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
+  if (siteKindOf(site) === SiteKind.RESOURCE) return { ...element, remainderResource: Math.ceil(site.left) };
+  if (type === SiteKind.RUIN) {
+    const searchesLeft = openersOf(site) - site.opened.length;
+    return { ...element, remainderResource: searchesLeft, receivePlayerUids: site.opened };
+  }
   const monster = {
-    ...cell,
+    ...element,
     name,
-    npcLv: lv,
+    npcLv: level,
     leader,
-    power: monsterPower(lv),
+    power: monsterPower(level),
     wildMonsterHPRate: String(Math.ceil(site.health)),
     itemId: site.called?.item,
   };
@@ -286,12 +324,9 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }
 
-/** Values of `elementType` in messages for monsters that players have tracked down. */
-const TRACKED_ELEMENT = 4;
-const TRACKED_MASTER_ELEMENT = 5;
-
+/** What the record of a monster contains in addition if a player has tracked it down. */
 const quarryRecord = (quarry: Quarry): WireElement => ({
-  elementType: quarry.slot === MASTER ? TRACKED_MASTER_ELEMENT : TRACKED_ELEMENT,
+  elementType: quarry.slot === MASTER ? ElementType.HUNTED_BOSS : ElementType.HUNTED_MONSTER,
   name: quarry.name,
   npcLv: quarry.level,
   leader: quarry.leader,
@@ -305,7 +340,8 @@ const quarryRecord = (quarry: Quarry): WireElement => ({
   wildMonsterIndex: quarry.slot,
 });
 
+/** Record that makes clients remove the site from a cell. */
 export const goneRecord = (key: number | string): WireElement => {
   const { x, y } = cellOfKey(Number(key));
-  return { elementType: -1, destinationCoordinateInfo: { X: x, Y: y } };
+  return { elementType: ElementType.REMOVED, destinationCoordinateInfo: { X: x, Y: y } };
 };

@@ -37,32 +37,38 @@ export function groupLegions(server: GameServer): void {
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)
     .slice(0, 2 * MOST_OF_GROUP)
     .map(({ uid }) => ({ uid, power: Math.floor(powers[uid]), cities: citiesOf(server, uid).length }));
-  // The legions with ranks 1, 4, 5 and 8 form the first group.
-  const isFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
-  const groups =
-    strongest.length > MOST_OF_GROUP
-      ? [strongest.filter(isFirst), strongest.filter((legion, i) => !isFirst(legion, i))]
-      : strongest.length
-        ? [strongest]
-        : [];
-  Object.assign(server.world.slice('throne', noThroneWar), { ...noThroneWar(), start: throneWar(server), groups });
+  Object.assign(server.world.slice('throne', noThroneWar), {
+    ...noThroneWar(),
+    start: throneWar(server),
+    groups: intoGroups(strongest),
+  });
 }
 
-/** Ends an evening. `places` holds the legions of each group, the best first. */
+/** Divides legions, the strongest first, into groups. With eight legions, those with ranks 1, 4, 5 and 8 are the first. */
+function intoGroups(legions: Legion[]): Legion[][] {
+  if (!legions.length) return [];
+  if (legions.length <= MOST_OF_GROUP) return [legions];
+  const isInFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
+  return [legions.filter(isInFirst), legions.filter((legion, i) => !isInFirst(legion, i))];
+}
+
+/**
+ * Ends an evening. `places` holds the legions of each group, the best first. After the first evening, the best of both
+ * groups form the group that fights for the throne.
+ */
 export function endEvening(server: GameServer, places: number[][]): void {
   const throne = server.world.slice('throne', noThroneWar);
-  if (throne.stage === FINAL_STAGE) {
+  const isSecondEvening = throne.stage === FINAL_STAGE;
+  if (isSecondEvening) {
     throne.ranks = places.flat();
     return;
   }
-  const legions = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
-  const all = places.map((group) => group.map((uid) => legions.get(uid)!));
   throne.stage = FINAL_STAGE;
-  throne.groups =
-    all.length > 1
-      ? [
-          all.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE)),
-          all.flatMap((group) => group.slice(LEGIONS_FOR_THRONE)),
-        ]
-      : all;
+  const legions = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
+  const groups = places.map((group) => group.map((uid) => legions.get(uid)!));
+  if (groups.length > 1) {
+    const winners = groups.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE));
+    const losers = groups.flatMap((group) => group.slice(LEGIONS_FOR_THRONE));
+    throne.groups = [winners, losers];
+  } else throne.groups = groups;
 }

@@ -1,15 +1,18 @@
 import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
+import { splitList } from '../../src/core/splitList';
+import { clamp } from '../../src/engine/clamp';
 import { cellKey, cellOfKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { ofWeek, seasonNumber, weekStart } from '../core/weekly';
 import { courtOf, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { profileOf } from '../player/profile';
 import { numberSetting, row, setting, type Row, table } from '../core/tables';
+import { FULL_HEALTH } from './March';
 import { canStand } from './land';
 import { holderOf, sendSite } from './marches';
-import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
+import { addSite, removeSite, type Site, siteAt, sitesOf, contentsOf } from './sites';
 
 // Once a week the king opens a treasure: its chests lie on the treasure map, where all players can gather them. The
 // beast on this map leaves another treasure when it is beaten.
@@ -22,18 +25,23 @@ const KEPT_CHAPTERS = 10;
 const MOST_FINDS = 50;
 const TRIES_PER_CHEST = 200;
 
+/** The king's treasure of a past week, for the list that players can read. */
 interface Chapter {
+  /** Number of the week. */
   season: number;
   king: string;
+  /** Row in `HLMAPKINGDOMTREASURE`; 0 if none was chosen. */
   treasure: number;
   /** When the treasure was opened, in server seconds; 0 if the king did not open it. */
   opened: number;
   finds: { text: number; values: string; time: number }[];
 }
 
+/** The king's treasure of the current week. */
 interface Treasure extends Omit<Chapter, 'season' | 'king'> {
   /** Cell of the treasure, as "x:y"; empty until it is chosen. */
   place: string;
+  /** How often the king has searched for a better treasure and for another place. */
   searches: number;
   moves: number;
   /**
@@ -53,10 +61,11 @@ export const kingsName = (server: GameServer): string => {
   return king ? profileOf(king).name : '';
 };
 
+/** The king's treasure of this week. When the week ends, the list of past treasures keeps it. */
 export const treasureOf = ofWeek('kingsTreasure', newTreasure, (server, { treasure, opened, finds }) => {
-  const all = treasureLogOf(server);
-  all.push({ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds });
-  all.splice(0, all.length - KEPT_CHAPTERS);
+  const chapters = treasureLogOf(server);
+  chapters.push({ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds });
+  chapters.splice(0, chapters.length - KEPT_CHAPTERS);
 });
 
 /** When the treasure opens at the latest. All of it must be gathered before the next week. */
@@ -71,7 +80,7 @@ export const treasureRows = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
 
 export const treasurePlaces = (): string[] => treasureRows()[0].area.split(',');
 
-/** Width and height of the area in which the chests lie, in cells. */
+/** Width and height of the area in which the chests lie, in cells. The setting's second frame is that of chosen places. */
 function treasureFrame(): [width: number, height: number] {
   const [, width, height] = setting(Setting.TREASURE_FRAMES).split(',')[1].split(':').map(Number);
   return [width, height];
@@ -84,6 +93,7 @@ function areaOf(place: string): [left: number, right: number, top: number, botto
   return [x - width / 2, x + width / 2, y - height / 2, y + height / 2];
 }
 
+/** Opens the king's treasure. If he has chosen no treasure or place, it is the smallest one at a random place. */
 export function openTreasure(server: GameServer, at = server.now): void {
   const treasure = treasureOf(server);
   treasure.opened = Math.floor(at);
@@ -100,32 +110,33 @@ function putUpChests(
   chest: Pick<Site, 'from' | 'isOfBeast'>,
   random: () => number,
 ): void {
-  const [left, right, top, bottom] = areaOf(place);
-  const someCell = (): Point => ({
-    x: left + Math.floor(random() * (right - left)),
-    y: top + Math.floor(random() * (bottom - top)),
-  });
-  const isFree = (cell: Point) => canStand(cell) && !siteAt(server, cell) && !holderOf(server, cell);
-  for (const [id, count] of row('HLMAPKINGDOMTREASURE', treasure)!
-    .range.split(',')
-    .map((part) => part.split(':').map(Number)))
-    for (let i = 0; i < count; i++)
-      for (let tries = 0; tries < TRIES_PER_CHEST; tries++) {
-        const cell = someCell();
-        if (!isFree(cell) || neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from)) continue;
-        const key = cellKey(cell.x, cell.y);
-        addSite(server, key, {
-          id,
-          left: Number(row('HLMAPELEMENT', id)!.data.split(':')[2]),
-          health: 10_000,
-          opened: [],
-          ...chest,
-        });
-        sendSite(server, key);
-        break;
-      }
+  // The table has "chest:count,…".
+  const chests = splitList(row('HLMAPKINGDOMTREASURE', treasure)!.range).map((part) => part.split(':').map(Number));
+  for (const [id, count] of chests)
+    for (let i = 0; i < count; i++) {
+      const key = freeCellIn(server, place, random);
+      if (key === undefined) continue;
+      addSite(server, key, { id, left: contentsOf(id).amount, health: FULL_HEALTH, opened: [], ...chest });
+      sendSite(server, key);
+    }
 }
 
+/** Key of a random free cell in the area of a treasure, without a chest beside it. Undefined if none was found. */
+function freeCellIn(server: GameServer, place: string, random: () => number): number | undefined {
+  const [left, right, top, bottom] = areaOf(place);
+  for (let tries = 0; tries < TRIES_PER_CHEST; tries++) {
+    const cell = {
+      x: left + Math.floor(random() * (right - left)),
+      y: top + Math.floor(random() * (bottom - top)),
+    };
+    const isFree = canStand(cell) && !siteAt(server, cell) && !holderOf(server, cell);
+    const isBesideChest = () => neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from);
+    if (isFree && !isBesideChest()) return cellKey(cell.x, cell.y);
+  }
+  return undefined;
+}
+
+/** The chests of the king's or the beast's treasure that are still on the map, with the keys of their cells. */
 export const chestsOf = (server: GameServer, kind = KINGS_TREASURE) =>
   Object.entries(sitesOf(server)).filter(
     ([, { from, isOfBeast }]) => from && !!isOfBeast === (kind === BEASTS_TREASURE),
@@ -134,15 +145,15 @@ export const chestsOf = (server: GameServer, kind = KINGS_TREASURE) =>
 /** Removes treasures whose time is over, except chests that a march is still gathering. */
 export function clearTreasures(server: GameServer): void {
   const { now } = server;
-  const king = treasureOf(server);
-  if (!king.opened || now >= gatheringEnds(king)) removeChests(server, KINGS_TREASURE);
+  const kingsTreasure = treasureOf(server);
+  if (!kingsTreasure.opened || now >= gatheringEnds(kingsTreasure)) removeChests(server, KINGS_TREASURE);
   if (now >= hoardOf(server).opened + hoardLasts()) removeChests(server, BEASTS_TREASURE);
 }
 
 function removeChests(server: GameServer, kind: number): void {
   for (const [key] of chestsOf(server, kind)) {
-    const cell = cellOfKey(Number(key));
-    if (holderOf(server, cell)) continue;
+    const isGathered = !!holderOf(server, cellOfKey(Number(key)));
+    if (isGathered) continue;
     removeSite(server, Number(key));
     sendSite(server, Number(key));
   }
@@ -155,14 +166,14 @@ const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
 const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
 
-/** Puts up the beast's treasure around the cell on which the beast was beaten. */
+/** Puts up the beast's treasure around the cell on which the beast was beaten, but never beyond the edge of the map. */
 export function leaveHoard(server: GameServer, treasure: number, fell: Point): void {
   const [width, height] = treasureFrame();
-  const within = (at: number, room: number, size: number) => Math.min(Math.max(at, room / 2), size - room / 2);
-  const place = `${within(fell.x, width, TREASURE_MAP.columns)}:${within(fell.y, height, TREASURE_MAP.rows)}`;
+  const x = clamp(fell.x, width / 2, TREASURE_MAP.columns - width / 2);
+  const y = clamp(fell.y, height / 2, TREASURE_MAP.rows - height / 2);
   const hoard = Object.assign(server.world.slice('beastsTreasure', noHoard), {
     treasure,
-    place,
+    place: `${x}:${y}`,
     opened: Math.floor(server.now),
   });
   const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
@@ -195,8 +206,10 @@ export const sendTreasures = (server: GameServer): void =>
     treasureInfo(server),
   );
 
+/** Adds a march's find in the king's treasure to the list that players can read. */
 export function logFind(server: GameServer, name: string, reward: string): void {
   const { finds } = treasureOf(server);
+  // The text's values are separated by commas.
   finds.push({ text: FIND_TEXT, values: `${name.replaceAll(',', ' ')},${reward}`, time: server.now });
   finds.splice(0, finds.length - MOST_FINDS);
 }

@@ -14,25 +14,31 @@ import { type Row, setting } from '../core/tables';
 /** `grade` of the prize that opens the next chapter. */
 const BEST_GRADE = 1;
 
+/** The prizes that are buried in a chapter (a stage of the exploration). */
 const prizesOf = (run: Run, chapter: number) =>
   [...rowsOf(run, 'TreasureExp').values()].filter(({ type }) => type === chapter);
 
 // Tasks and offers of the treasure exploration
 
+/** A task or an offer in the windows of the exploration. */
 type Extra = Row<'TreasureExpTask'>;
 const TASK = 1;
 const extras = (run: Run) => rowsOf(run, 'TreasureExpTask', 1);
 const packOf = ({ id, recharge, rewards }: Extra) => ({ id, rechargeid: recharge, rewards });
 
+/** Progress of a task, or whether an offer can still be bought. */
 function extraState(context: Context, run: Run, deeds: Deeds, extra: Extra) {
   if (extra.type !== TASK) return packState(deeds, packOf(extra));
   const count = countSince(context, run, deeds, extra.deed);
-  const status = deeds.taken[extra.id] ? TAKEN : count >= extra.goal ? CLAIMABLE : OPEN;
+  const openStatus = count >= extra.goal ? CLAIMABLE : OPEN;
+  const status = deeds.taken[extra.id] ? TAKEN : openStatus;
   return { proc: String(Math.min(count, extra.goal)), totalproc: String(extra.goal), status };
 }
 
+/** Gives the reward of a task, or sells an offer for items. Offers for money were paid before. */
 function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Granted {
-  if (extra.recharge) return claimPack(deeds, packOf(extra));
+  const isForMoney = !!extra.recharge;
+  if (isForMoney) return claimPack(deeds, packOf(extra));
   const { status } = extraState(context, run, deeds, extra);
   need(status === (extra.type === TASK ? CLAIMABLE : OPEN), Text.NOT_REACHED);
   if (extra.cost) pay(context, extra.cost);
@@ -45,33 +51,44 @@ function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Gran
  * place.
  */
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
+  /** The prizes that the player has found, and the state of tasks and offers. */
   show(context, run, deeds) {
     const { taken, counters } = deeds;
-    const spots = Object.entries(taken)
-      .filter(([spot]) => !extras(run).has(spot))
-      .map(([spot, prize]) => [spot, { proc: String(prize), totalproc: '1', status: TAKEN }]);
-    const others = [...extras(run).values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]);
-    return { rows: Object.fromEntries([...spots, ...others]), counters: { floor: counters.floor ?? 0 } };
+    const extraRows = extras(run);
+    const foundPrizes = Object.entries(taken)
+      .filter(([place]) => !extraRows.has(place))
+      .map(([place, prize]) => [place, { proc: String(prize), totalproc: '1', status: TAKEN }]);
+    const extraStates = [...extraRows.values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]);
+    return {
+      rows: Object.fromEntries([...foundPrizes, ...extraStates]),
+      counters: { floor: counters.floor ?? 0 },
+    };
   },
-  claim(context, run, deeds, spot) {
-    const { taken, counters } = deeds;
-    const extra = extras(run).get(String(spot));
-    if (extra) return takeExtra(context, run, deeds, extra);
-    const chapter = chapterOf(spot);
-    const prizes = prizesOf(run, chapter);
-    const first = getRelChapterId(chapter, 1);
-    need(spot >= first && spot < first + prizes.length && chapter <= (counters.floor ?? 0) + 1, Text.NOT_OPEN);
-    need(!taken[spot], Text.CLAIMED);
-    const found = Object.values(taken);
-    const left = prizes.filter(({ id }) => !found.includes(id));
-    pay(context, setting(Setting.DIG_COST));
-    const prize = left[Math.floor(Math.random() * left.length)];
-    taken[spot] = prize.id;
-    if (prize.grade === BEST_GRADE) counters.floor = chapter;
-    return { row: spot, reward: prize.rewards };
+  /** Digs at a place, or takes the task or offer with this id. */
+  claim(context, run, deeds, id) {
+    const extra = extras(run).get(String(id));
+    return extra ? takeExtra(context, run, deeds, extra) : dig(context, run, deeds, id);
   },
   sell(_context, run, deeds, product, [id]) {
     const extra = extras(run).get(id);
     return sellPack(deeds, extra && packOf(extra), product);
   },
 });
+
+/** The player digs at a place and finds one of the chapter's prizes. The best prize opens the next chapter. */
+function dig(context: Context, run: Run, { taken, counters }: Deeds, place: number): Granted {
+  const chapter = chapterOf(place);
+  const prizes = prizesOf(run, chapter);
+  const firstPlace = getRelChapterId(chapter, 1);
+  const isInChapter = place >= firstPlace && place < firstPlace + prizes.length;
+  const lastOpenChapter = (counters.floor ?? 0) + 1;
+  need(isInChapter && chapter <= lastOpenChapter, Text.NOT_OPEN);
+  need(!taken[place], Text.CLAIMED);
+  const found = Object.values(taken);
+  const prizesLeft = prizes.filter(({ id }) => !found.includes(id));
+  pay(context, setting(Setting.DIG_COST));
+  const prize = prizesLeft[Math.floor(Math.random() * prizesLeft.length)];
+  taken[place] = prize.id;
+  if (prize.grade === BEST_GRADE) counters.floor = chapter;
+  return { row: place, reward: prize.rewards };
+}

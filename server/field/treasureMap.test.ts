@@ -19,7 +19,7 @@ import { marchesOn, recordOf, saveMarch, sendUpdates } from './marches';
 import { researchOf } from '../home/city';
 import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { addSite, Kind, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
+import { addSite, SiteKind, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
 import { canStand, isBridge, placeOfArea } from './land';
 import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
@@ -69,7 +69,7 @@ const send = (to: Point, more = {}) =>
 const march = () => Object.values(marchesOn(server))[0] as March | undefined;
 const far = ({ x, y }: Point) => distanceBetween(cellCentre(x, y), cellCentre(home.x, home.y));
 
-function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
+function nearest(kind: SiteKind, fits: (site: Site) => boolean = () => true): Point {
   const found = Object.entries(sitesOf(server)).filter(([, site]) => siteKindOf(site) === kind && fits(site));
   return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
 }
@@ -109,7 +109,7 @@ beforeEach(() => {
 it('a player who opens the map receives each team and target as of the last update', async () => {
   const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
   const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as never).marchRouteInfos;
-  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const events = [
     () => send(target),
     () => clock(march()!.until - server.now + 60),
@@ -127,7 +127,7 @@ it('a player who opens the map receives each team and target as of the last upda
 });
 
 it('a team gathers, returns home by itself and brings what the site has lost', () => {
-  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const before = countInBag(player, 10004);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
@@ -150,7 +150,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
 
 it('a team that can carry everything leaves no remainder, whatever the server time', () => {
   for (let tries = 0; tries < 10; tries++) {
-    const target = nearest(Kind.RESOURCE);
+    const target = nearest(SiteKind.RESOURCE);
     send(target);
     // A time as large as on real servers: its fractions are less exact, so rounding errors would show.
     Object.assign(server, { now: 1.9e9 + tries / 7 });
@@ -164,7 +164,7 @@ it('a team that can carry everything leaves no remainder, whatever the server ti
 });
 
 it('a recalled team brings only what it has gathered', () => {
-  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const key = 1000 * target.x + target.y;
   send(target);
   clock(march()!.until - server.now);
@@ -178,7 +178,7 @@ it('a recalled team brings only what it has gathered', () => {
 
 it('season tasks count only full loads, even if a team is sent to the same site again and again', () => {
   Object.assign(server, { season: { issue: 1, start: 0, end: 9 * DAY } });
-  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const part = () => partOf({ server, player, now: server.now });
   send(target);
   clock(march()!.until - server.now);
@@ -196,7 +196,7 @@ it('a team that arrives after the start of a new day gathers food, even if the l
   attributesOf(player)[LEVEL] = 20;
   attributesOf(player)[20192] = row('USERLV', 20)!.foodMax;
   dailyCountsOf(player, server.now).fieldFood = 1;
-  const target = nearest(Kind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
   send(target);
   const own = march()!;
   own.until = (gameDay(server.now) + 1) * DAY + GAME_DAY_START + 1;
@@ -205,7 +205,7 @@ it('a team that arrives after the start of a new day gathers food, even if the l
 });
 
 it('a site can be gathered only after its research', () => {
-  const farm = nearest(Kind.RESOURCE, ({ id }) => id === 1106);
+  const farm = nearest(SiteKind.RESOURCE, ({ id }) => id === 1106);
   expect(send(farm)).toBe(800305);
   // Enemies on a locked site can be attacked.
   const enemy = stranger(farm, Status.COLLECTS);
@@ -221,8 +221,8 @@ it('a site can be gathered only after its research', () => {
 });
 
 it('a hunt costs stamina, removes the monster and unlocks the next level', () => {
-  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
-  const stronger = nearest(Kind.MONSTER, ({ id }) => id === 2002);
+  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
+  const stronger = nearest(SiteKind.MONSTER, ({ id }) => id === 2002);
   expect(send(stronger)).toBe(802132);
   send(target);
   expect(countInBag(player, STAMINA)).toBe(90);
@@ -236,13 +236,13 @@ it('a hunt costs stamina, removes the monster and unlocks the next level', () =>
 
 it('the search prefers monsters to which no team goes, and otherwise returns the nearest', () => {
   const explore = () => {
-    const request = { resourceType: Kind.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
+    const request = { resourceType: SiteKind.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
     const found = ask('ExploreQinHuangTreasure', request) as {
       endCoordinateInfo: { destinationCoordinateInfo: object };
     };
     return found.endCoordinateInfo.destinationCoordinateInfo;
   };
-  const first = nearest(Kind.MONSTER, (site) => siteRow(site).lv === 1);
+  const first = nearest(SiteKind.MONSTER, (site) => siteRow(site).lv === 1);
   expect(explore()).toEqual(cell(first));
   send(first);
   expect(explore()).not.toEqual(cell(first));
@@ -259,8 +259,8 @@ it.each([
   teamsOf(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
   Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
   lifeOf(server).count = 1;
-  if (isWanted) send(nearest(Kind.RESOURCE));
-  const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === Kind.RESOURCE);
+  if (isWanted) send(nearest(SiteKind.RESOURCE));
+  const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === SiteKind.RESOURCE);
   for (const key of farms.slice(50)) removeSite(server, Number(key));
   // With this random number, computer players set out to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
@@ -271,7 +271,7 @@ it.each([
 });
 
 it('monsters and resources come back after ten minutes, but ruins do not', () => {
-  const all = [Kind.MONSTER, Kind.RESOURCE, Kind.RUIN].map((kind) => nearest(kind));
+  const all = [SiteKind.MONSTER, SiteKind.RESOURCE, SiteKind.RUIN].map((kind) => nearest(kind));
   const ids = () => all.map((place) => siteAt(server, place)?.id);
   const [monster, farm] = ids();
   for (const { x, y } of all) removeSite(server, cellKey(x, y));
@@ -282,7 +282,7 @@ it('monsters and resources come back after ten minutes, but ruins do not', () =>
 });
 
 it('missing ruins come back at midnight', () => {
-  const gone = nearest(Kind.RUIN);
+  const gone = nearest(SiteKind.RUIN);
   clock(11 * 3600);
   removeSite(server, cellKey(gone.x, gone.y));
   clock(3598);
@@ -295,14 +295,14 @@ it('sites on bridges are removed at the next refill, unless a team goes there', 
   const bridges = Array.from({ length: 200_000 }, (_, i) => ({ x: i % 400, y: Math.floor(i / 400) })).filter(isBridge);
   const [first, second] = bridges.filter((bridge) => canStand(bridge));
   for (const { x, y } of [first, second])
-    addSite(server, cellKey(x, y), { ...siteAt(server, nearest(Kind.RESOURCE))! });
+    addSite(server, cellKey(x, y), { ...siteAt(server, nearest(SiteKind.RESOURCE))! });
   send(second);
   clock(12 * 3600);
   expect([first, second].map((bridge) => !!siteAt(server, bridge))).toEqual([false, true]);
 });
 
 it('a hunt can be paid with stamina that has grown since the client last received it', () => {
-  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
   changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
   expect(send(target)).toBe(109055);
   clock(1800);
@@ -311,10 +311,10 @@ it('a hunt can be paid with stamina that has grown since the client last receive
 });
 
 it('a team sent to another monster after the first has gone pays only once, and the client receives the right stamina', () => {
-  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   removeSite(server, cellKey(march()!.target.x, march()!.target.y));
   const context = new Context(server, player);
-  const destinationCoordinateInfo = cell(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  const destinationCoordinateInfo = cell(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   const request = { groupUid: 1, destinationCoordinateInfo, status: Errand.GO, otherHeroIdsStr: '' };
   answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
   const told = context.before.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
@@ -353,7 +353,7 @@ it('a shared place shows what is really there', () => {
       { channelId: ChatTypeInterface.CHAT_TYPE_KFZC, text: 'A chest', lineId, lineValue, receiverUid: 0n },
       new Context(server, player),
     );
-  const [monster, resource] = [Kind.MONSTER, Kind.RESOURCE].map((kind) => nearest(kind));
+  const [monster, resource] = [SiteKind.MONSTER, SiteKind.RESOURCE].map((kind) => nearest(kind));
   const { name, lv } = siteRow(siteAt(server, monster)!);
   const value = `${monster.x},${monster.y}`;
   for (const line of [2, 11])
@@ -412,7 +412,7 @@ it.each([
   ['with a paid speed-up, even after a recall', 2, {}, true],
   ['to a legendary hero', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
 ])('a team that gets a new target continues from its position: %s', (_how, haste, site, isCalledBack) => {
-  const other = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const other = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, other)!, site);
   send(openGround());
   const { speed } = own();
@@ -429,8 +429,8 @@ it.each([
 });
 
 it('a team that has searched a ruin then gathers at its normal speed', () => {
-  const target = nearest(Kind.RESOURCE);
-  send(nearest(Kind.RUIN));
+  const target = nearest(SiteKind.RESOURCE);
+  send(nearest(SiteKind.RUIN));
   const { rate } = own();
   clock(own().until - server.now + 1);
   expect([own().status, own().rate === rate]).toEqual([Status.COLLECTS, false]);
@@ -440,13 +440,13 @@ it('a team that has searched a ruin then gathers at its normal speed', () => {
 });
 
 it.each([
-  ['comes home when its resource has gone', Kind.RESOURCE, {}, Status.RETURNS],
-  ['comes home when its monster has gone', Kind.MONSTER, {}, Status.RETURNS],
+  ['comes home when its resource has gone', SiteKind.RESOURCE, {}, Status.RETURNS],
+  ['comes home when its monster has gone', SiteKind.MONSTER, {}, Status.RETURNS],
   ['comes home when its enemy has gone', 0, {}, Status.RETURNS],
   ['stays on open ground', undefined, {}, Status.STATIONED],
   ['stays in ambush', undefined, { status: Errand.AMBUSH }, Status.AMBUSHES],
 ])('a team %s', (_what, kind, order, status) => {
-  const target = kind ? nearest(kind, ({ id }) => kind !== Kind.MONSTER || id === 2001) : openGround();
+  const target = kind ? nearest(kind, ({ id }) => kind !== SiteKind.MONSTER || id === 2001) : openGround();
   const enemy = kind === 0 ? stranger(target) : undefined;
   groupsOf(player).all[1].name = 'Van';
   expect(send(target, order)).toBeUndefined();
@@ -475,7 +475,7 @@ it('a team that wins against an ambush continues its pursuit', () => {
 });
 
 it('a team that has beaten another one returns home and does not take over its target', () => {
-  const monster = nearest(Kind.MONSTER, ({ id }) => id === 2005);
+  const monster = nearest(SiteKind.MONSTER, ({ id }) => id === 2005);
   const enemy = stranger({ x: 64, y: 200 });
   Object.assign(enemy, { power: 1, speed: 1 });
   walk(server, enemy, cellCentre(monster.x, monster.y), server.now, { target: monster });
@@ -488,7 +488,7 @@ it('a team that has beaten another one returns home and does not take over its t
 });
 
 it('a team that is attacked during its fight with a monster still returns home with the loot', () => {
-  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   const own = march()!;
   own.power = 1e9;
   clock(own.until - server.now);
@@ -508,7 +508,7 @@ it('an error in the step of one team changes nothing and does not stop the other
     until: server.now + 1,
     homeCell: null as never,
   });
-  const target = nearest(Kind.RESOURCE);
+  const target = nearest(SiteKind.RESOURCE);
   send(target);
   const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
   clock(own.until - server.now);
@@ -516,7 +516,7 @@ it('an error in the step of one team changes nothing and does not stop the other
 });
 
 it('a team that arrives during a fight for its target waits and then fights the winner', () => {
-  const target = nearest(Kind.RESOURCE, (site) => site.left > 5000);
+  const target = nearest(SiteKind.RESOURCE, (site) => site.left > 5000);
   send(target);
   const own = march()!;
   clock(own.until - server.now);
@@ -583,7 +583,7 @@ it('a team in ambush attacks enemies who pass', () => {
 });
 
 it('teams of one server search a ruin together, but not with enemies', () => {
-  const ruin = nearest(Kind.RUIN);
+  const ruin = nearest(SiteKind.RUIN);
   const [group] = Object.values(groupsOf(rival).all);
   const friend = newMarch(rival, group, home, server.now);
   const until = server.now + 1e4;
@@ -602,12 +602,12 @@ it('teams of one server search a ruin together, but not with enemies', () => {
 it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
   bagOf(player)[20176] = 1;
-  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
   expect([tired < 9000, own().status, countInBag(player, 20176)]).toEqual([true, Status.RETURNS, 1]);
-  send(nearest(Kind.RESOURCE));
+  send(nearest(SiteKind.RESOURCE));
   expect([healthOf(own()) > tired, countInBag(player, 20176)]).toEqual([true, 0]);
 });
 
@@ -759,7 +759,7 @@ it('shows a summoned monster only to the player who has summoned it', () => {
 });
 
 it('the finder of a tracked monster receives its health after a fight with another player', () => {
-  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
   const key = cellKey(target.x, target.y);
   const monster = { name: 'Raider', leader: 1, level: 1, power: 1e6, quality: 1, drop: '', since: 0 };
   Object.assign(siteAt(server, target)!, {
@@ -776,7 +776,7 @@ it('the finder of a tracked monster receives its health after a fight with anoth
 });
 
 it('a summoned monster is reserved for its player for ten minutes', () => {
-  const monster = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const monster = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
   expect([send(monster), countInBag(player, STAMINA)]).toEqual([800304, 100]);
   clock(600);

@@ -19,7 +19,6 @@ import { eventLog } from './log';
 import './others';
 import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, speedOnNewWay, placeAt, Status } from './March';
 import {
-  encodedMarchList,
   goalsOn,
   holderOf,
   keeperOf,
@@ -32,16 +31,17 @@ import {
   sendUpdates,
   sendSite,
   watchField,
+  encodedMarchList,
 } from './marches';
 import { usePotion, usePotionIfWeak } from './potions';
-import { bountyFor, helpsOf, isReservedForOthers, RESERVED_TEXT, needHunter } from './quarries';
+import { bountyFor, helpsOf, isReservedForOthers, RESERVED_TEXT, needHunter, type Quarry } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
 import {
   dropOf,
   isGathered,
-  Kind,
+  SiteKind,
   siteKindOf,
   refillSites,
   siteRow,
@@ -80,13 +80,13 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onInvitation } from '../social/chatRequests';
 
-const NOT_YET_TEXT = 802088;
+const OPENS_LATER_TEXT = 802088;
 const NO_AMBUSH_TEXT = Text.PEACEFUL_START_AREA;
 const NO_FIGHT_TEXT = 800296;
-const ATTACKS_TEXT = 800302;
+const COVERS_NO_ATTACK_TEXT = 800302;
 const NO_PLOT_TEXT = Text.PLOT_NOT_TAKEN;
-const TOO_MANY_TEXT = 800291;
-const LOCKED_TEXT = 800305;
+const TOO_MANY_TEAMS_TEXT = 800291;
+const NOT_RESEARCHED_TEXT = 800305;
 
 // The map's work of each second, and requests for sites and start areas
 
@@ -113,46 +113,53 @@ on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }, { ser
   return { areaId, serverId, ...rulerOf(server, serverId) };
 });
 
+/** The sites on the part of the map that the player sees. */
 on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordinate }, { server }) => {
   need(screenCoordinate);
   const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
-  const all = sitesOf(server);
+  const sites = sitesOf(server);
   const destinationInfo = [];
   // The client sends the corners of its screen, so cells outside the map are left out.
   for (let x = Math.max(0, XLeft); x <= Math.min(XRight, TREASURE_MAP.columns); x++)
     for (let y = Math.max(0, YLeft); y <= Math.min(YRight, TREASURE_MAP.rows); y++) {
-      const site = all[cellKey(x, y)];
+      const site = sites[cellKey(x, y)];
       if (site) destinationInfo.push(siteRecord(cellKey(x, y), site));
     }
   return { destinationInfo };
 });
 
-const CALLED_MONSTERS = 3;
+/** Value of `treasureType` in messages that contain monsters summoned by the player. */
+const CALLED_MONSTERS_TYPE = 3;
 
 /**
- * Treasures, summoned monsters and coffers. The monster summoned last comes first, because clients lead the player to
- * it. All kinds are sent: clients keep the old list of a kind that is missing.
+ * The monsters that a player has summoned. The one summoned last comes first, because clients lead the player to it.
  */
+function monstersCalledBy(server: GameServer, { uid }: Player): [string, Site][] {
+  return Object.entries(sitesOf(server))
+    .filter(([, { called }]) => called?.by === uid)
+    .sort(([, a], [, b]) => (b.called!.at ?? 0) - (a.called!.at ?? 0));
+}
+
+/** Treasures, summoned monsters and coffers. All are sent: clients keep the old list of a type that is missing. */
 on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server, player }) => {
-  const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
-    if (kind === CALLED_MONSTERS)
-      return Object.entries(sitesOf(server))
-        .filter(([, { called }]) => called?.by === player.uid)
-        .sort(([, a], [, b]) => (b.called!.at ?? 0) - (a.called!.at ?? 0));
-    if (kind === COFFERS_TYPE) return coffersOn(server);
-    return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
-  };
+  const sitesByType: [number, (readonly [number | string, Site])[]][] = [
+    [KINGS_TREASURE, chestsOf(server, KINGS_TREASURE)],
+    [BEASTS_TREASURE, chestsOf(server, BEASTS_TREASURE)],
+    [CALLED_MONSTERS_TYPE, monstersCalledBy(server, player)],
+    [COFFERS_TYPE, coffersOn(server)],
+  ];
   return {
-    specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
+    specialQinHuangTreasureInfo: sitesByType.map(([treasureType, sites]) => ({
       treasureType,
-      destinationInfo: sitesOfKind(treasureType).map(([key, site]) => siteRecord(key, site)),
+      destinationInfo: sites.map(([key, site]) => siteRecord(key, site)),
     })),
   };
 });
 
 // Details of the site on a cell
 
-function siteOf(server: GameServer, cell: Point): Site {
+/** The site on a cell. Refuses the request if there is none. */
+function needSite(server: GameServer, cell: Point): Site {
   const site = siteAt(server, cell);
   need(site, Text.NO_TARGET);
   return site;
@@ -160,7 +167,7 @@ function siteOf(server: GameServer, cell: Point): Site {
 
 on('ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq', ({ resourceCoordinate }, { server }) => {
   const cell = cellOf(resourceCoordinate);
-  const site = siteOf(server, cell);
+  const site = needSite(server, cell);
   return {
     resourceInfo: {
       destinationCoordinateInfo: wireCell(cell),
@@ -174,7 +181,7 @@ on('ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq', ({ resourceCoordin
 
 on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, { server, player, now }) => {
   const cell = cellOf(wildMonsterCoordinate);
-  const site = siteOf(server, cell);
+  const site = needSite(server, cell);
   const { elementType, name, npcLv, leader, power, wildMonsterHPRate } = siteRecord(cellKey(cell.x, cell.y), site);
   return {
     resourceInfo: {
@@ -187,20 +194,25 @@ on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordina
       leader,
       power,
       wildMonsterHPRate,
-      ...(site.quarry && {
-        index: site.quarry.slot,
-        playerUid: site.quarry.finder,
-        playerName: site.quarry.finderName,
-        factionUid: site.quarry.legion,
-        difPlayerUids: site.quarry.helpers,
-        factionHelpNum: site.quarry.helpers.length,
-        totalHelpNum: helpsOf(server.playerByUid(site.quarry.finder)),
-        star: site.quarry.quality,
-        wildMonsterRefreshTime: site.quarry.since,
-      }),
+      ...(site.quarry && quarryDetails(server, site.quarry)),
     },
   };
 });
+
+/** What the details of a monster contain in addition if a player has tracked it down. */
+function quarryDetails(server: GameServer, quarry: Quarry) {
+  return {
+    index: quarry.slot,
+    playerUid: quarry.finder,
+    playerName: quarry.finderName,
+    factionUid: quarry.legion,
+    difPlayerUids: quarry.helpers,
+    factionHelpNum: quarry.helpers.length,
+    totalHelpNum: helpsOf(server.playerByUid(quarry.finder)),
+    star: quarry.quality,
+    wildMonsterRefreshTime: quarry.since,
+  };
+}
 
 on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => ({
   resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
@@ -215,23 +227,25 @@ on(
   ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, player, now }) => {
     const march = marchByKey(server, ownHeroIdsStr);
     const from = march ? placeAt(march, now) : centreOfArea(homeOf(OWN_REALM));
-    const found = Object.entries(sitesOf(server))
-      .filter(([, site]) => {
-        const { type, lv, data } = siteRow(site);
-        const isWanted =
-          resourceType === Kind.MONSTER
-            ? type === Kind.MONSTER
-            : type === Kind.RESOURCE && data.includes(`:${resourceType}:`);
-        return isWanted && lv === resourceLv && !isReservedForOthers(player.uid, site, now);
-      })
+    const isWanted = (site: Site) => {
+      const { type, lv, data } = siteRow(site);
+      // For resources, `resourceType` is the item that they contain.
+      const isOfType =
+        resourceType === SiteKind.MONSTER
+          ? type === SiteKind.MONSTER
+          : type === SiteKind.RESOURCE && data.includes(`:${resourceType}:`);
+      return isOfType && lv === resourceLv && !isReservedForOthers(player.uid, site, now);
+    };
+    const nearestFirst = Object.entries(sitesOf(server))
+      .filter(([, site]) => isWanted(site))
       .map(([key, site]) => {
         const { x, y } = cellOfKey(Number(key));
-        return { key, site, way: distanceBetween(from, cellCentre(x, y)) };
+        return { key, site, distance: distanceBetween(from, cellCentre(x, y)) };
       })
-      .sort((a, b) => a.way - b.way);
-    const goals = goalsOn(server);
-    const free = found.filter(({ key }) => !goals.has(Number(key)));
-    const choice = free.length ? free : found;
+      .sort((a, b) => a.distance - b.distance);
+    const marchGoals = goalsOn(server);
+    const free = nearestFirst.filter(({ key }) => !marchGoals.has(Number(key)));
+    const choice = free.length ? free : nearestFirst;
     const match = choice[Math.max(requestNum - 1, 0) % Math.max(choice.length, 1)];
     return match ? { endCoordinateInfo: siteRecord(match.key, match.site) } : {};
   },
@@ -239,6 +253,7 @@ on(
 
 // Marches of the player, and his orders to them
 
+/** All marches on the map. From now on the player receives their updates. */
 on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
   watchField(player, TREASURE);
   return encodedMarchList(server, TREASURE);
@@ -253,6 +268,7 @@ on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { serv
 
 on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => unwatchField(player));
 
+/** The march of a troop group. Undefined if the group is not on the map. */
 const marchOfGroup = (server: GameServer, player: Player, group: Group): March | undefined => {
   const march = marchByKey(server, keyOf(group));
   return march?.leader.uid === player.uid && march.group === group.uid ? march : undefined;
@@ -280,6 +296,7 @@ onGroupState(HeroState.RMAP, {
 
 type Seen = Messages['ProtoQinHuangTreasure.SeenTarget'];
 
+/** An order to a troop group. */
 interface Order {
   groupUid: number;
   cell: Point;
@@ -288,18 +305,21 @@ interface Order {
   follows?: string;
 }
 
-function marchOf(server: GameServer, player: Player, key: string): March {
+/** The player's march with this key. Refuses the request if it is not his, or an escort: those take no orders. */
+function needOwnMarch(server: GameServer, player: Player, key: string): March {
   const march = marchByKey(server, key);
   need(march && march.leader.uid === player.uid && !march.cart, Text.NO_TARGET);
   return march;
 }
 
+/** Refuses the order if the march that holds the target cannot be attacked. */
 function needEnemy(march: March, holder: March, now: number): void {
   need(areEnemies(march, holder), Text.ALLY_STANDS);
   need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
   need(!isPeaceful(holder.target), NO_FIGHT_TEXT);
 }
 
+/** Refuses the order if the player cannot take this plot (a map cell that a server can own). */
 function needPlot({ server, player }: Context, cell: Point): void {
   need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
   need(canTake(server, OWN_REALM, cell), NO_PLOT_TEXT);
@@ -313,14 +333,15 @@ function orderByHand(context: Context, order: Order): void {
 }
 
 /** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
-function needReady({ server, player }: Context, groupUid: number, currentMarch: March | undefined): void {
-  if (!currentMarch) {
-    freeGroup(player, groupUid);
-    need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY_TEXT);
+function needReady({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
+  if (currentMarch) {
+    need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
+    need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
     return;
   }
-  need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-  need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
+  freeGroup(player, uid);
+  const teamsOnMap = marchesOf(server, player).filter(({ cart }) => !cart).length;
+  need(teamsOnMap < teamsAllowed(player), TOO_MANY_TEAMS_TEXT);
 }
 
 /** Refuses an errand that is not allowed on its cell or site. Returns the stamina that the player has to pay for it. */
@@ -331,30 +352,41 @@ function needErrand(
   holder: March | undefined,
 ): number {
   const { player, now } = context;
-  const isMonster = !!site && siteKindOf(site) === Kind.MONSTER && !site.legend;
-  // A march that takes the plot leaves the monster alone.
-  const isHunt = isMonster && errand !== Errand.OCCUPY;
+  const takesPlot = errand === Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
-  need((site?.from ?? 0) <= now, NOT_YET_TEXT);
+  // The chests of a treasure can be gathered only some time after they have appeared.
+  const isClosed = (site?.from ?? 0) > now;
+  need(!isClosed, OPENS_LATER_TEXT);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
+  const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER && !site.legend;
   if (isMonster && !site.quarry)
     need(siteRow(site).lv <= countInBag(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   // Enemies on a site can be attacked even if the site is locked for the player.
-  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, siteRow(site).tid), LOCKED_TEXT);
-  if (isHunt && site.quarry) needHunter(context, site.quarry);
-  need(!isHunt || !isReservedForOthers(player.uid, site, now), RESERVED_TEXT);
+  const usesSite = site && !holder && !takesPlot;
+  need(!usesSite || hasResearched(player, siteRow(site).tid), NOT_RESEARCHED_TEXT);
+  // A march that takes the plot leaves the monster alone.
+  const stamina = isMonster && !takesPlot ? needHunt(context, site) : 0;
+  if (takesPlot) needPlot(context, cell);
+  return stamina;
+}
+
+/** Refuses the hunt of a monster that the player may not attack. Returns the stamina that the hunt costs. */
+function needHunt(context: Context, site: Site): number {
+  const { player, now } = context;
+  if (site.quarry) needHunter(context, site.quarry);
+  need(!isReservedForOthers(player.uid, site, now), RESERVED_TEXT);
   // A tracked monster costs no stamina: its finder has already paid for it.
-  const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
+  const stamina = site.quarry ? 0 : numberSetting(Setting.MONSTER_STAMINA);
   need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
-  if (errand === Errand.OCCUPY) needPlot(context, cell);
   return stamina;
 }
 
 /** Pixels per second of a group on its way to a site or, if `target` is given, to another march. */
 function speedTo(player: Player, group: Group, site: Site | undefined, target: March | undefined): number {
   if (site?.legend) return speedToLegend();
-  const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
-  return Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
+  const chaseBonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
+  const isHunt = !!site && !isGathered(site);
+  return Math.round(speedOf(player, group, { isHunt }) * (1 + chaseBonus));
 }
 
 /** Refuses the order if the march cannot meet its moving target, or may not attack it at the place of the meeting. */
@@ -367,39 +399,59 @@ function needMeeting({ player, now }: Context, march: March, target: March, spee
   }
 }
 
+/** What an order is about. */
+interface Target {
+  /** The march to pursue. */
+  pursued?: March;
+  site?: Site;
+  /** The march that has to be beaten first, or the group's own one. */
+  holder?: March;
+}
+
+/** Finds the march to pursue, or the site on the ordered cell and the march that holds the cell. */
+function targetOf(server: GameServer, { cell, follows }: Order): Target {
+  if (follows) {
+    const pursued = marchByKey(server, follows);
+    need(pursued, Text.NO_TARGET);
+    return { pursued, holder: pursued };
+  }
+  const site = siteAt(server, cell);
+  // Marches at a legendary hero do not fight each other.
+  return { site, holder: site?.legend ? undefined : keeperOf(server, cell, OWN_REALM) };
+}
+
 /**
  * Sends a group from home, or from where it is, to a new target. All conditions are checked before anything changes.
  */
 export function orderMarch(context: Context, order: Order): void {
   const { server, player, now } = context;
-  const { groupUid, cell, errand, follows } = order;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-  const group = groupOf(player, groupUid);
+  const group = groupOf(player, order.groupUid);
   const currentMarch = marchByKey(server, keyOf(group));
-  needReady(context, groupUid, currentMarch);
-  const target = follows ? marchByKey(server, follows) : undefined;
-  need(!follows || target, Text.NO_TARGET);
-  const site = follows ? undefined : siteAt(server, cell);
-  const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
+  needReady(context, group, currentMarch);
+  const { pursued, site, holder } = targetOf(server, order);
   const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  if (holder && holder !== march) needEnemy(march, holder, now);
+  const isAttack = !!holder && holder !== march;
+  if (isAttack) needEnemy(march, holder, now);
   const stamina = needErrand(context, order, site, holder);
-  const pace = speedOnNewWay(march, speedTo(player, group, site, target));
-  const movingTarget = target && isMoving(target) ? target : undefined;
+  const pace = speedOnNewWay(march, speedTo(player, group, site, pursued));
+  const movingTarget = pursued && isMoving(pursued) ? pursued : undefined;
   if (movingTarget) needMeeting(context, march, movingTarget, pace.speed);
 
-  const { x, y } = target && !movingTarget ? target.target : cell;
+  // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
+  if (currentMarch) usePotionIfWeak(server, currentMarch);
+  const { x, y } = pursued && !movingTarget ? pursued.target : order.cell;
   const changes = {
     ...pace,
     stamina,
+    // Protection ends with an attack.
     coverUntil: holder ? 0 : march.coverUntil,
-    ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
+    // If the attacked team leaves its cell, the march turns back instead of staying there.
+    ...(isAttack && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
-  // A team that returns home saves its potions (see `usePotionIfWeak`), so it may need one for the new order.
-  if (currentMarch) usePotionIfWeak(server, currentMarch);
   const isOnTheWay = movingTarget
     ? chase(server, march, movingTarget, now, changes)
-    : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
+    : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand: order.errand });
   need(isOnTheWay, Text.NO_TARGET);
   // The stamina is paid last: the new march may give back the stamina of the previous hunt, and clients keep the last
   // amount that they receive.
@@ -420,28 +472,34 @@ function wantsPlot({ server, player }: Context, cell: Point): boolean {
 }
 
 /** Refuses the order if the cell has changed since the client showed it. Players do not see ambushes of enemies. */
-function needAsSeen(server: GameServer, cell: Point, { resourceId, heroIdsStr }: Seen): void {
+function needAsSeen(server: GameServer, cell: Point, { resourceId: siteSeen, heroIdsStr: marchSeen }: Seen): void {
   const site = siteAt(server, cell);
   const holder = keeperOf(server, cell, OWN_REALM);
   const isHidden = holder?.status === Status.AMBUSHES && holder.leader.server !== OWN_REALM;
-  need((site?.id ?? 0) === resourceId && (isHidden ? '' : (holder?.key ?? '')) === heroIdsStr, Text.HAS_CHANGED);
+  const visibleMarch = isHidden ? '' : (holder?.key ?? '');
+  need((site?.id ?? 0) === siteSeen && visibleMarch === marchSeen, Text.HAS_CHANGED);
 }
 
+/** The player sends a group to a cell or after another march. */
 on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
-  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType, seen } = request;
+  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr: pursued, status, collectOrHuntType, seen } = request;
   const cell = cellOf(destinationCoordinateInfo);
-  if (seen && !otherHeroIdsStr) needAsSeen(context.server, cell, seen);
-  const occupies = collectOrHuntType
-    ? collectOrHuntType === OCCUPY_PLOT_ORDER
-    : !otherHeroIdsStr && wantsPlot(context, cell);
-  const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  if (seen && !pursued) needAsSeen(context.server, cell, seen);
+  // An order to the own start area is a recall.
   const home = placeOfArea(homeOf(OWN_REALM));
+  const isHome = !pursued && cell.x === home.x && cell.y === home.y;
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
-  // An order to the march's own start area is a recall.
-  if (march && !otherHeroIdsStr && cell.x === home.x && cell.y === home.y) recall(context, march);
-  else orderByHand(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
+  if (march && isHome) {
+    recall(context, march);
+    return;
+  }
+  // Without an explicit order the player's settings decide.
+  const takesPlot = collectOrHuntType ? collectOrHuntType === OCCUPY_PLOT_ORDER : !pursued && wantsPlot(context, cell);
+  const otherErrand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  orderByHand(context, { groupUid, cell, errand: takesPlot ? Errand.OCCUPY : otherErrand, follows: pursued });
 });
 
+/** The player sends a group to a monster that a player has tracked down. */
 on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
   const { groupUid, index, destinationCoordinateInfo, collectOrHuntType } = request;
   const cell = cellOf(destinationCoordinateInfo);
@@ -465,18 +523,18 @@ function recall({ server, now }: Pick<Context, 'server' | 'now'>, march: March):
 }
 
 on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
-  recall(context, marchOf(context.server, context.player, heroIdsStr)),
+  recall(context, needOwnMarch(context.server, context.player, heroIdsStr)),
 );
 
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
-  const march = marchOf(server, player, heroIdsStr);
+  const march = needOwnMarch(server, player, heroIdsStr);
   need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
   need(!isPeaceful(march.target), NO_AMBUSH_TEXT);
   saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 
 on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, player }) => {
-  const march = marchOf(server, player, heroIdsStr);
+  const march = needOwnMarch(server, player, heroIdsStr);
   need(march.status === Status.AMBUSHES, Text.NO_TARGET);
   saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
 });
@@ -487,13 +545,15 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
 const COVERS_SHOP = 108;
 
 on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>
-  hasten(context, marchOf(context.server, context.player, heroIdsStr), shopId),
+  hasten(context, needOwnMarch(context.server, context.player, heroIdsStr), shopId),
 );
 
+/** Protects a march from attacks, in addition to the time for which it already is protected. */
 function protect({ server, player, now }: Context, key: string, seconds: number): void {
-  const march = marchOf(server, player, key);
-  const prey = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
-  need(march.status !== Status.MOVES || !prey || !areEnemies(march, prey), ATTACKS_TEXT);
+  const march = needOwnMarch(server, player, key);
+  const target = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
+  const isAttacking = march.status === Status.MOVES && !!target && areEnemies(march, target);
+  need(!isAttacking, COVERS_NO_ATTACK_TEXT);
   saveMarch(server, march, {
     coverUntil: Math.max(march.coverUntil, now) + seconds,
     // Clients mark a protected march on the map, so it cannot stay in ambush.
@@ -502,12 +562,12 @@ function protect({ server, player, now }: Context, key: string, seconds: number)
 }
 
 on('ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq', ({ heroIdsStr, shopId }, context) => {
-  marchOf(context.server, context.player, heroIdsStr);
+  needOwnMarch(context.server, context.player, heroIdsStr);
   protect(context, heroIdsStr, payFor(context, shopId, COVERS_SHOP));
 });
 
 on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId }, context) => {
-  marchOf(context.server, context.player, heroIdsStr);
+  needOwnMarch(context.server, context.player, heroIdsStr);
   need(
     [...table('SHOP').values()].some(({ type, item }) => type === COVERS_SHOP && parseRewards(item)[0].id === itemId),
   );
@@ -516,11 +576,11 @@ on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId 
 });
 
 on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { server, player }) => {
-  saveMarch(server, marchOf(server, player, heroIdsStr), { coverUntil: 0 });
+  saveMarch(server, needOwnMarch(server, player, heroIdsStr), { coverUntil: 0 });
 });
 
 on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
-  const march = marchOf(context.server, context.player, heroIdsStr);
+  const march = needOwnMarch(context.server, context.player, heroIdsStr);
   need(march.status !== Status.FIGHTS);
   usePotion(context, march, itemId);
   saveMarch(context.server, march);
@@ -546,19 +606,22 @@ on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateIn
 const PLACE_LINE = 2;
 const HUNT_LINE = 11;
 
+/** Returns the text of a chat message with a link to a place, such as "[12,34] Farm Lv.3". */
 for (const line of [PLACE_LINE, HUNT_LINE])
   onInvitation(line, ({ server, player }, value) => {
     const cell = cellOfText(value, ',');
     const place = `${cell.x},${cell.y}`;
     need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
     const map = watchedMap(player);
-    if (map && value === `${place},${mapIndex(server, map)}`) {
+    const isOnWarMap = map !== TREASURE && value === `${place},${mapIndex(server, map)}`;
+    if (isOnWarMap) {
       need(canStand(cell, map), Text.NO_TARGET);
       return [`[${place}] ${warThing(server, cell, map)?.name ?? ''}`.trim()];
     }
     need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);
-    need(line === PLACE_LINE || (site && siteKindOf(site) === Kind.MONSTER), Text.NO_TARGET);
+    const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER;
+    need(line === PLACE_LINE || isMonster, Text.NO_TARGET);
     return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
   });
 
@@ -573,10 +636,12 @@ function siteName(site: Site): string {
 
 // The player's bookmarks, and the log of fights
 
+/** A place that the player has marked on a field map. */
 interface Bookmark {
+  /** Row in `HLMAPELEMENT` of the site on the cell; 0 for none, and on a king war map. */
   site: number;
   time: number;
-  /** Name of the bookmarked thing; only for bookmarks on a king war map. */
+  /** Name and picture of the bookmarked thing; only for bookmarks on a king war map. */
   name?: string;
   leader?: number;
 }
@@ -600,15 +665,17 @@ const bookmarkList = (player: Player) => ({
 
 on('ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq', (_request, { player }) => bookmarkList(player));
 
+/** Adds a bookmark for a cell of the map that the player has open. */
 on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server, player, now }) => {
   const cell = cellOf(coordinateInfo);
-  const marks = bookmarksOf(player);
-  need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
+  const bookmarks = bookmarksOf(player);
+  need(Object.keys(bookmarks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
   const map = watchedMap(player);
   need(canStand(cell, map), Text.NO_TARGET);
-  const thing = map ? warThing(server, cell, map) : undefined;
-  const site = map ? 0 : (siteAt(server, cell)?.id ?? 0);
-  marks[cellKey(cell.x, cell.y)] = { site, time: now, name: thing?.name, leader: thing?.leader };
+  const isWarMap = map !== TREASURE;
+  const thing = isWarMap ? warThing(server, cell, map) : undefined;
+  const site = isWarMap ? 0 : (siteAt(server, cell)?.id ?? 0);
+  bookmarks[cellKey(cell.x, cell.y)] = { site, time: now, name: thing?.name, leader: thing?.leader };
   return bookmarkList(player);
 });
 

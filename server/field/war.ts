@@ -19,11 +19,11 @@ import { Contest, contestAt, FINAL_STAGE, WAR_MAPS_OPEN_AT, throneWar, warAt } f
 import { addOwed } from '../core/records';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
-import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
+import { Errand, FightKind, isMoving, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { OWN_REALM, REALMS } from './realms';
 import { onMembers } from '../legion/legions';
 import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, sendToWatchers } from './marches';
-import { goneRecord } from './sites';
+import { goneRecord, SPEED_UP } from './sites';
 import { endEvening, groupLegions, throneOf } from './throne';
 import {
   changeWar,
@@ -50,14 +50,20 @@ enum ThingType {
   MONSTER = 2,
   CHEST = 6,
   GRAIL = 7,
-  /** A place that gives points to the team that holds it. */
-  POINT = 8,
+  /** A beacon gives points to the team that holds it. */
+  BEACON = 8,
 }
 
 const GRAIL_TIMES = Setting.WAR_GRAILS;
 const CHEST_TIMES = Setting.WAR_CHESTS;
-/** Number of things on a new map: all places of type `POINT`, the grail, and monsters up to this number. */
+/** Number of things on a new map: all beacons, the grail, and monsters up to this number. */
 const THINGS_AT_START = 24;
+/** The land between the start areas, in which monsters appear. */
+const MONSTER_LAND = { left: 6, top: 70, width: 52, height: 148 };
+/** A monster of level n on a war map is as strong as one of 5n on the treasure map. */
+const STRENGTH_OF_LEVEL = 5;
+/** Largest share of its health that a team loses when it beats a monster. */
+const LARGEST_LOSS_AGAINST_MONSTER = 0.5;
 /** Width and height of a fog cell, in pixels. */
 const FOG_CELL = 64;
 /** Number of the side to which onlookers belong. */
@@ -89,18 +95,18 @@ enum WarNotice {
 /** Id in `NOTICE` of the message that a team has won many fights. All players who have the map open receive it. */
 const MANY_KILLS_NOTICE = 3002;
 const FOOD_PER_LEVEL = 500;
-const SPEED_UP = '3:40023:1';
 /**
- * Points that players earn: `second` for each second on a place of type `POINT`, `grail` for each second with the
- * grail, `hunt` for each level of a beaten monster.
+ * Points that players earn: `beacon` for each second on a beacon, `grail` for each second with the grail, `hunt` for
+ * each level of a beaten monster.
  */
-const POINTS = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
+const POINTS = { beacon: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbersOf = (id: SettingId) => setting(id).split(',').map(Number);
 
+/** Whether the war maps are open. */
 export const isWarOn = (server: GameServer): boolean => {
   const war = warOf(server);
-  return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
+  return war.start > 0 && server.now >= war.start && server.now < phases(war).mapCloses;
 };
 
 const openingTime = (now: number): number => midnight(now) + WAR_MAPS_OPEN_AT;
@@ -155,19 +161,22 @@ export function contestants(server: GameServer): { contest: Contest; sides: War[
   return { contest, sides: contest === Contest.LEGIONS ? [] : sidesOf(server, contest)[0] };
 }
 
+/** Opens the maps for the war that begins at `start`. Without a war or without fighters they stay closed. */
 export function openWar(server: GameServer, start: number): void {
-  const contestPlan = warAt(server, start);
-  const sides = contestPlan ? sidesOf(server, contestPlan.contest) : [];
-  if (!sides.length) return;
+  const plan = warAt(server, start);
+  const sidesOfMaps = plan ? sidesOf(server, plan.contest) : [];
+  if (!sidesOfMaps.length) return;
   WAR_MAPS.forEach((map, i) => {
     const war = changeWar(server, map);
-    const sidesOfMap = sides[i] ?? [];
-    const things = sidesOfMap.length ? thingsAtStart(start, map) : {};
-    Object.assign(war, { ...newWar(), ...contestPlan, rounds: war.rounds, start, sides: sidesOfMap, things });
+    const sides = sidesOfMaps[i] ?? [];
+    const things = sides.length ? thingsAtStart(start, map) : {};
+    // Only the results of earlier wars remain.
+    Object.assign(war, { ...newWar(), ...plan, rounds: war.rounds, start, sides, things });
     uncoverStartAreas(war);
   });
 }
 
+/** Shows news in the ticker of the players who have the map open, and keeps it for those who open the map later. */
 function announce(server: GameServer, map: number, noticeId: WarNotice, ...textParams: string[]): void {
   const war = changeWar(server, map);
   const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
@@ -175,32 +184,35 @@ function announce(server: GameServer, map: number, noticeId: WarNotice, ...textP
   sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
 }
 
-/** Removes the thing that a march has taken or beaten. `end`: when the fight for it is over, in server seconds. */
-function removeThing(server: GameServer, { map, target }: March, end = 0): void {
+/** Removes the thing that a march has taken or beaten. `fightEnd`: when the fight for it is over, in server seconds. */
+function removeThing(server: GameServer, { map, target }: March, fightEnd = 0): void {
   const key = cellKey(target.x, target.y);
   delete changeWar(server, map).things[key];
   sendToWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
     factionKingAreaIndex: mapIndex(server, map),
-    destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(end * 1000) }],
+    destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(fightEnd * 1000) }],
   });
 }
 
+/** The table rows of all things of a type. */
 const elements = (type: ThingType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
 
+/** Beacons, grail and monsters of a new map. Beacons and grail have fixed cells, monsters stand anywhere. */
 function thingsAtStart(start: number, map: number): War['things'] {
-  const [fight] = phases({ start });
-  const random = seeded(start + map);
+  const { fightBegins } = phases({ start });
   const things: War['things'] = {};
-  const put = ({ id, data }: Row<'HLMAPFACTIONKINGELEMENT'>, from: number) => {
-    const { x, y } = cellOfText(data);
+  const putUp = ({ id, data: cell }: Row<'HLMAPFACTIONKINGELEMENT'>, from: number) => {
+    const { x, y } = cellOfText(cell);
     things[cellKey(x, y)] = { id, from };
   };
-  for (const point of elements(ThingType.POINT)) put(point, fight);
-  for (const grail of elements(ThingType.GRAIL)) put(grail, fight + numbersOf(GRAIL_TIMES)[0]);
+  for (const beacon of elements(ThingType.BEACON)) putUp(beacon, fightBegins);
+  for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(GRAIL_TIMES)[0]);
   const monsters = elements(ThingType.MONSTER);
+  const random = seeded(start + map);
+  const { left, top, width, height } = MONSTER_LAND;
   while (Object.keys(things).length < THINGS_AT_START) {
-    const cell = { x: 6 + Math.floor(52 * random()), y: 70 + Math.floor(148 * random()) };
+    const cell = { x: left + Math.floor(width * random()), y: top + Math.floor(height * random()) };
     if (canStand(cell, KING_WAR))
       things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())].id, from: start };
   }
@@ -210,16 +222,17 @@ function thingsAtStart(start: number, map: number): War['things'] {
 /** Puts up the next chest when its time has come. */
 function putUpNextChest(server: GameServer, map: number): void {
   const war = warOf(server, map);
-  const { chests = 0 } = war;
-  const from = phases(war)[0] + (numbersOf(CHEST_TIMES)[chests] ?? Infinity);
-  if (server.now < from) return;
-  changeWar(server, map).chests = chests + 1;
-  const chest = elements(ThingType.CHEST)[chests];
+  const { chests: chestsSoFar = 0 } = war;
+  const secondsOfFight = numbersOf(CHEST_TIMES)[chestsSoFar] ?? Infinity;
+  if (server.now < phases(war).fightBegins + secondsOfFight) return;
+  changeWar(server, map).chests = chestsSoFar + 1;
+  const chest = elements(ThingType.CHEST)[chestsSoFar];
   if (chest) putUpThing(server, map, chest);
 }
 
-function putUpThing(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONKINGELEMENT'>): void {
-  const { x, y } = cellOfText(data);
+/** Puts a chest or the grail on its cell, and shows it to the players who have the map open. */
+function putUpThing(server: GameServer, map: number, { id, data: cell }: Row<'HLMAPFACTIONKINGELEMENT'>): void {
+  const { x, y } = cellOfText(cell);
   const key = cellKey(x, y);
   const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
   sendToWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
@@ -233,35 +246,46 @@ export function runWar(server: GameServer): void {
   runThroneWar(server);
   const { now } = server;
   const war = warOf(server);
-  const [fight, closing, end] = phases(war);
-  if (war.sides.length && now >= closing && war.rounds.at(-1)?.start !== war.start) decideWar(server);
-  if (!war.start || now >= end) {
+  const { fightBegins, fightEnds, mapCloses } = phases(war);
+  const isDecided = war.rounds.at(-1)?.start === war.start;
+  if (war.sides.length && now >= fightEnds && !isDecided) decideWar(server);
+  const isClosed = !war.start || now >= mapCloses;
+  if (isClosed) {
     if (war.sides.length) closeWar(server);
-    const opened = openingTime(now) - (now < openingTime(now) ? DAY : 0);
-    if (opened > war.start && now < phases({ start: opened })[1]) openWar(server, opened);
+    openDueWar(server);
     return;
   }
   for (const map of WAR_MAPS) {
     if (warOf(server, map).sides.length) putUpNextChest(server, map);
     for (const march of Object.values(marchesOn(server, map))) {
       if (isMoving(march)) liftFog(server, march);
-      if (now >= fight) countSecond(server, march);
+      if (now >= fightBegins) countSecond(server, march);
     }
   }
 }
 
+/** Opens the war of this evening, also late if the server was stopped at its beginning. */
+function openDueWar(server: GameServer): void {
+  const { now } = server;
+  const today = openingTime(now);
+  const lastOpening = now < today ? today - DAY : today;
+  const isNew = lastOpening > warOf(server).start;
+  if (isNew && now < phases({ start: lastOpening }).fightEnds) openWar(server, lastOpening);
+}
+
 /**
  * Lets a waiting team take the thing on its cell, and adds the points that a team earns in this second for holding a
- * place or the grail.
+ * beacon or the grail.
  */
 function countSecond(server: GameServer, march: March): void {
   const { map, target } = march;
+  // Defeated teams recover until `until`. The bearer of the grail takes nothing else.
   const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
   const thing = isReady ? thingAt(server, target, map) : undefined;
   if (thing && thing.type !== ThingType.MONSTER) takeThing(server, march, thing.type, server.now);
   if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
-  if (march.status === Status.COLLECTS && thingAt(server, target, map)?.type === ThingType.POINT)
-    addPoints(server, march, 'collectScore', POINTS.second);
+  const holdsBeacon = march.status === Status.COLLECTS && thingAt(server, target, map)?.type === ThingType.BEACON;
+  if (holdsBeacon) addPoints(server, march, 'collectScore', POINTS.beacon);
 }
 
 /** Sends the scores that have changed in this second. Players on either map receive the scores of both groups. */
@@ -271,39 +295,48 @@ export function sendScores(server: GameServer): void {
     sendToWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
 }
 
+/** The scores on both maps for clients. With `isWanted`, only those for which it returns true. */
 export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolean = () => true) =>
   WAR_MAPS.flatMap((map) =>
     Object.values(warOf(server, map).scores)
       .filter(isWanted)
-      .map((one) => scoreRow(one, mapIndex(server, map))),
+      .map((score) => scoreRow(score, mapIndex(server, map))),
   );
 
-/**
- * Chooses the legions a day before the war for the throne. An evening that passed while the server was stopped is won
- * by the strongest legions.
- */
+/** Chooses the legions a day before the war for the throne. */
 function runThroneWar(server: GameServer): void {
   const throne = throneOf(server);
-  // If the server was stopped during the last war for the throne, that war has no result yet and is decided now. It is
-  // skipped if a season took its place, because servers fought on those evenings instead of legions.
-  const isUndecided =
-    throne.groups.length > 0 &&
-    !throne.ranks.length &&
-    server.now >= throne.start + FINAL_STAGE * DAY &&
-    contestAt(server.season, throne.start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS;
-  const start = isUndecided ? throne.start : throneWar(server);
+  const start = isThroneUndecided(server) ? throne.start : throneWar(server);
   // In a new world the strongest legions are known only after the computer players have founded their legions.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) groupLegions(server);
+  decideMissedEvening(server, start);
+}
+
+/**
+ * Whether the last war for the throne has no result yet, because the server was stopped meanwhile. If a season took its
+ * place, servers fought on those evenings instead of legions, and there is nothing to decide.
+ */
+function isThroneUndecided(server: GameServer): boolean {
+  const { start, groups, ranks } = throneOf(server);
+  const isOver = server.now >= start + FINAL_STAGE * DAY;
+  return (
+    groups.length > 0 &&
+    !ranks.length &&
+    isOver &&
+    contestAt(server.season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS
+  );
+}
+
+/** An evening that passed while the server was stopped is won by the strongest legions, which are first in their groups. */
+function decideMissedEvening(server: GameServer, start: number): void {
   const { stage, groups, ranks } = throneOf(server);
   const opened = start + (stage - 1) * DAY + WAR_MAPS_OPEN_AT;
   const isFought = warOf(server).start === opened;
-  if (isFought || !groups.length || ranks.length || server.now < phases({ start: opened })[1]) return;
-  saveRound(
-    server,
-    { contest: Contest.LEGIONS, stage, start: opened, scores: [] },
-    groups.map((group) => group.map(({ uid }) => uid)),
-  );
+  const isOver = server.now >= phases({ start: opened }).fightEnds;
+  if (isFought || !isOver || !groups.length || ranks.length) return;
+  const places = groups.map((group) => group.map(({ uid }) => uid));
+  saveRound(server, { contest: Contest.LEGIONS, stage, start: opened, scores: [] }, places);
 }
 
 export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
@@ -319,14 +352,15 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
   scoreTime: score.time,
 });
 
+/** The fighting is over: ranks the sides of each map by the points of their players. */
 function decideWar(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
-  const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
+  const wars = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
   // Copies the scores for the result of the war: the current scores still change when players claim rewards.
-  const scores: Score[] = JSON.parse(JSON.stringify(fronts.flatMap((front) => Object.values(front.scores))));
-  const total = (legion: number) =>
-    scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
-  const places = fronts.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a)));
+  const scores: Score[] = JSON.parse(JSON.stringify(wars.flatMap((war) => Object.values(war.scores))));
+  const pointsOf = (side: number) =>
+    scores.filter(({ legion }) => legion === side).reduce((sum, score) => sum + totalOf(score), 0);
+  const places = wars.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => pointsOf(b) - pointsOf(a)));
   saveRound(server, { contest, stage, start, scores }, places);
 }
 
@@ -336,25 +370,33 @@ function decideWar(server: GameServer): void {
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
-  const before = war.rounds.at(-1);
+  const lastRound = war.rounds.at(-1);
   const round = { ...evening, ranks: places.flat(), groups: places };
   // Wars that decide the throne have a limit of their own. Otherwise the many wars between servers in a season would
   // push them out of the list.
-  const alike = war.rounds.filter((one) => decidedThrone(one) === decidedThrone(round));
+  const alike = war.rounds.filter((other) => decidedThrone(other) === decidedThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
-  war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
-  const { contest = Contest.LEGIONS, stage = FINAL_STAGE, start = 0, scores } = evening;
-  if (contest === Contest.LEGIONS && evening.stage) endEvening(server, places);
-  if (stage !== FINAL_STAGE) return;
+  war.rounds = [...war.rounds.filter((other) => other !== forgotten), round];
+  const { contest = Contest.LEGIONS, stage } = evening;
+  const isForThrone = contest === Contest.LEGIONS && !!stage;
+  if (isForThrone) endEvening(server, places);
+  const isLastEvening = (stage ?? FINAL_STAGE) === FINAL_STAGE;
+  if (isLastEvening) payPrizes(server, evening, places, lastRound);
+}
+
+/** Mails all players who have scored the prize for the place of their side. `lastRound` may be the first evening. */
+function payPrizes(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][], lastRound?: Round): void {
+  const { contest = Contest.LEGIONS, start = 0, scores } = evening;
+  const wasFirstEvening =
+    contest === Contest.LEGIONS && lastRound?.stage === 1 && start - (lastRound.start ?? 0) === DAY;
   // Players who have scored on only one of the two evenings get a prize, too.
-  const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
-  const all = [...(isOfThisWar ? before.scores : []), ...scores].filter((one) => totalOf(one) > 0);
-  const fighters = new Map(all.map((one) => [one.uid, one]));
-  for (const one of fighters.values())
-    places.forEach((legions, group) => {
+  const allScores = [...(wasFirstEvening ? lastRound.scores : []), ...scores].filter((score) => totalOf(score) > 0);
+  const fighters = new Map(allScores.map((score) => [score.uid, score]));
+  for (const { uid, legion } of fighters.values())
+    places.forEach((sides, group) => {
       const { awards, name } = PRIZES[contest][group];
-      const place = legions.indexOf(one.legion) + 1;
-      if (place) payRankPrize(server, one.uid, awards, name, place);
+      const place = sides.indexOf(legion) + 1;
+      if (place) payRankPrize(server, uid, awards, name, place);
     });
 }
 
@@ -372,9 +414,11 @@ function closeWar(server: GameServer): void {
   for (const map of WAR_MAPS) {
     for (const playerScore of Object.values(warOf(server, map).scores)) {
       const player = isComputerPlayer(playerScore.uid) ? null : server.playerByUid(playerScore.uid);
-      const left = awardsFor(server, playerScore).map(({ rewards }) => rewards);
+      const unclaimed = awardsFor(server, playerScore).map(({ rewards }) => rewards);
       if (player)
-        changePlayer(server, player, (context) => addOwed(context, { [translate('Points of the King War')]: left }));
+        changePlayer(server, player, (context) =>
+          addOwed(context, { [translate('Points of the King War')]: unclaimed }),
+        );
     }
     for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
     Object.assign(changeWar(server, map), { sides: [], scores: {}, victories: {}, teams: {}, things: {}, fog: {} });
@@ -383,6 +427,7 @@ function closeWar(server: GameServer): void {
 
 export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
 
+/** The score of a march's owner. Without one, he starts with 0 points. */
 export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader' | 'map'>): Score {
   const { uid, name, head, side } = leader;
   return (changeWar(server, map).scores[uid] ??= {
@@ -402,7 +447,7 @@ export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader
 
 /** Adds points to a player's score, until the fighting ends. */
 function addPoints(server: GameServer, march: March, kind: ScoreKind, points: number): void {
-  if (!points || server.now >= phases(warOf(server))[1]) return;
+  if (!points || server.now >= phases(warOf(server)).fightEnds) return;
   const playerScore = scoreOf(server, march);
   playerScore[kind] += points;
   playerScore.time = Math.floor(server.now);
@@ -410,23 +455,21 @@ function addPoints(server: GameServer, march: March, kind: ScoreKind, points: nu
 
 /** Removes the fog around a march, for its side. */
 export function liftFog(server: GameServer, march: March): void {
+  // Distances from the march, in fog cells.
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
   const column = Math.round(x / FOG_CELL);
   const line = Math.round(y / FOG_CELL);
-  uncoverFog(changeWar(server, march.map), march.leader.side, [
-    column + left,
-    line + top,
-    column + right,
-    line + bottom,
-  ]);
+  const area = [column + left, line + top, column + right, line + bottom];
+  uncoverFog(changeWar(server, march.map), march.leader.side, area);
 }
 
-function uncoverFog(war: War, legion: number, [left, top, right, bottom]: number[]): void {
-  const fogRows = (war.fog[legion] ??= {});
-  for (let down = Math.max(0, top); down <= bottom; down++) {
-    const rows: Rows = new Map([[down, (fogRows[down] ??= [])]]);
-    for (let across = Math.max(0, left); across <= right; across++) setPlot(rows, across, down, true);
+/** Removes the fog for a side in an area of fog cells. */
+function uncoverFog(war: War, side: number, [left, top, right, bottom]: number[]): void {
+  const fogRows = (war.fog[side] ??= {});
+  for (let y = Math.max(0, top); y <= bottom; y++) {
+    const row: Rows = new Map([[y, (fogRows[y] ??= [])]]);
+    for (let x = Math.max(0, left); x <= right; x++) setPlot(row, x, y, true);
   }
 }
 
@@ -438,24 +481,23 @@ function uncoverStartAreas(war: War): void {
     const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
     const from = cellCentre(x, y);
     const to = cellCentre(x + width, y + height);
-    uncoverFog(
-      war,
-      legion,
-      [from.x, from.y, to.x, to.y].map((at) => Math.round(at / FOG_CELL)),
-    );
+    const startArea = [from.x, from.y, to.x, to.y].map((pixel) => Math.round(pixel / FOG_CELL));
+    uncoverFog(war, legion, startArea);
   }
 }
 
 // What marches do on the war maps
 
-/**
- * The monster, chest, grail or place for points on a cell. Undefined if there is none, or if it has not appeared yet.
- */
+/** The monster, chest, grail or beacon on a cell. Undefined if there is none, or if it has not appeared yet. */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {
   const thing = warOf(server, map).things[cellKey(x, y)];
-  const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
+  const hasAppeared = thing && thing.from <= server.now;
+  const element = hasAppeared ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
   return element && { ...element, from: thing.from };
 }
+
+/** Power of a monster on a war map. */
+export const warMonsterPower = (level: number): number => monsterPower(STRENGTH_OF_LEVEL * level);
 
 /** Rewards for taking or beating a thing, besides its points. */
 function spoilsOf({ type, lv }: { type: number; lv: number }): string {
@@ -463,44 +505,79 @@ function spoilsOf({ type, lv }: { type: number; lv: number }): string {
   return type === ThingType.CHEST ? SPEED_UP : '';
 }
 
+/** Gives a march's owner a reward at once, and shows it above the march. */
 function giveReward(server: GameServer, march: March, goods: string): void {
   const owner = server.playerByUid(march.leader.uid);
   if (owner) changePlayer(server, owner, (context) => give(context, goods));
   showSpoils(server, march, goods);
 }
 
+/** The record of a monster, a chest, the grail or a beacon for clients. */
 export const thingRecord = (key: string, { id, from }: Thing) => {
   const { x, y } = cellOfKey(Number(key));
-  const { type, name, lv, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
-  const cell = { resourceId: id, elementType: type, destinationCoordinateInfo: { X: x, Y: y } };
-  const dropItem = spoilsOf({ type, lv });
-  if (type !== ThingType.MONSTER) return { ...cell, dropItem, wildMonsterRefreshTime: from, remainderResource: 1 };
-  return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
+  const { type, name, lv: level, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
+  const thing = {
+    resourceId: id,
+    elementType: type,
+    destinationCoordinateInfo: { X: x, Y: y },
+    dropItem: spoilsOf({ type, lv: level }),
+  };
+  return type === ThingType.MONSTER
+    ? { ...thing, name, npcLv: level, leader, power: warMonsterPower(level), wildMonsterHPRate: String(FULL_HEALTH) }
+    : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
 
-/**
- * What a march can still take on a cell: on a place of type `POINT`, one unit for each second until the fighting ends;
- * elsewhere 1.
- */
+/** What a march can still take on a cell: on a beacon, one unit for each second until the fighting ends; elsewhere 1. */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
-  if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== ThingType.POINT) return 1;
+  const isBeacon = thing && row('HLMAPFACTIONKINGELEMENT', thing.id)!.type === ThingType.BEACON;
+  if (!isBeacon) return 1;
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
   );
   const from = holder?.since ?? Math.max(server.now, thing.from);
-  return Math.max(0, Math.floor(POINTS.second * (phases(warOf(server))[1] - from)));
+  return Math.max(0, Math.floor(POINTS.beacon * (phases(warOf(server)).fightEnds - from)));
 }
 
-const stayAtTarget = (march: March, now: number, until: number, status: Status): Partial<March> => {
+/** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
+const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {
   const { x, y } = march.target;
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
 };
 
+/** A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. */
 function takeThing(server: GameServer, march: March, type: number, now: number): void {
-  const [until, rate] =
-    type === ThingType.POINT ? [phases(warOf(server))[1], POINTS.second] : [now + SECONDS_TO_TAKE, 1 / SECONDS_TO_TAKE];
-  saveMarch(server, march, { ...stayAtTarget(march, now, until, Status.COLLECTS), rate });
+  const isBeacon = type === ThingType.BEACON;
+  const until = isBeacon ? phases(warOf(server)).fightEnds : now + SECONDS_TO_TAKE;
+  const rate = isBeacon ? POINTS.beacon : 1 / SECONDS_TO_TAKE;
+  saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
+}
+
+/** A march fights the monster on its target cell, and stays there if it wins. */
+function hunt(server: GameServer, march: March, monster: { type: number; lv: number }, now: number): void {
+  const teamStrength = strengthOf(march) * luck();
+  const monsterStrength = warMonsterPower(monster.lv);
+  const won = teamStrength >= monsterStrength;
+  hurt(server, march, won ? (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER : 1);
+  if (won) {
+    addPoints(server, march, 'hunterScore', POINTS.hunt * monster.lv);
+    removeThing(server, march, now + FIGHT_SECONDS);
+  }
+  showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.CONTINUE);
+  if (won) giveReward(server, march, spoilsOf(monster));
+}
+
+/** A march has taken the chest or the grail on its cell. */
+function removeTaken(server: GameServer, march: March, type: number): void {
+  removeThing(server, march);
+  if (type === ThingType.GRAIL) {
+    march.grail = true;
+    announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
+    return;
+  }
+  scoreOf(server, march).boxes++;
+  addPoints(server, march, 'collectScore', POINTS.chest);
+  announce(server, march.map, WarNotice.CHEST, march.leader.name);
 }
 
 /** Median power of the teams on a map. */
@@ -509,73 +586,47 @@ function medianPower(server: GameServer, map: number): number {
   return powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
 }
 
+/** Points for a victory over another team. Victories over weak teams, or again over the same player, bring fewer. */
+function pointsForVictory(server: GameServer, winner: March, loser: March): number {
+  const victories = (changeWar(server, winner.map).victories ??= {});
+  const strength = loser.power / medianPower(server, winner.map);
+  return Math.round(POINTS.kill * victoryWorth(victories, winner.leader.uid, loser.leader.uid, strength));
+}
+
 const RULES: Parameters<typeof setMarchRules>[1] = {
+  /** A march has reached a cell: it fights for it, takes what is there, or waits, openly or in ambush. */
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
     const thing = thingAt(server, march.target, march.map);
-    if (!thing) {
-      saveMarch(
-        server,
-        march,
-        stayAtTarget(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
-      );
-    } else if (thing.type === ThingType.MONSTER) {
-      const teamStrength = strengthOf(march) * luck();
-      const theirs = monsterPower(5 * thing.lv);
-      const won = teamStrength >= theirs;
-      hurt(server, march, won ? theirs / teamStrength / 2 : 1);
-      if (won) {
-        addPoints(server, march, 'hunterScore', POINTS.hunt * thing.lv);
-        removeThing(server, march, now + FIGHT_SECONDS);
-      }
-      showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.CONTINUE);
-      if (won) giveReward(server, march, spoilsOf(thing));
-    } else takeThing(server, march, thing.type, now);
+    const waits = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+    if (!thing) saveMarch(server, march, stayAtTarget(march, waits, now));
+    else if (thing.type === ThingType.MONSTER) hunt(server, march, thing, now);
+    else takeThing(server, march, thing.type, now);
   },
 
   /** Defeated teams recover at home. */
   comeHome(server, march, now) {
-    saveMarch(server, march, {
-      ...stayAtTarget(march, now, now + SECONDS_TO_RECOVER, Status.STATIONED),
-      target: march.homeCell,
-    });
+    const recovery = stayAtTarget(march, Status.STATIONED, now, now + SECONDS_TO_RECOVER);
+    saveMarch(server, march, { ...recovery, target: march.homeCell });
   },
 
+  /** A march has taken a chest or the grail, held a beacon until the fighting ended, or recovered at home. */
   finish(server, march, now) {
     const thing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
-    if (thing && thing.type !== ThingType.POINT) {
-      removeThing(server, march);
-      if (thing.type === ThingType.GRAIL) {
-        march.grail = true;
-        announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
-      } else {
-        scoreOf(server, march).boxes++;
-        addPoints(server, march, 'collectScore', POINTS.chest);
-        announce(server, march.map, WarNotice.CHEST, march.leader.name);
-      }
-    }
-    if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
-    saveMarch(server, march, stayAtTarget(march, now, 0, Status.STATIONED));
+    if (thing && thing.type !== ThingType.BEACON) removeTaken(server, march, thing.type);
+    const hasRecovered = march.status === Status.STATIONED;
+    if (hasRecovered) for (const member of march.team) member.health = FULL_HEALTH;
+    saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
     if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
   },
 
+  /** The winner gets points, and the grail if the loser had it. All players who have the map open receive the news. */
   beaten(server, loser, winner) {
-    const victories = (changeWar(server, winner.map).victories ??= {});
-    const worth = victoryWorth(
-      victories,
-      winner.leader.uid,
-      loser.leader.uid,
-      loser.power / medianPower(server, winner.map),
-    );
-    addPoints(server, winner, 'battleScore', Math.round(POINTS.kill * worth));
-    announce(
-      server,
-      loser.map,
-      loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN,
-      winner.leader.name,
-      loser.leader.name,
-    );
-    if (winner.kills % numberSetting(Setting.KILLS_MARKED) === 0)
+    addPoints(server, winner, 'battleScore', pointsForVictory(server, winner, loser));
+    const news = loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN;
+    announce(server, loser.map, news, winner.leader.name, loser.leader.name);
+    const hasManyKills = winner.kills % numberSetting(Setting.KILLS_MARKED) === 0;
+    if (hasManyKills)
       sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
         noticeId: MANY_KILLS_NOTICE,
         textParams: [winner.leader.name, String(winner.kills)],
@@ -588,10 +639,12 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
 };
 for (const map of WAR_MAPS) setMarchRules(map, RULES);
 
-/** The teams of a player who leaves his legion leave the war. */
 onMembers({
+  /** The teams of a player who leaves his legion leave the war. The grail returns to its place. */
   left(server, _legion, player) {
-    for (const map of contestOf(server) === Contest.LEGIONS ? WAR_MAPS : []) {
+    // In wars between servers he still fights for his server.
+    if (contestOf(server) !== Contest.LEGIONS) return;
+    for (const map of WAR_MAPS) {
       const teams = marchesOf(server, player, map);
       for (const march of teams) {
         if (march.grail) putUpThing(server, map, elements(ThingType.GRAIL)[0]);

@@ -9,23 +9,30 @@ import { KING_WAR, SECOND_WAR } from './land';
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
 export type ScoreKind = (typeof SCORES)[number];
 
+/** Points and claimed rewards of a player in one war. */
 export interface Score extends Record<ScoreKind, number> {
   uid: number;
   name: string;
   icon: number;
+  /** The legion's uid or the server's id for which the player fights. */
   legion: number;
+  /** Number of chests that the player has opened. */
   boxes: number;
   /** When the score last changed, in server seconds. */
   time: number;
+  /** Ids of the rewards that the player has claimed. */
   awarded: number[];
 }
 
+/** A monster, a chest, the grail or a beacon on a war map. */
 export interface Thing {
+  /** Row in `HLMAPFACTIONKINGELEMENT`. */
   id: number;
   /** When the thing appears, in server seconds. */
   from: number;
 }
 
+/** The result of one evening of a war. */
 export interface Round {
   scores: Score[];
   /** When the maps opened, in server seconds. */
@@ -84,9 +91,10 @@ export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), newWar);
 
 /** When the fighting begins, when it ends, and when the map closes, in server seconds. */
-export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
-  const [preparation, fight, closing] = setting(Setting.KING_WAR_PHASES).split(',').map(Number);
-  return [start + preparation, start + preparation + fight, start + preparation + fight + closing];
+export function phases({ start }: Pick<War, 'start'>): { fightBegins: number; fightEnds: number; mapCloses: number } {
+  const [preparation, fight, result] = setting(Setting.KING_WAR_PHASES).split(',').map(Number);
+  const fightBegins = start + preparation;
+  return { fightBegins, fightEnds: fightBegins + fight, mapCloses: fightBegins + fight + result };
 }
 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;

@@ -1,6 +1,5 @@
-import { cellCentre, cellOfKey, KING_WAR_MAP } from '../../src/fieldmap/grid';
+import { cellCentre, cellOfKey, KING_WAR_MAP, type Point } from '../../src/fieldmap/grid';
 import { roomOf, startCells } from '../../src/fieldmap/kingWar/startCells';
-import { monsterPower } from '../../src/fieldmap/rules';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
@@ -19,7 +18,7 @@ import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
 import { newMarch } from './marchTeams';
-import { enterWar, homeOfSide, isWarOn, sendInWar, thingAt } from './war';
+import { enterWar, homeOfSide, isWarOn, sendInWar, thingAt, warMonsterPower } from './war';
 import { contestOf, phases, warOf } from './warState';
 
 // Computer players fight in the king war, for their legions or servers.
@@ -33,9 +32,12 @@ const CHANCE_TO_SET_OUT = 0.05;
 const CHANCE_TO_ATTACK = 0.3;
 /** Number of nearest targets from which a team chooses one. */
 const NEAREST_TARGETS = 5;
+/** Largest power of an enemy whom a team attacks, as a factor of its own power. */
+const STRONGEST_ENEMY = 1.2;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
+/** Whether the owner of a team is a computer player, of this server or of another one. */
 const isComputerTeam = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
 
 /** A computer player for a side: a member of the legion, or anyone in a war of servers. */
@@ -45,6 +47,7 @@ function computerPlayerFor(server: GameServer, legion: number): Player | null {
   return server.playerByUid(pick(members.filter(isComputerPlayer)) ?? 0);
 }
 
+/** Puts the team of a computer player into the start area of a side. */
 function addTeam(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
   const computerPlayer = computerPlayerFor(server, legion);
   const team = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
@@ -55,55 +58,75 @@ function addTeam(server: GameServer, map: number, { area, legion }: { area: numb
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
   const march = newMarch(computerPlayer, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
-  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguiseMarch(march, legion);
-  if (!marchesOf(server, march.leader, map).length) enterWar(server, march, { legion, map }, cell);
+  // The other servers are simulated: their teams are copies of teams of this one.
+  const isOfOtherServer = contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM;
+  if (isOfOtherServer) disguiseMarch(march, legion);
+  const hasTeam = marchesOf(server, march.leader, map).length > 0;
+  if (!hasTeam) enterWar(server, march, { legion, map }, cell);
 }
 
 /** Sends a team to a near thing that gives points, or against an enemy who is not much stronger. */
 function setOut(server: GameServer, march: March): void {
-  const distance = (cell: { x: number; y: number }) => distanceBetween(march.at, cellCentre(cell.x, cell.y));
-  if (Math.random() < CHANCE_TO_ATTACK) {
-    const prey = Object.values(marchesOn(server, march.map)).filter(
-      (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * 1.2,
+  const isAttack = Math.random() < CHANCE_TO_ATTACK;
+  if (isAttack) {
+    const enemies = Object.values(marchesOn(server, march.map)).filter(
+      (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * STRONGEST_ENEMY,
     );
-    const other = pick(prey.sort((a, b) => distance(a.target) - distance(b.target)).slice(0, NEAREST_TARGETS));
-    if (other && isMoving(other)) chase(server, march, other, server.now);
-    else if (other) sendInWar(server, march, other.target);
+    const enemy = pick(nearest(march, enemies, ({ target }) => target));
+    if (enemy && isMoving(enemy)) chase(server, march, enemy, server.now);
+    else if (enemy) sendInWar(server, march, enemy.target);
     return;
   }
-  const prizes = Object.keys(warOf(server, march.map).things)
+  const thingsToTake = Object.keys(warOf(server, march.map).things)
     .map((key) => cellOfKey(Number(key)))
-    .filter((cell) => {
-      const thing = thingAt(server, cell, march.map);
-      return thing && !holderOf(server, cell, march.map) && (!thing.lv || monsterPower(5 * thing.lv) < march.power);
-    });
-  const cell = pick(prizes.sort((a, b) => distance(a) - distance(b)).slice(0, NEAREST_TARGETS));
+    .filter((cell) => canTakeThing(server, march, cell));
+  const cell = pick(nearest(march, thingsToTake, (thing) => thing));
   if (cell) sendInWar(server, march, cell);
+}
+
+/** The targets that are nearest to a march. */
+function nearest<T>(march: March, targets: T[], cellOf: (target: T) => Point): T[] {
+  const distance = (target: T) => {
+    const { x, y } = cellOf(target);
+    return distanceBetween(march.at, cellCentre(x, y));
+  };
+  return targets.sort((a, b) => distance(a) - distance(b)).slice(0, NEAREST_TARGETS);
+}
+
+/** Whether the thing on a cell has appeared, is free and is not too strong for the team. */
+function canTakeThing(server: GameServer, march: March, cell: Point): boolean {
+  const thing = thingAt(server, cell, march.map);
+  if (!thing || holderOf(server, cell, march.map)) return false;
+  return !thing.lv || warMonsterPower(thing.lv) < march.power;
 }
 
 everySecond((server) => {
   if (!isWarOn(server)) return;
-  const [fight, closing] = phases(warOf(server));
+  const { fightBegins, fightEnds } = phases(warOf(server));
+  const isFighting = server.now >= fightBegins && server.now < fightEnds;
   for (const map of WAR_MAPS) {
-    const all = Object.values(marchesOn(server, map));
-    const warriors = all.filter(({ leader }) => isComputerTeam(leader.uid));
-    const { sides } = warOf(server, map);
-    // In a season, the computer players of all other servers together have as many teams as the players. Otherwise
-    // players would soon find no opponents.
-    const isSeason = contestOf(server) !== Contest.LEGIONS;
-    const ofOthers = isSeason ? (all.length - warriors.length) / (sides.length - 1) : 0;
-    for (const side of sides) {
-      const wanted = side.legion === OWN_REALM ? FEWEST_OF_SIDE : Math.max(FEWEST_OF_SIDE, ofOthers);
-      if (
-        warriors.filter(({ leader }) => leader.side === side.legion).length < wanted &&
-        Math.random() < CHANCE_TO_JOIN
-      )
-        addTeam(server, map, side);
-    }
-    if (server.now < fight || server.now >= closing) continue;
-    for (const march of warriors) {
-      const stands = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;
-      if (stands && Math.random() < CHANCE_TO_SET_OUT) setOut(server, march);
+    const teams = Object.values(marchesOn(server, map));
+    const computerTeams = teams.filter(({ leader }) => isComputerTeam(leader.uid));
+    fillSides(server, map, computerTeams, teams.length - computerTeams.length);
+    if (!isFighting) continue;
+    for (const march of computerTeams) {
+      const isWaiting = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;
+      if (isWaiting && Math.random() < CHANCE_TO_SET_OUT) setOut(server, march);
     }
   }
 });
+
+/** Adds teams of computer players to sides that have too few. */
+function fillSides(server: GameServer, map: number, computerTeams: March[], playerTeams: number): void {
+  const { sides } = warOf(server, map);
+  // In a season, the computer players of all other servers together have as many teams as the players. Otherwise
+  // players would soon find no opponents.
+  const isSeason = contestOf(server) !== Contest.LEGIONS;
+  const teamsOfOtherServer = isSeason ? playerTeams / (sides.length - 1) : 0;
+  for (const side of sides) {
+    const isOwnServer = side.legion === OWN_REALM;
+    const wanted = isOwnServer ? FEWEST_OF_SIDE : Math.max(FEWEST_OF_SIDE, teamsOfOtherServer);
+    const present = computerTeams.filter(({ leader }) => leader.side === side.legion).length;
+    if (present < wanted && Math.random() < CHANCE_TO_JOIN) addTeam(server, map, side);
+  }
+}

@@ -3,7 +3,7 @@ import { placeOfArea } from '../../server/field/land';
 import { Status } from '../../server/field/March';
 import { saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
-import { Kind, siteKindOf, sitesOf } from '../../server/field/sites';
+import { SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
 import type { GameServer } from '../../server/core/GameServer';
@@ -23,7 +23,7 @@ const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, 
 
 export const resources = (server: GameServer): Point[] =>
   Object.entries(sitesOf(server))
-    .filter(([, site]) => siteKindOf(site) === Kind.RESOURCE)
+    .filter(([, site]) => siteKindOf(site) === SiteKind.RESOURCE)
     .map(([key]) => cellOfKey(Number(key)));
 
 /** Adds marches all over the field map, and some around the player's start area. */

@@ -4,7 +4,7 @@ import { canStand, isPeaceful, placeOfArea, TREASURE } from '../../server/field/
 import { type March, placeAt, Status } from '../../server/field/March';
 import { isWatching, unwatchField, marchesOf, saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
-import { changeSite, Kind, siteKindOf, sitesOf } from '../../server/field/sites';
+import { changeSite, SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
 import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
@@ -93,7 +93,7 @@ test('a team marches to wood on the field map and brings it home; the map shows 
   await game.click('gro_rmap_left/icon_hl_search');
   await game.click(`RMAP_SHOW_EXPLORE/kind_${WOOD}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_search');
-  await game.click(`RMAP_SHOW_EXPLORE/kind_${Kind.MONSTER}`);
+  await game.click(`RMAP_SHOW_EXPLORE/kind_${SiteKind.MONSTER}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_ShowRes');
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('RMAP_FIELD_INFO/Btn_collect');
@@ -131,7 +131,7 @@ test('a team dragged from its list beats robbers; an enemy march raises the alar
   const home = placeOfArea(homeOf(OWN_REALM));
   const distanceFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
   const [[lair, camp]] = Object.entries(sitesOf(server))
-    .filter(([, site]) => siteKindOf(site) === Kind.MONSTER)
+    .filter(([, site]) => siteKindOf(site) === SiteKind.MONSTER)
     .map(([key]) => [Number(key), cellOfKey(Number(key))] as const)
     .map(
       ([key, cell]) => [key, neighbours(cell.x, cell.y).find((next) => canStand(next) && !isPeaceful(next))] as const,
