@@ -23,11 +23,12 @@ import type { CityWarDialog } from './war/CityWarDialog';
 import { CityWarData, LINES, SkillEffect } from './war/CityWarData';
 import { CityWarGroupData } from './war/CityWarGroupData';
 import { sideIn } from './war/crusadeWar';
-import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness } from './war/lineRules';
+import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness, Party } from './war/lineRules';
 
 const { API } = Proto;
 const MS_BETWEEN_RANKINGS = 5000;
 const SECONDS_PER_GRID = 1;
+/** Contexts of requests, which `Requests.answered` returns when the reply arrives. */
 const CALLS_LEGION = 'rallies';
 const RELOADS = 'renews';
 
@@ -95,32 +96,37 @@ export class CityWarLogic {
 
   // Requests about city wars
 
-  /** Enters the war for a city. `renews`: the war on screen is loaded again, without an action of the player. */
-  static cityWarEnter(cityId: number, side = -1, renews = false): void {
+  /**
+   * Enters the war for a city. `side`: the side that is suggested to the player, -1 for none. `isReload`: the war on
+   * screen is loaded again, without an action of the player.
+   */
+  static cityWarEnter(cityId: number, side = -1, isReload = false): void {
     // The player is already entering another war. Loading the old one again would lead him back to it.
-    if (renews && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
+    if (isReload && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
-    const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
-    // From now on the server applies the player's orders to the new war, so close the windows that belong to the old
-    // war.
-    if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
-    const [once, context] = renews ? [RELOADS, RELOADS] : [cityId, undefined];
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once, wait: leaves ? 2 : 0, context });
+    const leavesOtherWar = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
+    // From now on the server applies the player's orders to the new war. So close the windows that belong to the old
+    // war, and block its scene (`wait: 2`) until the new war is shown.
+    if (leavesOtherWar) ManageBasis.PanelManage.closePopupsOver(scene);
+    const wait = leavesOtherWar ? 2 : 0;
+    const options = isReload ? { once: RELOADS, context: RELOADS } : { once: cityId };
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
   }
 
   /**
    * Sends a group, or heroes without a group, into the war that was entered last. `side`: 1 attacks, 2 defends.
-   * `rallies`: also calls the legion to the city once the server has accepted the group.
+   * `callsLegion`: also calls the legion to the city once the server has accepted the group.
    */
-  static dispatchGroup(side: number, heroStr: string, groupUid = 0, rallies = false): void {
+  static dispatchGroup(side: number, heroStr: string, groupUid = 0, callsLegion = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
-    if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
-      PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+    const isSettingOut = group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL;
+    // The group was about to march on the field map, and now goes to the war instead.
+    if (isSettingOut) PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
     const body = groupUid ? { patchType: side, groupUid } : { patchType: side, heroStr };
     Requests.send(API.ProtoCityWar_CityWarDispatchGroupReq, body, {
       once: groupUid || heroStr,
-      context: rallies && CALLS_LEGION,
+      context: callsLegion && CALLS_LEGION,
     });
   }
 
@@ -159,45 +165,49 @@ export class CityWarLogic {
 
   // Replies about city wars
 
+  /** Shows the war that the player has entered, or the current state of the war on screen after a reload. */
   static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
     war.data = reply;
     CityWarLogic.noteWhetherBegun(war);
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
-    const renews = Requests.answered === RELOADS;
-    // The player has entered a war whose scene is covered by another panel: open the scene again, so that he sees it.
-    if (scene && (scene.visible || renews)) scene.refreshAll(war);
-    else if (!renews) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
+    const isReload = Requests.answered === RELOADS;
+    if (scene && (scene.visible || isReload)) scene.refreshAll(war);
+    // Also opens a scene that another panel covers, so that the player sees the war that he has entered.
+    else if (!isReload) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
 
+  /** The server has accepted the player's group in a war: the group now waits to enter a battle line. */
   static dispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarDispatchGroupReq'>): void {
-    const { cityId, patchType, line, groupUid, defId } = reply;
+    const { cityId, patchType: side, line, groupUid, defId: look } = reply;
     const city = CityData.inst.getCityInfo(cityId);
     if (city) {
-      city.m_nMyType = patchType;
-      if (city.m_nState === CityState.PEACE && patchType === Side.ATTACK) city.m_nState = CityState.FOUGHT_FOR;
+      city.m_nMyType = side;
+      const beginsWar = city.m_nState === CityState.PEACE && side === Side.ATTACK;
+      if (beginsWar) city.m_nState = CityState.FOUGHT_FOR;
     }
     if (Requests.answered === CALLS_LEGION) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId) return;
     CityWarLogic.noteWhetherBegun(war);
-    war.addWaitLine(patchType, line, groupUid, defId);
-    CityWarLogic.scene?.dipatchResp(patchType);
+    war.addWaitLine(side, line, groupUid, look);
+    CityWarLogic.scene?.dipatchResp(side);
   }
 
   static recvHeroState(reply: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
     CityWarLogic.scene?.openDispatchPanel(reply);
   }
 
+  /** A group has been withdrawn. `patchType`: the player's side in this war; 0 if no group of his is left there. */
   static retreatSingleGroupResp(reply: Reply<'ProtoCityWar_CityWarRetreatSingleGroupReq'>): void {
-    const { cityId, patchType, groupUid } = reply;
+    const { cityId, patchType: side, groupUid } = reply;
     prompt(Text.TROOPS_WITHDRAWN);
     const city = CityData.inst.getCityInfo(cityId);
-    if (city) city.m_nMyType = patchType;
+    if (city) city.m_nMyType = side;
     const war = CityWarLogic.cityWarData;
     if (war?.cityId === cityId) {
-      war.myType = patchType;
+      war.myType = side;
       war.removeWaitLine(0, 0, groupUid);
       CityWarLogic.scene?.retreatResp();
     }
@@ -232,6 +242,7 @@ export class CityWarLogic {
 
   // Pushes about the war on screen. The tutorial's simulated war (`CityWarSim`) calls these methods too.
 
+  /** A group that was waiting has entered a battle line. */
   static broadGroupAddResp({ groupInfo }: Reply<'ProtoCityWar_CityWarBroadGroupAddReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
@@ -242,47 +253,43 @@ export class CityWarLogic {
     CityWarLogic.scene?.groupAdd(group);
   }
 
+  /** The numbers of groups in the war have changed. `isBuff`: a skill has added groups, so the change is animated. */
   static broadGroupNumResp(push: Reply<'ProtoCityWar_CityWarBroadGroupNumReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
     war.atkLeft = push.atkGroupNum;
     war.defLeft = push.defPlayerNum;
     war.defNpcLeft = push.defNpcGroupNum;
-    const counts = (['atk', 'def'] as const).map((side) =>
-      ([1, 2, 3] as const).map((line) => push[`${side}GroupsStandby${line}`]),
-    );
-    [war.atkLines, war.defLines].forEach((lines, side) =>
-      lines.forEach((line, i) => line.setnum(counts[side][i], push.isBuff)),
-    );
+    const waitingAttackers = [push.atkGroupsStandby1, push.atkGroupsStandby2, push.atkGroupsStandby3];
+    const waitingDefenders = [push.defGroupsStandby1, push.defGroupsStandby2, push.defGroupsStandby3];
+    war.atkLines.forEach((line, i) => line.setnum(waitingAttackers[i], push.isBuff));
+    war.defLines.forEach((line, i) => line.setnum(waitingDefenders[i], push.isBuff));
     CityWarLogic.scene?.numRefresh(war);
   }
 
+  /**
+   * Two groups begin a duel. Its result is already decided: the group without health loses. `battleIds`:
+   * "attacker,defender".
+   */
   static broadBattleShowResp(push: Reply<'ProtoCityWar_CityWarBroadBattleShowReq'>): void {
     const war = CityWarLogic.cityWarData;
-    const ids = push.battleIds.split(',');
-    const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
-    if (ids.length !== 2 || !attacker || !defender) return;
+    const uids = push.battleIds.split(',');
+    const [attacker, defender] = uids.map((uid) => war?.getGroup(uid));
+    if (uids.length !== 2 || !attacker || !defender) return;
     // `positionInfo` contains new grids for both groups. Ignore values that are not two adjacent grids of a battle
     // line.
     const [left, right, ...others] = push.positionInfo.split(',').map(Number);
-    if (!others.length && right - left === 1 && left >= 1 && right <= GRIDS)
-      [attacker.atGrid, defender.atGrid] = [left, right];
+    const areAdjacentGrids = !others.length && right - left === 1 && left >= 1 && right <= GRIDS;
+    if (areAdjacentGrids) [attacker.atGrid, defender.atGrid] = [left, right];
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);
-    for (const [group, other] of [
-      [attacker, defender],
-      [defender, attacker],
-    ]) {
-      if (!other.hp) {
-        group.kills = push.kills;
-        if (group.kills > killsBeforeFatigue(group.cz)) group.incCz();
-      }
-      group.state = other.nodisplay ? 0 : 1;
-    }
+    beginDuel(attacker, defender, push.kills);
+    beginDuel(defender, attacker, push.kills);
     CityWarLogic.scene?.battleShow(push.showSec, attacker, defender);
   }
 
+  /** A duel is over. The loser leaves the battlefield, and the winner can move on. */
   static broadBattleResultResp(push: Reply<'ProtoCityWar_CityWarBroadBattleResultReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
@@ -294,33 +301,39 @@ export class CityWarLogic {
       winner.state = 0;
       // On this battle line, the groups of the winner's side now choose their next grids first.
       war.lineFirstAtkArr[winner.atLine] = winner.party;
-      if (!winner.hp) war.removeGroup(winGroupUid);
+      const hasFallenToo = !winner.hp;
+      if (hasFallenToo) war.removeGroup(winGroupUid);
       CityWarLogic.refreshLineTarget(winner.atLine);
     }
     CityWarLogic.scene?.battleResult(winGroupUid, loseGroupUid, winner, loser, rewardStr);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadBattleResultReq, push);
   }
 
+  /** A group has left the battlefield without losing a duel, for example because its player has withdrawn it. */
   static broadRemoveGroupResp(push: Reply<'ProtoCityWar_CityWarBroadRemoveGroupReq'>): void {
     const war = CityWarLogic.cityWarData;
     const group = war?.getGroup(push.groupUid);
     if (!war || !group) return;
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
-    // The removed group was fighting: let its opponent move again.
-    if (group.state)
-      for (const other of war.groupDataArr)
-        if (other.atLine === group.atLine && other.party !== group.party) other.state = 0;
+    const wasFighting = !!group.state;
+    if (wasFighting) {
+      // Its opponent can move again. There is only one duel on each battle line, so no other group is affected.
+      const enemies = war.groupDataArr.filter(({ atLine, party }) => atLine === group.atLine && party !== group.party);
+      for (const enemy of enemies) enemy.state = 0;
+    }
     CityWarLogic.scene?.removeGroup(push.groupUid);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadRemoveGroupReq, push);
   }
 
+  /** Groups of the automatic city war have arrived in cities or left them. */
   static recvBroadAutoChange({ citys }: Reply<'ProtoCityWar_CityWarBroadAutoChangeReq'>): void {
     for (const [cityId, change] of Object.entries(citys)) CityData.inst.getCityInfo(cityId)?.setAutoChange(change);
     GameEventManager.event(GameEventType.CITY_UPDATE, [0]);
     if (String(CityWarLogic.cityWarData?.cityId) in citys) CityWarLogic.scene?.guajiRefresh();
   }
 
+  /** The war is over: closes its windows and shows the result. */
   static broadWarEndResp(push: Reply<'ProtoCityWar_CityWarBroadWarEndReq'>): void {
     const war = CityWarLogic.cityWarData;
     const city = CityData.inst.getCityInfo(war?.cityId ?? 0);
@@ -330,10 +343,12 @@ export class CityWarLogic {
     }
     const { scene } = CityWarLogic;
     if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
+    const hasTakenPart = !!war?.myType;
     // A player who only watched and has left the scene gets no result window.
-    if (scene || war?.myType)
+    if (scene || hasTakenPart)
       openPanel(PanelManageIdx.CITY_WAR_RESULT, {
         data: push,
+        // A copy, because `cityWarData` is reused when the player enters the next war.
         war: war && { ...war },
         cityLevel: city?.m_cityLevel ?? 0,
       });
@@ -346,7 +361,7 @@ export class CityWarLogic {
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarPushCityTechReq, push);
   }
 
-  /** Shows the effect of a used skill. The caller has already updated the skills of the war. */
+  /** Shows the effect of a skill that a legion has used. The caller has already updated the skills of the war. */
   static skillUser({
     cityId,
     playerUid,
@@ -358,7 +373,8 @@ export class CityWarLogic {
     const { scene } = CityWarLogic;
     if (!scene || CityWarLogic.cityWarData?.cityId !== cityId) return;
     scene.legionUse(num(playerUid), cBuffId, factionId, strMap);
-    if (Object.keys(reviveInfo).length) scene.skillEffPlay(SkillEffect.RESERVES, factionId, reviveInfo);
+    const bringsReserves = Object.keys(reviveInfo).length > 0;
+    if (bringsReserves) scene.skillEffPlay(SkillEffect.RESERVES, factionId, reviveInfo);
   }
 
   /** Updates the war on screen after its city has changed. */
@@ -369,19 +385,21 @@ export class CityWarLogic {
     CityWarLogic.noteWhetherBegun(war);
     // The player's groups may have joined the war from another window, so find his side again.
     if (!war.end) war.myType = sideIn(war, city);
-    // The city is at peace again: keep the data of the ended war for the result window.
-    if (!city?.m_nWarType) return;
+    const isAtPeace = !city?.m_nWarType;
+    // Keep the data of the ended war for the result window.
+    if (isAtPeace) return;
     war.warType = city.m_nWarType;
     // `m_nAtkRemain` is 0 once the NPC army has arrived: keep the time of its arrival.
     war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
     // A legion war without attackers ends at `m_nStateParam`, unless new attackers arrive.
     const isQuiet = city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION;
     if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
-    const attacker =
+    // For a legion, `m_strAtkName` is its uid.
+    const attackerName =
       war.warType === WarType.NPC
         ? city.m_strAtkName
         : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
-    if (attacker) war.atkName = attacker;
+    if (attackerName) war.atkName = attackerName;
   }
 
   private static noteWhetherBegun(war: CityWarData): void {
@@ -394,15 +412,15 @@ export class CityWarLogic {
     return nextGridOf(group, CityWarLogic.cityWarData?.groupDataArr ?? []);
   }
 
+  /** Sorts the groups of each battle line into the order in which they choose their next grids. */
   static sortActionOrder(): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
-    war.lineOrders = LINES.map((line) =>
-      inOrder(
-        war.groupDataArr.filter((group) => group.atLine === line),
-        Number(war.lineFirstAtkArr[line] ?? -1) === 0,
-      ),
-    );
+    war.lineOrders = LINES.map((line) => {
+      const groups = war.groupDataArr.filter((group) => group.atLine === line);
+      const attackersMoveFirst = Number(war.lineFirstAtkArr[line]) === Party.ATTACK;
+      return inOrder(groups, attackersMoveFirst);
+    });
   }
 
   /** Assigns the next grid to each group on a battle line that has reached its previous one and is not fighting. */
@@ -412,6 +430,7 @@ export class CityWarLogic {
       if (!group.state && !group.nextGrid) group.nextGrid = CityWarLogic.getNextGrid(group);
   }
 
+  /** Position of the centre of a grid, in pixels. Grids are numbered from 1. */
   static getGridX(grid: number, line: number): number {
     return CityWarLogic.lineX[line] + (grid - 0.5) * CityWarLogic.lineWidth[line];
   }
@@ -423,15 +442,29 @@ export class CityWarLogic {
 
   static readonly getWeakByKills = weakness;
 
+  /** Phase of the NPC attack on a war's city. `now`: server time in seconds. */
   static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): NpcAttack {
     if (warType !== WarType.NPC) return NpcAttack.NONE;
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;
     if (state === CityState.ENDING) return NpcAttack.ENDS;
     if (state === CityState.FOUGHT_FOR) return NpcAttack.FIGHTS;
     const secondsLeft = Math.ceil(timeLeft - now);
-    if (secondsLeft <= CityWarConfig.TIME_CLEAN) return NpcAttack.SOON;
-    return secondsLeft < CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE
-      ? NpcAttack.ALERT
-      : NpcAttack.NONE;
+    const { TIME_CLEAN, TIME_AlERT_BEFORE_BATTLE } = CityWarConfig;
+    if (secondsLeft <= TIME_CLEAN) return NpcAttack.SOON;
+    return secondsLeft < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE ? NpcAttack.ALERT : NpcAttack.NONE;
   }
+}
+
+/**
+ * Marks a group as fighting. If the duel will defeat its opponent, also updates its victories, by which it tires.
+ * `kills`: victories of the winner.
+ */
+function beginDuel(group: CityWarGroupData, opponent: CityWarGroupData, kills: number): void {
+  const wins = !opponent.hp;
+  if (wins) {
+    group.kills = kills;
+    if (group.kills > killsBeforeFatigue(group.cz)) group.incCz();
+  }
+  // A duel against a group that is not displayed is not shown either.
+  group.state = opponent.nodisplay ? 0 : 1;
 }

@@ -35,7 +35,7 @@ import { AutoState } from './AutoState';
 import { withdraw } from './callBack';
 import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
 import { DispatchPage, dispatchPage, onSortGroup } from './dispatchRules';
-import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { drawGroup, drawNewGroup, type GroupRow, ROWS_BEFORE_GROUPS } from './groupRow';
 import { exists, GroupRows } from './GroupRows';
 import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
@@ -84,21 +84,29 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.getChild('btn_rmap_right_up_close').onClick(this, this.CloseUI);
   }
 
+  /** Opens the window for the destination that `param` names. */
   override onDisplay(param: CommonGroupDispatchParam): boolean {
     super.onDisplay(param);
     this.m_param = param;
-    this.rows.clear();
+    this.rows.sortAnew();
     this.m_isAutoClose = false;
+    // The player cannot take part in the king war without a team, so a tap beside the window does not close it.
     this.view.setPage('c_type', this.isKingsWar);
     this.setMaskClick(!this.isKingsWar);
     this.update();
-    const toRevive = param.isLocationRebirth ? this.fallen : [];
-    // If the player's items are not enough for any fallen group, scroll to the first one: its button shows where to get
-    // more items.
-    const first = toRevive.find((group) => this.canRevive(group)) ?? toRevive[0];
-    this.view.getChild('lst_team').scrollToView(first ? this.m_aryGroups.indexOf(first) + 1 : 0, false, true);
+    this.scrollToStart();
     for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
     return true;
+  }
+
+  /** Scrolls to the first group that can be revived if the player wants to revive groups, otherwise to the first row. */
+  private scrollToStart(): void {
+    const toRevive = this.m_param.isLocationRebirth ? this.fallen : [];
+    // If the player's items are not enough for any fallen group, scroll to the first one: its button shows where to get
+    // more items.
+    const group = toRevive.find((fallen) => this.canRevive(fallen)) ?? toRevive[0];
+    const row = group ? this.m_aryGroups.indexOf(group) + ROWS_BEFORE_GROUPS : 0;
+    this.view.getChild('lst_team').scrollToView(row, false, true);
   }
 
   protected override belongingsChanged(): void {
@@ -113,6 +121,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     return BagData.inst.getItemNum(this.m_nCostItemID);
   }
 
+  /** Listed groups that have fallen in the war for which the window is open. */
   private get fallen(): PlayerGroupsItemData[] {
     return this.m_aryGroups.filter((group) => exists(group) && hasFallenIn(group, this.m_param.cityId));
   }
@@ -122,10 +131,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
    * higher VIP level.
    */
   private canRevive(group: PlayerGroupsItemData): boolean {
+    const hasRevivalsLeft = group.getRebirthValue() < this.m_nMaxRebirthValue;
     return (
       hasFallenIn(group, this.m_param.cityId) &&
       this.itemCount >= costOf(group, this.m_aryCost) &&
-      (group.getRebirthValue() < this.m_nMaxRebirthValue || this.m_isUplevelVIP)
+      (hasRevivalsLeft || this.m_isUplevelVIP)
     );
   }
 
@@ -134,52 +144,56 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     timer.callLater(this, this.update);
   }
 
+  private get isForCityWar(): boolean {
+    return this.m_param.nType === HeroState.CITY_WAR;
+  }
+
+  /**
+   * Lists the groups, and offers to revive those that have fallen in the war. Closes the window when the player has sent
+   * or revived groups and none are left.
+   */
   update(): void {
-    const { nType, nFormationID, cityId } = this.m_param;
+    const { nFormationID } = this.m_param;
     const { view } = this;
     if (!TemplateReader.getTemplateById(TemplateReader.FORMATION, nFormationID))
       report(`CommonGroupDispatch: no battle type ${nFormationID}`);
     const { most, canGrow } = revivalLimit(nFormationID);
     [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
-    const inWar = nType === HeroState.CITY_WAR;
-    const groups = PlayerGroupsData.inst
-      .getGroupsArray()
-      .filter(({ nState }) => inWar || nState === HeroState.NORMAL || nState === nType);
-    for (const group of groups)
-      if (inWar) {
-        group.nMaxRebirthValue = most;
-        group.curCityID = cityId;
-      }
-    this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
-    view.getChild('lst_team').numItems = this.m_aryGroups.length + 1;
+    this.listGroups();
 
-    const fallen = inWar ? this.fallen : [];
+    const fallen = this.isForCityWar ? this.fallen : [];
     const canRevive = fallen.some((group) => this.canRevive(group));
-    view.setPage('c_res', inWar);
-    view.setPage('c_resurrection', fallen.length ? 1 : 0);
+    view.setPage('c_res', this.isForCityWar);
+    view.setPage('c_resurrection', fallen.length > 0);
     view.getChild('btn_resurrection').enabled = canRevive;
     view.getChild('text_num').text = fallen.length
       ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.itemCount}`
       : '';
-    view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
-    const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
-    view.getChild('text_none').text = beaten
-      ? TemplateReader.getLanguageById2(
-          FELL_AT_TEXT,
-          beaten.aryValidHeroID.map(heroName).join(', '),
-          cityName(beaten.getCityID()),
-        )
-      : TemplateReader.getLanguageById(NO_TEAM_READY_TEXT);
-    if (
-      this.m_isAutoClose &&
-      !canRevive &&
-      !this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL)
-    )
-      this.closeInterface();
+    view.setPage('c_tips', !this.m_aryGroups.length);
+    view.getChild('text_none').text = reasonForNoGroups();
+
+    const canSend = this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL);
+    if (this.m_isAutoClose && !canRevive && !canSend) this.closeInterface();
   }
 
+  /** Lists the groups that can go to the destination: all for a city war, otherwise those at home and those there. */
+  private listGroups(): void {
+    const { nType, cityId } = this.m_param;
+    const groups = PlayerGroupsData.inst
+      .getGroupsArray()
+      .filter(({ nState }) => this.isForCityWar || nState === HeroState.NORMAL || nState === nType);
+    // `onSortGroup` reads these two fields.
+    if (this.isForCityWar)
+      for (const group of groups)
+        Object.assign(group, { nMaxRebirthValue: this.m_nMaxRebirthValue, curCityID: cityId });
+    this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
+    this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
+  }
+
+  /** Draws the first row, which forms a new group, or the row of one of the player's groups. */
   private onItemRenderer(index: number, row: GroupRow): void {
-    const group = this.m_aryGroups[index - 1];
+    const group = this.m_aryGroups[index - ROWS_BEFORE_GROUPS];
+    // Rows are reused: this one may have formed a new group until now.
     row.offAll(this);
     const automatic = row.getChild('btn_guaji');
     automatic.visible = !!group && this.canDispatchAutomatically(group);
@@ -200,11 +214,14 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   }
 
   private dismiss(uid: number): void {
+    // The player still chooses among his groups, so the window must not close yet.
     this.m_isAutoClose = false;
     PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid, this.m_param.cityId);
   }
 
+  /** Called when the player taps the second button in the row of a group, which sends, revives or withdraws it. */
   private onClickJump(uid: number): void {
+    // `getGroupsByUID` does not find the group that the tutorial makes up.
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
     // Ignore a repeated tap: the button that has just sent a group now withdraws the group.
     if (!group || isRepeatedTap()) return;
@@ -234,7 +251,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private leaveOtherWar(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID());
     const isDeclared = city?.m_nState === CityState.DECLARED;
-    if (!isDeclared && city?.m_nWarType !== WarType.NPC) {
+    const isAgainstNpcs = city?.m_nWarType === WarType.NPC;
+    if (!isDeclared && !isAgainstNpcs) {
       this.onDispatch(group);
       return;
     }
@@ -248,9 +266,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   // Reviving fallen groups
 
+  /** Revives a fallen group for items. If the player cannot, shows him how to get items or more revivals. */
   private revive(group: PlayerGroupsItemData): void {
     const cost = costOf(group, this.m_aryCost);
-    if (group.getRebirthValue() >= this.m_nMaxRebirthValue) {
+    const hasNoRevivalsLeft = group.getRebirthValue() >= this.m_nMaxRebirthValue;
+    if (hasNoRevivalsLeft) {
       this.offerVip();
       return;
     }
@@ -262,6 +282,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
   }
 
+  /** Tells the player that a higher VIP level allows more revivals, unless he has the highest number already. */
   private offerVip(): void {
     if (!this.m_isUplevelVIP) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -272,10 +293,12 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     });
   }
 
+  /** The fallen groups that the player's items can revive, and what they cost together. */
   private get planRevivals() {
     return revivalPlan(this.fallen, this.itemCount, this.m_nMaxRebirthValue, this.m_aryCost);
   }
 
+  /** Asks the player whether to revive all fallen groups that his items can pay for. */
   private onClickRebirthAll(): void {
     const { groups, total } = this.planRevivals;
     if (!groups.length) {
@@ -283,6 +306,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      // The question closes when the price changes.
       about: () => this.planRevivals.total,
       content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [total, itemRow(this.m_nCostItemID)?.name]),
       okHandler: Callback.of(this, this.onMBClickRebirthAll),
@@ -306,23 +330,29 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   // Sending groups
 
+  /** Sends a group to the destination of this window. */
   private onDispatch(group: PlayerGroupsItemData): void {
-    const { nType } = this.m_param;
-    if (nType === HeroState.CITY_WAR || nType === HeroState.CAMP) {
+    const isForBarracks = this.m_param.nType === HeroState.CAMP;
+    const costsFood = this.isForCityWar || isForBarracks;
+    if (costsFood) {
       const demandNum = HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ);
       if (CharData.armyFood < demandNum)
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
-      else if (nType === HeroState.CAMP) LegionLogic.sendBarracksDispatch(group.nUID);
+      else if (isForBarracks) LegionLogic.sendBarracksDispatch(group.nUID);
       else this.sendToCityWar(group);
       return;
     }
+    // Selects the group on the map, unless the player has selected another one there.
     ResouMapData.CurrTeamUid ||= group.nUID;
-    if (nType === HeroState.DYNASTY) this.m_param.choose(group);
+    if (this.isKingsWar) this.m_param.choose(group);
     else this.sendToFieldMap(group);
   }
 
+  /** Sends a group into the war for which the window is open. */
   private sendToCityWar(group: PlayerGroupsItemData): void {
-    if (SysGameConfig.GUIDE_ONGOING && CityWarLogic.cityWarData?.guideState === TutorialWar.WAITING) {
+    const isTutorialWar = CityWarLogic.cityWarData?.guideState === TutorialWar.WAITING;
+    if (SysGameConfig.GUIDE_ONGOING && isTutorialWar) {
+      // The client simulates this war, and only needs the group's first hero for it.
       SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID = group.aryValidHeroID[0] ?? 0;
       this.closeInterface();
       guideDone();
@@ -333,7 +363,8 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   private sendToFieldMap(group: PlayerGroupsItemData): void {
     PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
-    if (group.autoInfo.autoState === AutoState.CITY) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    const isInAutomaticWar = group.autoInfo.autoState === AutoState.CITY;
+    if (isInAutomaticWar) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
     const { m_param: param } = this;
     if (param.args) timer.once(MS_BEFORE_CALLBACK, param, param.choose, [group]);
     else param.choose(group);
@@ -343,7 +374,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   /** Whether the player can start an automatic dispatch of the group to this city. */
   private canDispatchAutomatically({ autoInfo, nState }: PlayerGroupsItemData): boolean {
     return (
-      this.m_param.nType === HeroState.CITY_WAR &&
+      this.isForCityWar &&
       takesAutoGroups(this.m_param.cityId) &&
       PlayerGroupsData.isAutoCWOpen() &&
       nState === HeroState.NORMAL &&
@@ -351,6 +382,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     );
   }
 
+  /** Opens the window that sets up an automatic dispatch of the group to this city. */
   private onGuaji(uid: number): void {
     if (PlayerGroupsData.inst.getIsAutoMax(AutoState.CITY)) {
       prompt(Text.NO_FREE_SLOT);
@@ -368,8 +400,17 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     else super.closeInterface();
   }
 
+  /** Called by the button that leaves the king war. */
   private CloseUI(): void {
     if (this.isKingsWar) ManageBasis.SceneManage.ComeBackScene();
     else this.closeInterface();
   }
+}
+
+/** Text for an empty list: a group of the player that has fallen, or the advice to form a new one. */
+function reasonForNoGroups(): string {
+  const fallen = PlayerGroupsData.inst.getGroupsArray().find((group) => hasFallenIn(group, group.getCityID()));
+  if (!fallen) return TemplateReader.getLanguageById(NO_TEAM_READY_TEXT);
+  const heroNames = fallen.aryValidHeroID.map(heroName).join(', ');
+  return TemplateReader.getLanguageById2(FELL_AT_TEXT, heroNames, cityName(fallen.getCityID()));
 }

@@ -8,7 +8,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { Page } from '../ui/framework/Page';
 import { withdraw } from './callBack';
 import { followMarch, goToWar, toWarOf } from './groupPlaces';
-import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { drawGroup, drawNewGroup, type GroupRow, ROWS_BEFORE_GROUPS } from './groupRow';
 import { GroupRows } from './GroupRows';
 import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
@@ -30,6 +30,7 @@ enum GroupPage {
   AUTOMATIC = 27,
 }
 
+/** What the row of a group shows: where the group is, and what the player can do with it there. */
 export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPage {
   if (nState === HeroState.NORMAL)
     return nStateSecond === HeroCityWarState.RMAP ? GroupPage.SETTING_OUT : GroupPage.IDLE;
@@ -54,7 +55,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.rows.clear();
+    this.rows.sortAnew();
     this.update();
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.updateSoon);
     return true;
@@ -71,7 +72,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
 
   update(): void {
     this.m_aryGroups = this.rows.update(PlayerGroupsData.inst.getGroupsArray().sort((a, b) => this.onSortGroup(a, b)));
-    this.m_List.numItems = this.m_aryGroups.length + 1;
+    this.m_List.numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
     this.view.getChild('gro_first').visible = !this.m_aryGroups.length;
   }
 
@@ -79,8 +80,10 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     return a.nState - b.nState || a.nCreateTime - b.nCreateTime || a.nUID - b.nUID;
   }
 
+  /** Draws the first row, which forms a new group, or the row of one of the player's groups. */
   private onItemRenderer(index: number, row: GroupRow): void {
-    const group = this.m_aryGroups[index - 1];
+    const group = this.m_aryGroups[index - ROWS_BEFORE_GROUPS];
+    // Rows are reused: this one may have formed a new group until now.
     row.offAll(this);
     if (!group) {
       drawNewGroup(row);
@@ -89,39 +92,55 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     }
     row.setPage('c_state', pageOf(group));
     drawGroup(row, group);
-    for (const [button, name] of (['btn_item0', 'btn_item1'] as const).entries())
-      row.getChild(name).offAll(this).onClick(this, this.onClickJump, [group.nUID, button]);
+    row.getChild('btn_item0').offAll(this).onClick(this, this.onClickJump, [group.nUID, callHomeOrDismiss]);
+    row.getChild('btn_item1').offAll(this).onClick(this, this.onClickJump, [group.nUID, changeOrVisit]);
   }
 
-  private onClickJump(uid: number, button: number): void {
+  /** Called when the player taps a button in the row of a group. `act`: what this button does. */
+  private onClickJump(uid: number, act: (group: PlayerGroupsItemData) => void): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
-    const isFirst = button === 0;
-    // Ignore a repeated tap: the button that has just called a group home now dismisses the group.
-    if (!group || (isFirst && isRepeatedTap())) return;
-    switch (pageOf(group)) {
-      case GroupPage.IDLE:
-        if (isFirst) PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid);
-        else chooseTeam(uid);
-        break;
-      case GroupPage.SETTING_OUT:
-        if (isFirst) PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid);
-        else followMarch(group);
-        break;
-      case GroupPage.IN_WAR:
-        if (isFirst) withdraw(group);
-        else goToWar(group.getCityID());
-        break;
-      case GroupPage.IN_BARRACKS:
-        if (isFirst) LegionLogic.sendBarracksDelete(group.nBattleUID);
-        else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: BARRACKS_TAB });
-        break;
-      case GroupPage.AUTOMATIC:
-        if (isFirst) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
-        else toWarOf(group.autoInfo.autoCityInfo.curCityId);
-        break;
-      default:
-        if (group.nState === HeroState.CITY_WAR) goToWar(group.getCityID());
-        else followMarch(group);
-    }
+    if (group) act(group);
+  }
+}
+
+/** Calls a group home from where it is. Dismisses a group that is at home. */
+function callHomeOrDismiss(group: PlayerGroupsItemData): void {
+  // Ignore a repeated tap: the button that has just called a group home now dismisses the group.
+  if (isRepeatedTap()) return;
+  switch (pageOf(group)) {
+    case GroupPage.IDLE:
+    case GroupPage.SETTING_OUT:
+      PlayerGroupsLogic.sendGroupsDismissGroupsReq(group.nUID);
+      break;
+    case GroupPage.IN_WAR:
+      withdraw(group);
+      break;
+    case GroupPage.IN_BARRACKS:
+      LegionLogic.sendBarracksDelete(group.nBattleUID);
+      break;
+    case GroupPage.AUTOMATIC:
+      PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+      break;
+    default:
+      // The group can no longer be called home: it has left the place that its row still shows.
+      changeOrVisit(group);
+  }
+}
+
+/** Opens the place where a group is, such as its war or its march. For a group at home, lets the player change it. */
+function changeOrVisit(group: PlayerGroupsItemData): void {
+  switch (pageOf(group)) {
+    case GroupPage.IDLE:
+      chooseTeam(group.nUID);
+      break;
+    case GroupPage.IN_BARRACKS:
+      openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: BARRACKS_TAB });
+      break;
+    case GroupPage.AUTOMATIC:
+      toWarOf(group.autoInfo.autoCityInfo.curCityId);
+      break;
+    default:
+      if (group.nState === HeroState.CITY_WAR) goToWar(group.getCityID());
+      else followMarch(group);
   }
 }

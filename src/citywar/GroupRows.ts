@@ -11,19 +11,19 @@ export const exists = (group: PlayerGroupsItemData): boolean =>
  * is sorted again only when the player has formed a new group.
  */
 export class GroupRows {
-  private newest = 0;
-  private shown: PlayerGroupsItemData[] = [];
+  private newestUid = 0;
+  private shownGroups: PlayerGroupsItemData[] = [];
 
   /** Called when the list opens: the next update sorts all groups. */
-  clear(): void {
-    this.newest = 0;
+  sortAnew(): void {
+    this.newestUid = 0;
   }
 
-  update(sorted: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
-    const newest = Math.max(0, ...PlayerGroupsData.inst.getGroupsArray().map(({ nUID }) => nUID));
-    const isNew = newest > this.newest || !sorted.length;
-    this.shown = isNew ? sorted : keepRows(this.shown, sorted, ({ nUID }) => nUID);
-    this.newest = newest;
-    return this.shown;
+  update(sortedGroups: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
+    const newestUid = Math.max(0, ...PlayerGroupsData.inst.getGroupsArray().map(({ nUID }) => nUID));
+    const hasNewGroup = newestUid > this.newestUid || !sortedGroups.length;
+    this.shownGroups = hasNewGroup ? sortedGroups : keepRows(this.shownGroups, sortedGroups, ({ nUID }) => nUID);
+    this.newestUid = newestUid;
+    return this.shownGroups;
   }
 }

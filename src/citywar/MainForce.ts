@@ -22,8 +22,6 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 const { API } = Proto;
 const { TROOPS_AUTO_CW, TROOPS_AUTO_QH } = FunctionManageIdx;
 const IN_BRACKETS_TEXT = 109009;
-const CITY_JOURNAL = 1;
-const MAP_JOURNAL = 2;
 /**
  * Local storage keys of the hints on the main screen that point out a newly unlocked automatic dispatch. Opening this
  * window removes the hints.
@@ -48,6 +46,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.m_TabList.on('clickitem', this, this.onClickItem);
   }
 
+  /** Opens the tab that `record` names. When the player returns to the window, its last tab opens again. */
   override onDisplay(record: MainForceParam | null = null): boolean {
     this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && FunctionManage.inst.IsOpen(type));
     if (!this.ListShowTab.length) return false;
@@ -58,15 +57,20 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
       GameEventManager.onMsg(code, this, this.UpDataDispatch);
     for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
       GameEventManager.on(type, this, this.UpDataDispatch);
+    // `tab` counts from 1.
     const wantedType = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
-    this.turnTo((this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0]).type);
+    const tab = this.ListShowTab.find(({ type }) => type === wantedType) ?? this.ListShowTab[0];
+    this.turnTo(tab.type);
     return true;
   }
 
+  /** Called when the window is on screen. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    if (!(this.panelData as MainForceParam | null)?.isBack()) this.openForceGuide();
+    const hasReturned = (this.panelData as MainForceParam | null)?.isBack();
+    if (!hasReturned) this.openForceGuide();
     this.showJournal();
+    // Removes the hints on the main screen that point out newly unlocked dispatches.
     for (const { type } of this.ListShowTab) {
       const hintKey = HINT_KEYS[type];
       if (!hintKey) continue;
@@ -92,13 +96,14 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
 
   ItemRenderer(index: number, item: UiOf<'Force/MainForceUI.lst_tab_item'>): void {
     const { text, count, redDot } = this.ListShowTab[index];
-    const number = count();
+    const groupsOrMissions = count();
     item.getChild('title').text = TemplateReader.getLanguageById(text);
-    item.getChild('text_num').text = TemplateReader.getLanguageById(IN_BRACKETS_TEXT, [number]);
-    item.setPage('cState', number ? 1 : 0);
+    item.getChild('text_num').text = TemplateReader.getLanguageById(IN_BRACKETS_TEXT, [groupsOrMissions]);
+    item.setPage('cState', !!groupsOrMissions);
     item.showRedPoint(redDot());
   }
 
+  /** Called when the player taps a tab. */
   private onClickItem(): void {
     const index = this.m_TabList.selectedIndex;
     this.ShowForceType(this.ListShowTab[index].type);
@@ -146,33 +151,30 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   /** Opens the journal (log of events) of an automatic dispatch that has ended, if it has unread entries. */
   private showJournal(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
-    const store = PlayerGroupsData;
-    const isOver = (state: AutoState) => !store.inst.getAutoGroupsArr(state).length;
-    if (
-      this.currType === TROOPS_AUTO_CW &&
-      store.IsShowCAutoLog &&
-      store.AutoCWRewardArr.length &&
-      isOver(AutoState.CITY)
-    )
-      openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type: CITY_JOURNAL });
-    if (
-      this.currType === TROOPS_AUTO_QH &&
-      store.IsShowRAutoLog &&
-      store.AutoQHRewardArr.length &&
-      isOver(AutoState.RMAP)
-    )
-      openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type: MAP_JOURNAL });
+    const isCityTab = this.currType === TROOPS_AUTO_CW;
+    const isFieldMapTab = this.currType === TROOPS_AUTO_QH;
+    if (!isCityTab && !isFieldMapTab) return;
+    const { IsShowCAutoLog, IsShowRAutoLog, AutoCWRewardArr, AutoQHRewardArr, inst } = PlayerGroupsData;
+    const type = isCityTab ? AutoState.CITY : AutoState.RMAP;
+    const isUnread = isCityTab ? IsShowCAutoLog : IsShowRAutoLog;
+    const hasRewards = (isCityTab ? AutoCWRewardArr : AutoQHRewardArr).length > 0;
+    const isOver = !inst.getAutoGroupsArr(type).length;
+    if (isUnread && hasRewards && isOver) openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type });
   }
 
+  /** Starts the tutorial lesson on an automatic dispatch, if one is due. */
   private openForceGuide(): void {
-    if (!SysGameConfig.GUIDE_ONGOING && !PlayerGroupsData.checkGuide(TROOPS_AUTO_CW))
-      PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
+    if (SysGameConfig.GUIDE_ONGOING) return;
+    const hasStarted = PlayerGroupsData.checkGuide(TROOPS_AUTO_CW);
+    if (!hasStarted) PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
   }
 
+  /** The number of the player's soldiers has changed: requests which of his groups are in city wars. */
   private askForWars(): void {
     CityWarLogic.getPlayerDispatchGroup();
   }
 
+  /** Called by the reply to `askForWars`. */
   private PlayerDispatchGroup(): void {
     if (this.currType) this.ShowForceType(this.currType);
   }

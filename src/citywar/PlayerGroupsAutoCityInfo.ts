@@ -16,6 +16,7 @@ export class PlayerGroupsAutoCityInfo {
   curPl = 0;
   count = 0;
 
+  /** Takes over the orders that the server has sent. */
   setData(info: Messages['ProtoGroups.AutoGroupCitySet']): void {
     const { fireSet, havePlayerSet, playerMinSet, cityIds, curCityId, count } = info;
     this.fireSet = fireSet;

@@ -4,7 +4,7 @@ import { AutoState } from './AutoState';
 import { PlayerGroupsAutoCityInfo } from './PlayerGroupsAutoCityInfo';
 import { PlayerGroupsAutoQHInfo } from './PlayerGroupsAutoQHInfo';
 
-const SIGN = 'PlayerGroupsAutoInfo';
+const POOL_NAME = 'PlayerGroupsAutoInfo';
 
 /** Automatic dispatch of a troop group. */
 export class PlayerGroupsAutoInfo {
@@ -18,13 +18,15 @@ export class PlayerGroupsAutoInfo {
   delGroupUids: number[] = [];
 
   static create(): PlayerGroupsAutoInfo {
-    return Pool.take(SIGN, () => new PlayerGroupsAutoInfo());
+    return Pool.take(POOL_NAME, () => new PlayerGroupsAutoInfo());
   }
 
+  /** Takes over the automatic dispatch that the server has sent. */
   setData({ num, maxnum, autoState, citySet, qhSet }: Messages['ProtoGroups.AutoGroupSet']): void {
     this.autoNum = num;
     this.autoMaxNum = maxnum;
     this.autoState = autoState;
+    // While a group has no city, the client does not know its orders.
     if (this.autoState === AutoState.CITY_IDLE) {
       this.autoCityInfo.clearData();
       this.autoQHInfo.clearData();
@@ -41,6 +43,6 @@ export class PlayerGroupsAutoInfo {
   }
 
   recover(): void {
-    Pool.recover(SIGN, this.clearData());
+    Pool.recover(POOL_NAME, this.clearData());
   }
 }

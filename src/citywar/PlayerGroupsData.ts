@@ -23,17 +23,48 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { hasFallenIn, revivalLimit } from './revivals';
 import { isTruce } from '../worldmap/isTruce';
+import { AutoLesson, CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL } from './autoLessons';
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
 const HEROES_PER_GROUP = 5;
+/** Arguments of `getCityOrBattleFiled`. */
+const KILLS_IN_CITY_WARS = 0;
+const KILLS_ON_FIELD_MAP = 1;
 const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
 /** Values of `GUIDE_GROUP_FAKE_DATA`, by which the tutorial replaces the player's groups. */
-const SHOW_NO_GROUP = 1;
-const SHOW_MADE_UP_GROUP = 2;
-const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
-const MAP_LESSONS = [2101, 2601];
+export enum ShownGroups {
+  OWN,
+  NONE,
+  MADE_UP,
+}
+
+/** Lessons on the automatic city war. A player who has had one of them gets no other. */
+const CITY_LESSONS = [
+  AutoLesson.GUARD_CITIES,
+  AutoLesson.FORM_GROUP_FOR_CITIES,
+  AutoLesson.FORM_GROUP_AND_CLEAR_CITY,
+  AutoLesson.CLEAR_ANOTHER_CITY,
+  // The table `GUIDE` does not have these two at present.
+  3401,
+  3501,
+];
+const FIELD_LESSONS = [AutoLesson.WORK_ON_FIELD_MAP, AutoLesson.FORM_GROUP_FOR_FIELD_MAP];
+
+/**
+ * Whether a slot for a group of the automatic city war is open: the player has reached the required level, or has
+ * bought the slot. Slots are numbered from 0.
+ */
+export const isSlotOpen = (slot: number): boolean =>
+  FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + slot) ||
+  CharData.checkComRwdSign(`autoGroupUnLock_${slot}`, Marked.EVER);
+
+/** Pages of the controller `c_type` in the journal window. */
+export enum JournalPage {
+  CITIES,
+  FIELD_MAP,
+}
 
 /** The player's troop groups, and the rewards and journals (logs of events) of their automatic dispatches. */
 export class PlayerGroupsData {
@@ -60,6 +91,7 @@ export class PlayerGroupsData {
     return (PlayerGroupsData._inst ??= new PlayerGroupsData());
   }
 
+  /** Called when the player returns to the login scene. */
   static clearData(): void {
     PlayerGroupsData.AutoCWRewardArr = [];
     PlayerGroupsData.AutoQHRewardArr = [];
@@ -72,6 +104,7 @@ export class PlayerGroupsData {
     PlayerGroupsData.AutoQHRewardTime = 0;
     PlayerGroupsData.rewardStr = '';
     PlayerGroupsData.qHRewardStr = '';
+    // After the next login, the journals count as unread.
     PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
     PlayerGroupsData.inst.mapGroups = new Map();
     GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
@@ -84,7 +117,7 @@ export class PlayerGroupsData {
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const previousGroups = this.mapGroups;
     this.mapGroups = new Map();
-    for (const wire of Object.values(reply.playerGroups)) this.put(wire, previousGroups.get(wire.uid));
+    for (const group of Object.values(reply.playerGroups)) this.put(group, previousGroups.get(group.uid));
     PlayerGroupsData.AutoCWRewardArr = splitList(reply.rewards);
     PlayerGroupsData.AutoQHRewardArr = splitList(reply.qHRewardStr);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(reply.qHExpectedRewardStr);
@@ -98,10 +131,10 @@ export class PlayerGroupsData {
 
   /** Updates the existing object of a group instead of replacing it, because open windows refer to this object. */
   put(
-    wire: Messages['ProtoGroups.PlayerGroups'],
-    group = this.mapGroups.get(wire.uid) ?? new PlayerGroupsItemData(),
+    update: Messages['ProtoGroups.PlayerGroups'],
+    group = this.mapGroups.get(update.uid) ?? new PlayerGroupsItemData(),
   ): PlayerGroupsItemData {
-    group.init(wire);
+    group.init(update);
     this.mapGroups.set(group.nUID, group);
     return group;
   }
@@ -117,12 +150,13 @@ export class PlayerGroupsData {
     return SysGameConfig.GUIDE_GROUP_FAKE_DATA ? [] : this.allGroups;
   }
 
+  /** Groups for lists. In the tutorial, this is an empty list or the made-up group. */
   getGroupsArray(): PlayerGroupsItemData[] {
-    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA === SHOW_NO_GROUP) return [];
-    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA !== SHOW_MADE_UP_GROUP) return this.allGroups;
-    const group = new PlayerGroupsItemData();
-    group.initFalseData();
-    return [group];
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA === ShownGroups.NONE) return [];
+    if (SysGameConfig.GUIDE_GROUP_FAKE_DATA !== ShownGroups.MADE_UP) return this.allGroups;
+    const madeUpGroup = new PlayerGroupsItemData();
+    madeUpGroup.initFalseData();
+    return [madeUpGroup];
   }
 
   getGroupsByUID(uid: number | string): PlayerGroupsItemData | null {
@@ -134,6 +168,7 @@ export class PlayerGroupsData {
     return this.visibleGroups.find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null;
   }
 
+  /** Like `getGroups`, but also finds the group that the tutorial makes up. */
   static getisHeroInGroup(heroId: number | string): PlayerGroupsItemData | null {
     return (
       PlayerGroupsData.inst.getGroupsArray().find((group) => group.aryValidHeroID.includes(Number(heroId))) ?? null
@@ -150,13 +185,16 @@ export class PlayerGroupsData {
     );
   }
 
+  /** Groups in an automatic dispatch. `withIdle`: also those of the city war that have no city at the moment. */
   getAutoGroupsArr(autoState: AutoState, withIdle = false): PlayerGroupsItemData[] {
-    const alsoIdle = withIdle && autoState === AutoState.CITY;
+    const includesIdle = withIdle && autoState === AutoState.CITY;
     return this.allGroups.filter(
-      ({ autoInfo }) => autoInfo.autoState === autoState || (alsoIdle && autoInfo.autoState === AutoState.CITY_IDLE),
+      ({ autoInfo }) =>
+        autoInfo.autoState === autoState || (includesIdle && autoInfo.autoState === AutoState.CITY_IDLE),
     );
   }
 
+  /** Groups that are on the field map, set out for it, or are sent there automatically. */
   getRMapGroupsArray(): PlayerGroupsItemData[] {
     return this.allGroups.filter(
       (group) =>
@@ -176,9 +214,9 @@ export class PlayerGroupsData {
 
   /** Number of fallen groups in a city that can still be revived. */
   getCityRebirthTeamValue(cityId: number | string): number {
-    const { most } = revivalLimit(BattleType.COMBAT_TYPE_GCZ);
-    return this.allGroups.filter((group) => hasFallenIn(group, Number(cityId)) && group.getRebirthValue() < most)
-      .length;
+    const { most: mostRevivals } = revivalLimit(BattleType.COMBAT_TYPE_GCZ);
+    const fallen = this.allGroups.filter((group) => hasFallenIn(group, Number(cityId)));
+    return fallen.filter((group) => group.getRebirthValue() < mostRevivals).length;
   }
 
   getCityCanHangUp<T>(cities: readonly T[]): T[] {
@@ -202,26 +240,22 @@ export class PlayerGroupsData {
     );
   }
 
+  /** Number of groups that the player can have in an automatic dispatch. */
   getAutoMaxNum(autoState: AutoState): number {
-    const isOpen = (id: number) => FunctionManage.inst.IsOpen(id);
-    if (autoState === AutoState.CITY) {
-      return Array.from(
-        { length: CITY_SLOTS },
-        (_, i) =>
-          isOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + i) ||
-          CharData.checkComRwdSign(`autoGroupUnLock_${i}`, Marked.EVER),
-      ).filter(Boolean).length;
-    }
-    let slots = 0;
-    if (autoState === AutoState.RMAP)
-      while (slots < MAP_SLOTS && isOpen(FunctionManageIdx.TROOPS_AUTO_QH_SLOT + slots)) slots++;
-    return slots;
+    if (autoState === AutoState.CITY) return [...Array(CITY_SLOTS).keys()].filter(isSlotOpen).length;
+    if (autoState !== AutoState.RMAP) return 0;
+    // These slots open one after the other.
+    let openSlots = 0;
+    while (openSlots < MAP_SLOTS && FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH_SLOT + openSlots))
+      openSlots++;
+    return openSlots;
   }
 
   getIsAutoMax(autoState: AutoState): boolean {
     return this.getAutoGroupsArr(autoState).length >= this.getAutoMaxNum(autoState);
   }
 
+  /** Whether no more rewards of the automatic city war fit: the player must claim them first. */
   static get AutoCWRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardNum >=
@@ -229,14 +263,13 @@ export class PlayerGroupsData {
     );
   }
 
+  /** Whether no more rewards from the field map fit: the player must claim them first. */
   static get AutoQHRewardMax(): boolean {
-    return (
-      PlayerGroupsData.AutoQHRewardNum >=
-      numberSetting(Setting.MOST_FIELD_REWARDS) *
-        ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT)
-    );
+    const teamsOnMap = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
+    return PlayerGroupsData.AutoQHRewardNum >= numberSetting(Setting.MOST_FIELD_REWARDS) * teamsOnMap;
   }
 
+  /** Whether a red dot shows that the player can claim rewards. It stays hidden for some seconds after each claim. */
   get AutoCWRewardRedP(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardArr.length > 0 &&
@@ -253,21 +286,26 @@ export class PlayerGroupsData {
 
   /** Whether a group is idle, or enough heroes are left to form a new group. */
   private get hasIdleTroops(): boolean {
-    return (
-      this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL) ||
-      HeroData.getHeroNum() - HEROES_PER_GROUP * this.getGroupsArray().length >= HEROES_PER_GROUP
-    );
+    const hasIdleGroup = this.getIdleGroupsArray().some((group) => group.autoInfo.autoState === AutoState.NORMAL);
+    const heroesLeft = HeroData.getHeroNum() - HEROES_PER_GROUP * this.getGroupsArray().length;
+    return hasIdleGroup || heroesLeft >= HEROES_PER_GROUP;
   }
 
+  /**
+   * Whether a red dot shows that the player could begin an automatic city war: none runs, and he has troops, food and a
+   * reward for kills to reach today.
+   */
   get AutoCWIdle(): boolean {
-    if (isTruce() || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
+    const hasKillReward = ManageBasis.TaskLogic?.getCityOrBattleFiled(KILLS_IN_CITY_WARS);
+    if (isTruce() || !hasKillReward) return false;
     if (CharData.armyFood < HeroData.getCombatNeedFood(HEROES_PER_GROUP, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.hasIdleTroops;
   }
 
+  /** The same for the field map, where troops need no food. */
   get AutoQHIdle(): boolean {
     return (
-      !!ManageBasis.TaskLogic?.getCityOrBattleFiled(1) &&
+      !!ManageBasis.TaskLogic?.getCityOrBattleFiled(KILLS_ON_FIELD_MAP) &&
       PlayerGroupsData.isAutoQHOpen() &&
       !this.getRMapGroupsArray().length &&
       this.hasIdleTroops
@@ -280,29 +318,30 @@ export class PlayerGroupsData {
 
   // Journals of the automatic dispatches
 
-  /** Page of the open journal window: 0 city war, 1 field map; -1 if the window is closed. */
-  private static get openJournalPage(): number {
+  /** The page that the player reads in the journal window; null if the window is closed. */
+  private static get openJournalPage(): JournalPage | null {
     const { PanelManage } = ManageBasis;
-    if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return -1;
-    return (
-      PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG)?.m_comBase.findController('c_type')?.selectedIndex ?? -1
-    );
+    if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return null;
+    const journal = PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG);
+    return journal?.m_comBase.findController('c_type')?.selectedIndex ?? null;
   }
 
+  /** Whether the journal of the automatic city war has unread entries. */
   static get IsShowCAutoLog(): boolean {
     return PlayerGroupsData.unreadJournals.city;
   }
 
   static set IsShowCAutoLog(value: boolean) {
-    PlayerGroupsData.unreadJournals.city = value && PlayerGroupsData.openJournalPage !== 0;
+    PlayerGroupsData.unreadJournals.city = value && PlayerGroupsData.openJournalPage !== JournalPage.CITIES;
   }
 
+  /** Whether the journal of the automatic dispatch to the field map has unread entries. */
   static get IsShowRAutoLog(): boolean {
     return PlayerGroupsData.unreadJournals.map;
   }
 
   static set IsShowRAutoLog(value: boolean) {
-    PlayerGroupsData.unreadJournals.map = value && PlayerGroupsData.openJournalPage !== 1;
+    PlayerGroupsData.unreadJournals.map = value && PlayerGroupsData.openJournalPage !== JournalPage.FIELD_MAP;
   }
 
   static AuToLogSort(a: LogLine, b: LogLine): number {
@@ -315,31 +354,35 @@ export class PlayerGroupsData {
 
   /** Whether the tutorial lesson on an automatic dispatch is due. With `start`, also starts it. */
   static checkGuide(functionId: number, start = true): boolean {
-    const cities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
-    const lessons = cities ? CITY_LESSONS : MAP_LESSONS;
-    const { inst } = PlayerGroupsData;
-    if (!FunctionManage.inst.IsOpen(functionId) || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]))
-      return false;
-    if (CharData.lv > (cities ? 35 : 50) || inst.getAutoGroupsArr(cities ? AutoState.CITY : AutoState.RMAP).length)
-      return false;
-    if (lessons.some((lesson) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)))))
-      return false;
-    if (!start) return true;
-    const [toSend, toForm] = !cities ? [2101, 2601] : PlayerGroupsData.haveGJCity() ? [2001, 2501] : [4401, 4301];
-    const lesson = inst.getGroupsArray().length ? toSend : toForm;
+    const isForCities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
+    const lessons = isForCities ? CITY_LESSONS : FIELD_LESSONS;
+    const isUnlocked = FunctionManage.inst.IsOpen(functionId);
+    if (!isUnlocked || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])) return false;
+    const highestLevel = isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL;
+    const groups = PlayerGroupsData.inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP);
+    if (CharData.lv > highestLevel || groups.length) return false;
+    const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
+    if (lessons.some(hadLesson)) return false;
+    if (start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
+    return true;
+  }
+
+  /** Starts a lesson in the troop window. Opens the window first if necessary. */
+  private static startLesson(lesson: number): void {
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) {
       GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
-      return true;
+      return;
     }
+    // The lesson takes place in the troop window.
     PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
     PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
     PlayerGroupsData.guideStep = lesson;
     GameEventManager.on(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
     PanelManage.showPanel(PanelManageIdx.FORCE_MAIN);
-    return true;
   }
 
+  /** Called when the troop window has opened for a lesson. */
   static openGuide(): void {
     GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
     GameEventManager.event(GameEventType.GUIDE_OPEN, PlayerGroupsData.guideStep);
@@ -351,9 +394,8 @@ export class PlayerGroupsData {
    */
   static haveGJCity(): boolean {
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      const city = ManageBasis.classes.WorldMapData.getCityIsClearance(id)
-        ? ManageBasis.CityData.getCityInfo(id)
-        : null;
+      const isCleared = ManageBasis.classes.WorldMapData.getCityIsClearance(id);
+      const city = isCleared ? ManageBasis.CityData.getCityInfo(id) : null;
       if (city && (city.isMyLegion() || !city.isPlayerCity())) return true;
     }
     return false;
@@ -364,14 +406,25 @@ export class PlayerGroupsData {
    * groups defends.
    */
   static isCityShow(): boolean {
-    const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
-    for (
-      let id = 1;
-      id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData.getCityIsClearance(id);
-      id++
-    ) {
-      if (!ManageBasis.CityData.getCityInfo(id)?.isMyLegion() && !guarded.has(id)) return true;
+    const defendedCities = PlayerGroupsData.inst.getDefenseCityIdMap();
+    for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
+      // The player clears the cities in the order of their ids.
+      if (!ManageBasis.classes.WorldMapData.getCityIsClearance(id)) return false;
+      if (!ManageBasis.CityData.getCityInfo(id)?.isMyLegion() && !defendedCities.has(id)) return true;
     }
     return false;
   }
+}
+
+/** The lesson on the automatic city war that suits the player's groups and cities. */
+function cityLesson(): number {
+  const hasGroup = PlayerGroupsData.inst.getGroupsArray().length > 0;
+  if (PlayerGroupsData.haveGJCity()) return hasGroup ? AutoLesson.GUARD_CITIES : AutoLesson.FORM_GROUP_FOR_CITIES;
+  return hasGroup ? AutoLesson.CLEAR_ANOTHER_CITY : AutoLesson.FORM_GROUP_AND_CLEAR_CITY;
+}
+
+/** The lesson on the automatic dispatch to the field map. */
+function fieldLesson(): number {
+  const hasGroup = PlayerGroupsData.inst.getGroupsArray().length > 0;
+  return hasGroup ? AutoLesson.WORK_ON_FIELD_MAP : AutoLesson.FORM_GROUP_FOR_FIELD_MAP;
 }

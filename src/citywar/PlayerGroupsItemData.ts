@@ -19,7 +19,7 @@ const RETURNED_HOME = 6;
 const GUARDING = '2';
 const HEROES_PER_GROUP = 5;
 
-/** Whether two values of `strStateParam` name the same city and side. The number of revivals may differ. */
+/** Whether two values of `strStateParam`, "city,revivals,side", name the same city and side. */
 function isSamePost(before: string, now: string): boolean {
   const [cityBefore, , sideBefore] = before.split(',');
   const [city, , side] = now.split(',');
@@ -63,7 +63,9 @@ export class PlayerGroupsItemData {
   curCityID = 0;
   nMaxRebirthValue = 0;
 
+  /** Takes over what the server has sent about this group. */
   init(group: WireGroup): void {
+    // The event is raised before the change, so that listeners can compare the old state with the new one.
     GameEventManager.event(GameEventType.GROUPS_UPDATA, [this, group]);
     Object.assign(this, {
       nUID: group.uid,
@@ -86,22 +88,26 @@ export class PlayerGroupsItemData {
     this.showFigures(group.showPhantomBodyInfo);
   }
 
-  private showFigures(cards: string): void {
-    const [hero, troop] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(/[:,]/).map(Number);
+  /**
+   * Sets how the group's hero and soldiers look on maps. `phantomCards`: uids of the phantom cards (skins) that the
+   * player has chosen, "hero,soldiers", with 0 for none. Without a card, the default look is used.
+   */
+  private showFigures(phantomCards: string): void {
+    const [defaultHero, defaultTroop] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(/[:,]/).map(Number);
     this.phantomHeroUID = 0;
     this.phantomArmyUID = 0;
-    this.phantomShowHeroID = hero || 0;
-    this.phantomShowArmyID = troop || 0;
-    const uids = cards.split(',').map(Number);
-    if (uids.length !== 2) return;
-    [this.phantomHeroUID, this.phantomArmyUID] = uids;
-    this.phantomShowHeroID = modelOf(uids[0]) || this.phantomShowHeroID;
-    this.phantomShowArmyID = modelOf(uids[1]) || this.phantomShowArmyID;
+    this.phantomShowHeroID = defaultHero || 0;
+    this.phantomShowArmyID = defaultTroop || 0;
+    const cardUids = phantomCards.split(',').map(Number);
+    if (cardUids.length !== 2) return;
+    [this.phantomHeroUID, this.phantomArmyUID] = cardUids;
+    this.phantomShowHeroID = modelOf(this.phantomHeroUID) || this.phantomShowHeroID;
+    this.phantomShowArmyID = modelOf(this.phantomArmyUID) || this.phantomShowArmyID;
   }
 
   /** Fills in a made-up group for the tutorial, with the player's five strongest heroes. */
   initFalseData(): void {
-    const heroes = Object.values(HeroData.getHero())
+    const strongestHeroes = Object.values(HeroData.getHero())
       .sort((a, b) => b.strength - a.strength)
       .slice(0, HEROES_PER_GROUP);
     Object.assign(this, {
@@ -110,8 +116,9 @@ export class PlayerGroupsItemData {
       nState: HeroState.NORMAL,
       nStateSecond: 0,
       strHeroHp: '',
-      aryValidHeroID: heroes.map((hero) => hero.id),
-      aryHeroUIDS: `${heroes.map((hero) => `${hero.uid},`).join('')}-1`,
+      aryValidHeroID: strongestHeroes.map((hero) => hero.id),
+      // The last position is empty.
+      aryHeroUIDS: `${strongestHeroes.map((hero) => `${hero.uid},`).join('')}-1`,
     });
     this.showFigures('');
   }
@@ -139,6 +146,7 @@ export class PlayerGroupsItemData {
     return this.getGroupPower();
   }
 
+  /** Whether the group is on the field map or about to march there. */
   isShowRmap(): boolean {
     const { RMAP, RMAP_Collection, RMAP_Hunting } = HeroCityWarState;
     return (
@@ -161,9 +169,11 @@ export class PlayerGroupsItemData {
     return this.nState === HeroState.CITY_WAR && this.strStateParam.split(',')[2] === GUARDING ? this.getCityID() : 0;
   }
 
+  /** Health of a hero in percent. Heroes without an entry in `strHeroHp` are not wounded. */
   getHeroHp(heroUid: number | string): number {
-    const entry = this.strHeroHp.split(';').find((hurt) => Number(hurt.split(',')[0]) === Number(heroUid) && hurt);
-    return entry ? Number(entry.split(',')[1]) / 100 : 100;
+    const wounds = this.strHeroHp.split(';').filter(Boolean);
+    const wound = wounds.find((entry) => Number(entry.split(',')[0]) === Number(heroUid));
+    return wound ? Number(wound.split(',')[1]) / 100 : 100;
   }
 
   getTheoreticalEndTime(): number {
@@ -171,6 +181,7 @@ export class PlayerGroupsItemData {
   }
 }
 
+/** Id of the animated picture that a phantom card shows; 0 if the player does not have the card. */
 function modelOf(cardUid: number): number {
   const card = cardUid > 0 ? CharData.getPhantomCardsByuid(cardUid) : null;
   return card ? phantomFigure(card) : 0;

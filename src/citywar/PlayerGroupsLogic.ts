@@ -28,6 +28,7 @@ import { HeroState } from './HeroState';
 import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL, AutoLesson } from './autoLessons';
 
 const { API } = Proto;
 const DISMISS_TEXT = 109015;
@@ -37,6 +38,12 @@ const NOT_STARTED_TEXT = 109095;
 const ACCEPTED = 1;
 const SECONDS_BETWEEN_PROMPTS = 2;
 const LONGEST_JOURNAL = 200;
+
+/** Which groups `sendRecallQHMarch` recalls from the field map. */
+export enum FieldRecall {
+  GIVEN_GROUPS = 1,
+  WHOLE_DISPATCH = 2,
+}
 
 /** Sends the player's orders for his troop groups, and handles the server's updates of them. */
 export class PlayerGroupsLogic {
@@ -79,15 +86,15 @@ export class PlayerGroupsLogic {
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
     const { PanelManage } = ManageBasis;
     const { inst } = PlayerGroupsData;
-    const watchesWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
-    const watchesGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
+    const isWatchingWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
+    const isWatchingGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
     let fightText: TextId = 0;
     for (const group of Object.values(playerGroups)) {
       const previous = inst.mapGroups.get(group.uid) ?? null;
-      if (watchesWar) fightText ||= warNews(previous, group);
+      if (isWatchingWar) fightText ||= warNews(previous, group);
       const groupsInDispatch = previous ? inst.getAutoGroupsArr(previous.autoInfo.autoState).length : 0;
       PlayerGroupsLogic.AutoPromptArr.push(...endNews(previous, group, groupsInDispatch));
-      if (watchesGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(previous, group));
+      if (isWatchingGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(previous, group));
       inst.put(group);
     }
     if (fightText) prompt(fightText);
@@ -115,8 +122,8 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Dismisses groups. Asks the player first, unless `confirm` is false. If one of the groups fights in the war for
-   * `cityId`, that war is entered first.
+   * Dismisses groups (`uids` separated by commas). Asks the player first, unless `confirm` is false. If one of the
+   * groups is in the war for `cityId`, that war is entered first.
    */
   static sendGroupsDismissGroupsReq(uids: number | string, cityId = 0, confirm = true): void {
     if (confirm) {
@@ -128,13 +135,13 @@ export class PlayerGroupsLogic {
       });
       return;
     }
-    const list = String(uids).split(',').map(Number);
-    const fights = (uid: number) => {
+    const dismissed = String(uids).split(',').map(Number);
+    const isInWar = (uid: number) => {
       const group = PlayerGroupsData.inst.getGroupsByUID(uid);
       return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
     };
-    if (cityId > 0 && list.some(fights)) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
-    Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: list }, { once: String(uids) });
+    if (cityId > 0 && dismissed.some(isInWar)) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
+    Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: dismissed }, { once: String(uids) });
   }
 
   static recvGroupsDismissGroupsReq({ uids }: Reply<'ProtoGroups_GroupsDismissGroupsReq'>): void {
@@ -200,47 +207,46 @@ export class PlayerGroupsLogic {
   // Automatic dispatches
 
   /**
-   * Starts or changes an automatic dispatch. `settings` must come from `PlayerGroupsAutoInfo.create`, because this
-   * function returns the object to the pool of reusable objects.
+   * Starts or changes an automatic dispatch. `hidePanel`: the window that sets up the dispatch closes when the server
+   * has accepted it. `settings` must come from `PlayerGroupsAutoInfo.create`, because this function returns the object
+   * to the pool of reusable objects.
    */
   static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
     const { autoNum, autoState, autoCityInfo, autoQHInfo, delGroupUids } = settings;
-    const inCities = autoState === AutoState.CITY;
+    const isForCities = autoState === AutoState.CITY;
     if (autoState === AutoState.RMAP && isFieldMapClosed()) return;
     const { fireSet, havePlayerSet, playerMinSet, cityIds } = autoCityInfo;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoQHInfo;
+    const orders = isForCities
+      ? { citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
+      : { qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } };
     Requests.send(
-      inCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
+      isForCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
       {
         groupUids: [...groupUids],
         delGroupUids: [...delGroupUids],
-        groupSet: {
-          num: autoNum,
-          maxnum: autoNum,
-          autoState,
-          ...(inCities
-            ? { citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
-            : { qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } }),
-        },
+        groupSet: { num: autoNum, maxnum: autoNum, autoState, ...orders },
       },
       { once: true, context: hidePanel },
     );
-    skipLesson(inCities);
+    skipLesson(isForCities);
     settings.recover();
   }
 
+  /** Tells the player whether his automatic dispatch has started. */
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
-    const started = result === ACCEPTED;
+    const isAccepted = result === ACCEPTED;
     // `Requests.answered` is the `hidePanel` of the request. It is false if the request only removed a city from a
     // group's orders, so nothing has started.
-    const begins = started && !!Requests.answered;
-    if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED_TEXT : NOT_STARTED_TEXT]);
+    const hasStarted = isAccepted && !!Requests.answered;
+    if (hasStarted) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
+    if (!isAccepted) PlayerGroupsLogic.AutoPromptArr.push([NOT_STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
-    if (begins) {
+    if (hasStarted) {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
     }
-    GameEventManager.event(started ? GameEventType.PLAYERGROUPS_UPDATE : GameEventType.FORCE_AUTO_FAILURE);
+    GameEventManager.event(isAccepted ? GameEventType.PLAYERGROUPS_UPDATE : GameEventType.FORCE_AUTO_FAILURE);
   }
 
   static sendCancelAutoGroupsReq(groupUids: readonly number[]): void {
@@ -256,7 +262,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Recalls groups from the field map. `type` 1: the given groups. `type` 2: all groups of the automatic dispatch. */
+  /** Recalls groups from the field map. `type`: a `FieldRecall`. */
   static sendRecallQHMarch(groupUids: readonly number[], type = 0): void {
     if (isFieldMapClosed()) return;
     Requests.send(
@@ -270,6 +276,7 @@ export class PlayerGroupsLogic {
     if (laugId) prompt(laugId as TextId);
   }
 
+  /** Extends an automatic dispatch to its longest duration. */
   static sendMaxTimesReq(type: AutoState): void {
     Requests.send(API.ProtoGroups_GroupsMaxTimesReq, { type }, { once: type });
   }
@@ -277,17 +284,22 @@ export class PlayerGroupsLogic {
   /** Nothing to do: `recvGroupsUpdateGroupsReq` has already updated the groups. */
   static recvMaxTimesResp(): void {}
 
+  /**
+   * Claims the rewards of an automatic dispatch. `fromCityWar`: the player had to claim them before he could set up an
+   * automatic city war, so this window opens afterwards.
+   */
   static sendReceiveAutoGroupAwardReq(type: AutoState, fromCityWar = false): void {
     Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: fromCityWar });
   }
 
+  /** Shows the claimed rewards, and empties the store in which they were waiting. */
   static recvReceiveAutoGroupAwardResp(reply: Reply<'ProtoGroups_GroupsReceiveAutoGroupAwardReq'>): void {
-    const back = Requests.answered
-      ? Callback.of(null, () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true }))
-      : null;
-    showRewards(reply.rewards, { cHandler: back });
+    const fromCityWar = !!Requests.answered;
+    const openSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
+    showRewards(reply.rewards, { cHandler: fromCityWar ? Callback.of(null, openSetup) : null });
     const { time } = CharData;
-    if (reply.type === AutoState.CITY) {
+    const isFromCities = reply.type === AutoState.CITY;
+    if (isFromCities) {
       PlayerGroupsData.AutoCWRewardArr = [];
       PlayerGroupsData.rewardStr = '';
       PlayerGroupsData.AutoCWRewardNum = 0;
@@ -299,15 +311,12 @@ export class PlayerGroupsLogic {
       PlayerGroupsData.AutoQHRewardNum = 0;
       PlayerGroupsData.AutoQHRewardTime = time;
     }
-    const pause = numberSetting(reply.type === AutoState.CITY ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
-    timer.once(1000 * (pause + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
+    const secondsWithoutRedDot = numberSetting(isFromCities ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
+    timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
-  /**
-   * After a claim, the player cannot claim rewards for some seconds. Called after that pause to show the red dots
-   * again.
-   */
+  /** Called some seconds after a claim. From then on red dots show new rewards again. */
   static AwardRedPointUp(): void {
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
   }
@@ -316,6 +325,7 @@ export class PlayerGroupsLogic {
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
     const store = PlayerGroupsData;
+    // Empty texts change nothing here: after a claim, `recvReceiveAutoGroupAwardResp` has emptied the rewards.
     if (rewards && rewards !== store.rewardStr) {
       store.IsShowCAutoLog = true;
       store.rewardStr = rewards;
@@ -336,6 +346,7 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
 
+  /** Adds an entry to the journal of an automatic dispatch. */
   static recvAddAutoLogResp(push: Reply<'ProtoGroups_GroupsAddAutoLogReq'>): void {
     const { type, log } = push;
     if (log && type === AutoState.CITY) PlayerGroupsData.AutoCWLog.unshift(log);
@@ -349,25 +360,29 @@ export class PlayerGroupsLogic {
     const { ShowAutoPrompt, AutoPromptArr } = PlayerGroupsLogic;
     timer.clear(PlayerGroupsLogic, ShowAutoPrompt);
     if (!AutoPromptArr.length) return;
-    const secondsLeft = PlayerGroupsLogic.AutoPromptShowTime + SECONDS_BETWEEN_PROMPTS - CharData.time;
-    if (secondsLeft <= 0) {
+    let secondsToNext = PlayerGroupsLogic.AutoPromptShowTime + SECONDS_BETWEEN_PROMPTS - CharData.time;
+    if (secondsToNext <= 0) {
       prompt(...AutoPromptArr.shift()!);
       PlayerGroupsLogic.AutoPromptShowTime = CharData.time;
+      secondsToNext = SECONDS_BETWEEN_PROMPTS;
     }
-    timer.once(1000 * (secondsLeft > 0 ? secondsLeft : SECONDS_BETWEEN_PROMPTS), PlayerGroupsLogic, ShowAutoPrompt);
+    timer.once(1000 * secondsToNext, PlayerGroupsLogic, ShowAutoPrompt);
   }
 }
 
 /** Marks the tutorial lesson on an automatic dispatch as done, because the player has already started one. */
-function skipLesson(inCities: boolean): void {
-  if (CharData.lv >= (inCities ? 35 : 50)) return;
-  const end = PlayerGroupsData.getEndStep(inCities ? 2001 : 2101);
-  const row = TemplateReader.getTemplateById(TemplateReader.GUIDE, end);
-  if (row && !CharData.GuideDone.includes(String(end))) GuideLogic.senRecord(row);
+function skipLesson(isForCities: boolean): void {
+  const highestLevel = isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL;
+  if (CharData.lv >= highestLevel) return;
+  const lastStepId = PlayerGroupsData.getEndStep(isForCities ? AutoLesson.GUARD_CITIES : AutoLesson.WORK_ON_FIELD_MAP);
+  const lastStep = TemplateReader.getTemplateById(TemplateReader.GUIDE, lastStepId);
+  const isDone = CharData.GuideDone.includes(String(lastStepId));
+  if (lastStep && !isDone) GuideLogic.senRecord(lastStep);
 }
 
+/** Whether the field map is closed. If so, a prompt tells the player. */
 function isFieldMapClosed(): boolean {
-  const closed = !CharData.RMapStatus;
-  if (closed) prompt(Text.MAP_CLOSED);
-  return closed;
+  const isClosed = !CharData.RMapStatus;
+  if (isClosed) prompt(Text.MAP_CLOSED);
+  return isClosed;
 }

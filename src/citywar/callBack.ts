@@ -13,7 +13,7 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
-import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { PlayerGroupsLogic, FieldRecall } from './PlayerGroupsLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
 const IN_KINGS_WAR_TEXT = 503040;
@@ -22,7 +22,6 @@ const FROM_CITY_WAR_TEXT = 503050;
 const FROM_FIELD_MAP_TEXT = 503051;
 const MOVED_ON_TEXT = 503052;
 const GIVES_UP_WAR_TEXT = 503156;
-const SINGLE_GROUPS = 1;
 
 /**
  * Recalls the troop group of a hero. Asks the player first if the group is in an automatic dispatch, is on the field
@@ -30,12 +29,12 @@ const SINGLE_GROUPS = 1;
  */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const { nUID, nState, nStateSecond, nBattleUID, autoInfo } = group;
-  const byHand = autoInfo.autoState === AutoState.NORMAL;
+  const isAutomatic = autoInfo.autoState !== AutoState.NORMAL;
   const recallNow = () => recallHeroNext(nUID, nState, heroId);
   if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
   else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR_TEXT);
   else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
-  else if (!byHand) confirmThen(UNDER_WAY_TEXT, recallNow);
+  else if (isAutomatic) confirmThen(UNDER_WAY_TEXT, recallNow);
   else if (nState === HeroState.RMAP) confirmThen(FROM_FIELD_MAP_TEXT, recallNow);
   else if (nStateSecond === HeroCityWarState.DEAD) confirmThen(FROM_CITY_WAR_TEXT, recallNow);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
@@ -48,17 +47,17 @@ export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemDat
     return;
   }
   confirmThen(GIVES_UP_WAR_TEXT, () => {
-    if (PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID)
-      CityWarLogic.retreatSingleGroup(nBattleUID);
+    const isStillInWar = PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID;
+    if (isStillInWar) CityWarLogic.retreatSingleGroup(nBattleUID);
     else prompt(MOVED_ON_TEXT);
   });
 }
 
-function confirmThen(question: TextId, goOn: () => void): void {
+function confirmThen(question: TextId, proceed: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
     content: TemplateReader.getLanguageById(question),
-    okHandler: Callback.of(null, goOn),
+    okHandler: Callback.of(null, proceed),
   });
 }
 
@@ -69,14 +68,13 @@ function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
   else prompt(MOVED_ON_TEXT);
 }
 
+/** Recalls a group from the field map or from a city war. An automatic dispatch of the group ends. */
 function sendRecall({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {
-  const onFieldMap = nState === HeroState.RMAP;
-  if (autoInfo.autoState === AutoState.NORMAL) {
-    if (onFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS, Family.TREASURE);
-    else PlayerGroupsLogic.sendRecallCityWarIng(nUID);
-  } else if (onFieldMap && autoInfo.autoState === AutoState.RMAP) {
-    PlayerGroupsLogic.sendRecallQHMarch([nUID], SINGLE_GROUPS);
-  } else {
-    PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-  }
+  const isOnFieldMap = nState === HeroState.RMAP;
+  const isAutomatic = autoInfo.autoState !== AutoState.NORMAL;
+  if (!isAutomatic && isOnFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS, Family.TREASURE);
+  else if (!isAutomatic) PlayerGroupsLogic.sendRecallCityWarIng(nUID);
+  else if (isOnFieldMap && autoInfo.autoState === AutoState.RMAP)
+    PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
+  else PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
 }

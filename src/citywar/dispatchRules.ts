@@ -4,28 +4,44 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-const LAST_WEIGHT = 100;
-
-const isHere = (group: PlayerGroupsItemData) => group.getCityID() === group.curCityID;
-
 /**
- * Sort key of a group in the window that sends groups to the city `curCityID`. Groups with a smaller key come first.
+ * Order of the groups in the window that sends groups to a city. "Here" is that city. Groups that the player can send
+ * or revive at once come first.
  */
-export function getWeight(group: PlayerGroupsItemData): number {
-  const { nState, nStateSecond } = group;
-  const hasFallen = nStateSecond === HeroCityWarState.DEAD && isHere(group);
-  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? 3 : 0;
-  if (nState === HeroState.CAMP) return 1;
-  const inWar = nState === HeroState.CITY_WAR;
-  const isFoughtFor = inWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
-  if (inWar && !isFoughtFor && !isHere(group)) return 2;
-  if (hasFallen && group.getRebirthValue() < group.nMaxRebirthValue) return 4;
-  if (inWar) return isHere(group) ? (isFoughtFor ? 6 : 5) : 7;
-  if (nState === HeroState.RMAP) return 8;
-  if (nState === HeroState.DYNASTY) return 9;
-  return hasFallen ? 10 : LAST_WEIGHT;
+enum Weight {
+  AT_HOME,
+  IN_BARRACKS,
+  WAITS_ELSEWHERE,
+  SETTING_OUT,
+  CAN_BE_REVIVED,
+  WAITS_HERE,
+  FIGHTS_HERE,
+  FIGHTS_ELSEWHERE,
+  ON_FIELD_MAP,
+  IN_KINGS_WAR,
+  FALLEN_HERE,
+  OTHERS = 100,
 }
 
+/** Place of a group in the window that sends groups to the city `curCityID`. */
+export function getWeight(group: PlayerGroupsItemData): Weight {
+  const { nState, nStateSecond } = group;
+  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? Weight.SETTING_OUT : Weight.AT_HOME;
+  if (nState === HeroState.CAMP) return Weight.IN_BARRACKS;
+  const isHere = group.getCityID() === group.curCityID;
+  const isInWar = nState === HeroState.CITY_WAR;
+  const hasBattleBegun =
+    isInWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
+  if (isInWar && !isHere) return hasBattleBegun ? Weight.FIGHTS_ELSEWHERE : Weight.WAITS_ELSEWHERE;
+  const hasFallenHere = isHere && nStateSecond === HeroCityWarState.DEAD;
+  if (hasFallenHere && group.getRebirthValue() < group.nMaxRebirthValue) return Weight.CAN_BE_REVIVED;
+  if (isInWar) return hasBattleBegun ? Weight.FIGHTS_HERE : Weight.WAITS_HERE;
+  if (nState === HeroState.RMAP) return Weight.ON_FIELD_MAP;
+  if (nState === HeroState.DYNASTY) return Weight.IN_KINGS_WAR;
+  return hasFallenHere ? Weight.FALLEN_HERE : Weight.OTHERS;
+}
+
+/** Sorts by `getWeight`, and older groups before younger ones. */
 export function onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
   return getWeight(a) - getWeight(b) || a.nCreateTime - b.nCreateTime || a.nUID - b.nUID;
 }
@@ -50,20 +66,22 @@ export enum DispatchPage {
 }
 
 /**
- * Page of `c_state` for the row of a group in the window that chooses a group for `goal`, for example for a city war.
+ * What the row of a group shows in the window that chooses a group for `destination`, for example for a city war.
  */
-export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityId: number): DispatchPage {
+export function dispatchPage(group: PlayerGroupsItemData, destination: HeroState, cityId: number): DispatchPage {
   const { nState, nStateSecond } = group;
   if (nState === HeroState.NORMAL) {
-    if (goal === HeroState.RMAP) return DispatchPage.FOR_FIELD_MAP;
-    if (goal === HeroState.DYNASTY) return DispatchPage.FOR_KINGS_WAR;
+    if (destination === HeroState.RMAP) return DispatchPage.FOR_FIELD_MAP;
+    if (destination === HeroState.DYNASTY) return DispatchPage.FOR_KINGS_WAR;
     return nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
   }
-  if (nState === HeroState.CAMP) return goal === HeroState.CAMP ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
-  if (nState === HeroState.RMAP) return goal === HeroState.RMAP ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
+  if (nState === HeroState.CAMP)
+    return destination === HeroState.CAMP ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
+  if (nState === HeroState.RMAP) return destination === HeroState.RMAP ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
   if (nState === HeroState.DYNASTY)
-    return goal === HeroState.DYNASTY ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
+    return destination === HeroState.DYNASTY ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
   if (nState === HeroState.CITY_AUTO) return DispatchPage.AUTOMATIC;
+  // The group is in a city war, perhaps in that for `cityId`.
   const isBeaten = nStateSecond === HeroCityWarState.DEAD;
   if (group.getCityID() === cityId) return isBeaten ? DispatchPage.REVIVE : DispatchPage.FIGHTING_HERE;
   if (isBeaten) return DispatchPage.BEATEN_ELSEWHERE;

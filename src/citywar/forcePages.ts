@@ -14,8 +14,10 @@ const { TROOPS_GROUPS, TROOPS_AUTO_CW, TROOPS_AUTO_QH, LEGION_MISSION_PERSON } =
 const { inst } = PlayerGroupsData;
 
 interface ForceTab {
+  /** Game feature that must be unlocked. */
   type: FunctionManageIdx;
   text: TextId;
+  /** Number that is shown beside the name of the tab. */
   count(): number | string;
   redDot(): boolean;
 }
@@ -39,10 +41,12 @@ export const forceTabs: readonly ForceTab[] = [
     type: LEGION_MISSION_PERSON,
     text: 601604,
     count: () => {
-      const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
-      return LegionData.isHaveLegion() ? `${aDay - LegionData.inst.m_pLegionMission_Person.completeValue}/${aDay}` : 0;
+      if (!LegionData.isHaveLegion()) return 0;
+      const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+      const missionsLeft = missionsPerDay - LegionData.inst.m_pLegionMission_Person.completeValue;
+      return `${missionsLeft}/${missionsPerDay}`;
     },
-    redDot: () => LegionData.isShowRedDot_MissionPerson(1),
+    redDot: () => LegionData.isShowRedDot_MissionPerson(),
   },
 ];
 

@@ -1,3 +1,4 @@
+import { Side } from '../core/cityKinds';
 import { cityName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -15,10 +16,14 @@ export type News = [text: TextId, ...values: (string | number)[]];
 
 const FIGHTS_TEXT = 109011;
 const FIGHTS_AGAIN_TEXT = 109012;
-const ENDED: Partial<Record<AutoState, TextId>> = { [AutoState.CITY]: 109066, [AutoState.RMAP]: 109065 };
+const ENDED_TEXTS: Partial<Record<AutoState, TextId>> = { [AutoState.CITY]: 109066, [AutoState.RMAP]: 109065 };
 const MARCHES_TEXT = 109040;
 const OPEN_GROUND_TEXT = 802098;
-const ATTACKING_SIDE = 1;
+/** What a group does on the field map. */
+const WORK_TEXTS: Partial<Record<HeroCityWarState, TextId>> = {
+  [HeroCityWarState.RMAP_Collection]: Text.FIELD_GATHER,
+  [HeroCityWarState.RMAP_Hunting]: Text.HUNT,
+};
 
 /**
  * Id of the prompt that tells the player that his group has started to fight in the city war that he watches; 0 for no
@@ -27,43 +32,50 @@ const ATTACKING_SIDE = 1;
 export function warNews(previous: PlayerGroupsItemData | null, update: WireGroup): TextId {
   if (!previous || update.secstate !== HeroCityWarState.COMBAT) return 0;
   if (previous.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
-  const byHand = previous.autoInfo.autoState === AutoState.NORMAL;
+  const wasSentByPlayer = previous.autoInfo.autoState === AutoState.NORMAL;
   // A defending group waits between two attacks. Its next fight is not announced again.
-  const isNew = previous.nStateSecond === HeroCityWarState.NORMAL && previous.secondBefore !== HeroCityWarState.COMBAT;
-  return isNew && byHand ? FIGHTS_TEXT : 0;
+  const isFirstFight =
+    previous.nStateSecond === HeroCityWarState.NORMAL && previous.secondBefore !== HeroCityWarState.COMBAT;
+  return isFirstFight && wasSentByPlayer ? FIGHTS_TEXT : 0;
 }
 
 /** Automatic dispatch of a group after an update. An update without `groupSet` does not change it. */
 const autoStateOf = (previous: PlayerGroupsItemData | null, { groupSet }: WireGroup) =>
   groupSet?.autoState ?? previous?.autoInfo.autoState ?? AutoState.NORMAL;
 
-/** Prompt that an automatic dispatch has ended, because its last group has left it. */
+/**
+ * Prompt that an automatic dispatch has ended, because its last group has left it. `groupsInDispatch`: their number
+ * before the update.
+ */
 export function endNews(previous: PlayerGroupsItemData | null, update: WireGroup, groupsInDispatch: number): News[] {
-  const before = previous?.autoInfo.autoState ?? AutoState.NORMAL;
-  const ended = ENDED[before];
-  return ended && autoStateOf(previous, update) !== before && groupsInDispatch === 1 ? [[ended]] : [];
+  const dispatchBefore = previous?.autoInfo.autoState ?? AutoState.NORMAL;
+  const hasLeft = autoStateOf(previous, update) !== dispatchBefore;
+  const endText = ENDED_TEXTS[dispatchBefore];
+  return endText && hasLeft && groupsInDispatch === 1 ? [[endText]] : [];
 }
 
 /** Prompt that an automatic dispatch has sent a group to its next city, or to its next target on the field map. */
 export function dispatchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
-  const auto = autoStateOf(previous, update);
-  if (
-    auto === AutoState.CITY &&
-    previous &&
-    previous.nState !== HeroState.CITY_WAR &&
-    update.state === HeroState.CITY_WAR
-  ) {
+  const dispatch = autoStateOf(previous, update);
+  const wasInWar = previous?.nState === HeroState.CITY_WAR;
+  const isInWar = update.state === HeroState.CITY_WAR;
+  if (dispatch === AutoState.CITY && previous && !wasInWar && isInWar) {
+    // `param` is "city,revivals,side".
     const [city, , side] = update.param.split(',').map(Number);
-    const name = cityName(city);
-    return [[side === ATTACKING_SIDE ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, previous.strName, name]];
+    return [[side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, previous.strName, cityName(city)]];
   }
-  const isNext = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
-  const march = auto === AutoState.RMAP && isNext ? ResouMapData.getMarchingDataByGroupUid(update.uid, 0) : null;
+  // Each march uses up one of the marches that the player has ordered.
+  const hasNewMarch = !previous || update.groupSet?.num === previous.autoInfo.autoNum - 1;
+  return dispatch === AutoState.RMAP && hasNewMarch ? marchNews(previous, update) : [];
+}
+
+/** Prompt with the name of the group, its work on the field map, and its target. */
+function marchNews(previous: PlayerGroupsItemData | null, update: WireGroup): News[] {
+  const march = ResouMapData.getMarchingDataByGroupUid(update.uid, 0);
   if (!march) return [];
-  const work = { [HeroCityWarState.RMAP_Collection]: Text.FIELD_GATHER, [HeroCityWarState.RMAP_Hunting]: Text.HUNT }[
-    previous?.nStateSecond ?? update.secstate
-  ] as TextId | undefined;
-  const { point, ResTM } = march.aimsData;
-  const goal = ResTM ? `${ResTM.name}(Lv.${ResTM.lv})` : TemplateReader.getLanguageById(OPEN_GROUND_TEXT);
-  return [[MARCHES_TEXT, update.name, work ? TemplateReader.getLanguageById(work) : '', goal, point.x, point.y]];
+  const workText = WORK_TEXTS[(previous?.nStateSecond ?? update.secstate) as HeroCityWarState];
+  const work = workText ? TemplateReader.getLanguageById(workText) : '';
+  const { point, ResTM: site } = march.aimsData;
+  const target = site ? `${site.name}(Lv.${site.lv})` : TemplateReader.getLanguageById(OPEN_GROUND_TEXT);
+  return [[MARCHES_TEXT, update.name, work, target, point.x, point.y]];
 }

@@ -18,7 +18,7 @@ const SETTING_OUT_TEXT = 109014;
 const ON_FIELD_MAP_TEXT = 109002;
 const IN_BARRACKS_TEXT = 109004;
 const IN_KINGS_WAR_TEXT = 109013;
-const ELSEWHERE: Partial<Record<HeroState, TextId>> = {
+const PLACE_TEXTS: Partial<Record<HeroState, TextId>> = {
   [HeroState.RMAP]: ON_FIELD_MAP_TEXT,
   [HeroState.CAMP]: IN_BARRACKS_TEXT,
   [HeroState.DYNASTY]: IN_KINGS_WAR_TEXT,
@@ -34,14 +34,16 @@ export function placeOf(group: PlayerGroupsItemData): string {
   if (group.nState === HeroState.CITY_WAR) return inBrackets(group.getCityID());
   if (group.nState === HeroState.CITY_AUTO) return inBrackets(group.autoInfo.autoCityInfo.curCityId);
   const isSettingOut = group.nState === HeroState.NORMAL && group.nStateSecond === HeroCityWarState.RMAP;
-  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT_TEXT : (ELSEWHERE[group.nState] ?? Text.NOBODY_YET));
+  return TemplateReader.getLanguageById(
+    isSettingOut ? SETTING_OUT_TEXT : (PLACE_TEXTS[group.nState] ?? Text.NOBODY_YET),
+  );
 }
 
-const hideTroops = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);
+const hideTroopWindow = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);
 
 /** Opens the map on which the group marches. */
 export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): void {
-  hideTroops();
+  hideTroopWindow();
   ManageBasis.SceneManage.changeScene(
     nState === HeroState.DYNASTY ? SceneType.HEGEMONY : SceneType.RMAP,
     false,
@@ -55,12 +57,11 @@ export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): voi
  */
 function canEnter(city: LegionCity | null): boolean {
   if (!city) return false;
-  if (city.getCityType() !== CitySize.LARGE || city.m_nLegionID <= NPC_LEGION || !city.isMyLegion()) return true;
-  return (
-    city.m_nState >= CityState.DECLARED &&
-    city.m_nWarType === WarType.LEGION &&
-    Number(city.m_strAtkName) !== LegionData.inst.legionID
-  );
+  const isOwnLargeCity = city.getCityType() === CitySize.LARGE && city.m_nLegionID > NPC_LEGION && city.isMyLegion();
+  if (!isOwnLargeCity) return true;
+  const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
+  // In a war between legions, `m_strAtkName` is the uid of the attacking one.
+  return isLegionWar && Number(city.m_strAtkName) !== LegionData.inst.legionID;
 }
 
 /** Opens the war in which a group fights, unless that war is over. */
@@ -69,8 +70,9 @@ export function goToWar(cityId: number): void {
   else prompt(Text.NO_WAR_HERE);
 }
 
+/** Moves the world map to a city and opens its war scene. */
 export function toWarOf(cityId: number): void {
-  hideTroops();
+  hideTroopWindow();
   ManageBasis.SceneManage.changeScene(
     SceneType.WMAP,
     false,

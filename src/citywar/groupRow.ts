@@ -18,20 +18,25 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 export type GroupRow = UiOf<'Common/group_row'>;
 
 const MORE_POSSIBLE_TEXT = 109010;
-const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
+const ON_A_MAP: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
-const ONE_LINE_HEIGHT = 72;
+/** Page of the controller `c_state` in the row that forms a new group. */
+const NEW_GROUP_PAGE = 0;
+const NEW_GROUP_HEIGHT = 72;
+
+/** Lists of groups begin with one row that forms a new group; see `drawNewGroup`. */
+export const ROWS_BEFORE_GROUPS = 1;
 
 /** Draws the first row of a list, with which the player forms a new group. */
 export function drawNewGroup(row: GroupRow): void {
-  row.height = ONE_LINE_HEIGHT;
-  row.setPage('c_state', 0);
+  row.height = NEW_GROUP_HEIGHT;
+  row.setPage('c_state', NEW_GROUP_PAGE);
   row.grayed = false;
-  const free = moreGroups();
-  row.getChild('text_none').text = free
-    ? TemplateReader.getLanguageById(MORE_POSSIBLE_TEXT, [free])
+  const possibleGroups = moreGroups();
+  row.getChild('text_none').text = possibleGroups
+    ? TemplateReader.getLanguageById(MORE_POSSIBLE_TEXT, [possibleGroups])
     : TemplateReader.getLanguageById(Text.TOO_FEW_HEROES);
-  row.getChild('btn_new').visible = free > 0;
+  row.getChild('btn_new').visible = possibleGroups > 0;
 }
 
 /**
@@ -47,19 +52,20 @@ export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.getChild('text_tips').text = placeOf(group);
   row.getChild('text_pl').text = TemplateReader.getLanguageById(Text.TEAM_FATIGUE, [group.autoInfo.autoCityInfo.curPl]);
 
-  const sums = teamSums(group.aryValidHeroID);
-  const message = row.getChild('lst_message');
-  message.itemRenderer = (index, item) => {
-    item.setPage('c_icon', index);
-    item.getChild('txt_collect').text = sums[index];
+  const speedsAndLoad = teamSums(group.aryValidHeroID);
+  const attributes = row.getChild('lst_message');
+  attributes.itemRenderer = (index, attribute) => {
+    attribute.setPage('c_icon', index);
+    attribute.getChild('txt_collect').text = speedsAndLoad[index];
   };
-  message.numItems = sums.length;
+  attributes.numItems = speedsAndLoad.length;
 
   const heroes = row.getChild('list_team');
   heroes.itemRenderer = (index, slot) => drawHero(slot, group, group.aryValidHeroID[index]);
   heroes.numItems = group.aryValidHeroID.length;
 }
 
+/** Draws a hero of a group. While the group is on a map, his remaining health is shown instead of his level. */
 function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItemData, heroId: number): void {
   const hero = HeroData.getHeroById(heroId);
   if (!hero) {
@@ -67,12 +73,13 @@ function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItem
     ComSlot.clear(slot);
     return;
   }
-  const marches = MARCHING.includes(group.nState);
+  const isOnMap = ON_A_MAP.includes(group.nState);
+  const isFallen = group.nState !== HeroState.NORMAL && group.nStateSecond === HeroCityWarState.DEAD;
   ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero.id}:${hero.lv}`, true, hero.star, hero.potential)
     .setShowName(true)
-    .showDead(group.nState !== HeroState.NORMAL && group.nStateSecond === HeroCityWarState.DEAD)
-    .showNum(!marches)
-    .showHp(group.getHeroHp(hero.uid), marches)
+    .showDead(isFallen)
+    .showNum(!isOnMap)
+    .showHp(group.getHeroHp(hero.uid), isOnMap)
     .setOnClick(false);
 }
 

@@ -9,30 +9,32 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { HeroData } from '../hero/heroes/HeroData';
-import { PlayerGroupsData } from './PlayerGroupsData';
+import { PlayerGroupsData, ShownGroups } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { fullGroups, mayFormGroup } from './rules';
-
-const MADE_UP_GROUP = 2;
 
 /** Number of groups that the player can still form from his heroes. */
 export const moreGroups = (): number =>
   Math.max(0, fullGroups(HeroData.getHeroNum()) - PlayerGroupsData.inst.getGroupsArray().length);
 
+/** Called when the player has chosen the heroes and the name of a group. */
 function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number): void {
   if (!SysGameConfig.GUIDE_GROUP_FAKE_DATA) {
     PlayerGroupsLogic.sendGroupsAddGroupReq(groupUid, name, heroUids);
     return;
   }
   // In the tutorial, show a made-up group instead of sending the new group to the server.
-  SysGameConfig.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP;
+  SysGameConfig.GUIDE_GROUP_FAKE_DATA = ShownGroups.MADE_UP;
   GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
 }
 
-/** Opens the window in which the player forms a group or changes the group `groupUid`; 0 forms a new one. */
-export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
-  const isPossible = mayFormGroup(PlayerGroupsData.inst.getGroupsArray().length, HeroData.getHeroNum());
-  if (!groupUid && !isPossible && !SysGameConfig.GUIDE_ONGOING) {
+/**
+ * Opens the window in which the player forms a group or changes the group `groupUid`; 0 forms a new one. `onShown` is
+ * called when the window is open.
+ */
+export function chooseTeam(groupUid = 0, onShown: Callback | null = null): void {
+  const hasEnoughHeroes = mayFormGroup(PlayerGroupsData.inst.getGroupsArray().length, HeroData.getHeroNum());
+  if (!groupUid && !hasEnoughHeroes && !SysGameConfig.GUIDE_ONGOING) {
     prompt(Text.TOO_FEW_HEROES);
     return;
   }
@@ -46,6 +48,6 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       isSaveAutoClose: SysGameConfig.GUIDE_ONGOING,
       hCallback: Callback.of(null, onHeroTeamCallback, [], false),
     },
-    shown,
+    onShown,
   );
 }

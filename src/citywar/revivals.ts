@@ -17,6 +17,7 @@ export function revivalLimit(battleType: number): { most: number; canGrow: boole
 export const hasFallenIn = (group: PlayerGroupsItemData, cityId: number): boolean =>
   group.nState === HeroState.CITY_WAR && group.nStateSecond === HeroCityWarState.DEAD && group.getCityID() === cityId;
 
+/** Number of items that the next revival of a group costs. */
 export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
   revivalCost(prices, group.getRebirthValue(), group.aryValidHeroID.length);
 
@@ -27,14 +28,16 @@ export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
 export function revivalPlan(
   fallen: readonly PlayerGroupsItemData[],
   itemCount: number,
-  most: number,
+  mostRevivals: number,
   prices: string,
 ): { groups: PlayerGroupsItemData[]; total: number } {
   const groups: PlayerGroupsItemData[] = [];
   let total = 0;
   for (const group of fallen) {
     const cost = costOf(group, prices);
-    if (total + cost > itemCount || group.getRebirthValue() >= most) continue;
+    const isTooExpensive = total + cost > itemCount;
+    const hasRevivalsLeft = group.getRebirthValue() < mostRevivals;
+    if (isTooExpensive || !hasRevivalsLeft) continue;
     groups.push(group);
     total += cost;
   }

@@ -10,26 +10,34 @@ export const fullGroups = (heroes: number): number => Math.floor(heroes / MAX_TE
 /** Whether the player can form another group. The first one can have fewer than `MAX_TEAM_HEROES` heroes. */
 export const mayFormGroup = (groups: number, heroes: number): boolean => !groups || groups < fullGroups(heroes);
 
-/** Price of a group's next revival. The price per hero rises with each revival. */
-export const revivalCost = (prices: string, revived: number, heroes: number): number =>
-  heroes * (nextPrice(splitList(prices).map(Number), revived) ?? 0);
+/** Price of a group's next revival. `prices`: the price per hero for the first revival, for the second, and so on. */
+export const revivalCost = (prices: string, revivals: number, heroes: number): number =>
+  heroes * (nextPrice(splitList(prices).map(Number), revivals) ?? 0);
 
 type Read = (id: SettingId) => number;
 
+const SPANS_PER_TURN_SETTING = 503021;
+const LEGION_SHARE_SETTING = 503024;
+const BASE_SHARE_SETTING = 503025;
+const CROWD_SHARE_SETTING = 503026;
+/** Setting with the part of the crowd share that each group above `CITY_CROWD` costs. */
+const CROWD_LOSS_SETTING = 503027;
+
 /** Minutes that one payment of army food lasts in the automatic city war. */
-export const turnMinutes = (read: Read): number => (read(503021) * read(Setting.FOOD_SPAN)) / 60;
+export const turnMinutes = (read: Read): number => (read(SPANS_PER_TURN_SETTING) * read(Setting.FOOD_SPAN)) / 60;
 
 /**
  * Shares of a city's yield that waiting groups get, per 10000: `base` in any city, `legion` and `crowd` only in a city
- * of their own legion. `crowd` shrinks with each group above `CITY_CROWD`.
+ * of their own legion. `crowd` shrinks with each waiting group above `CITY_CROWD`.
  */
 export function yieldShares(
-  isOwn: boolean,
-  groups: number,
+  isOwnLegions: boolean,
+  waitingGroups: number,
   read: Read,
 ): { base: number; legion: number; crowd: number } {
-  const base = read(503025);
-  if (!isOwn) return { base, legion: 0, crowd: 0 };
-  const tooMany = Math.max(0, groups - read(Setting.CITY_CROWD));
-  return { base, legion: read(503024), crowd: Math.max(0, read(503026) - tooMany * read(503027)) };
+  const base = read(BASE_SHARE_SETTING);
+  if (!isOwnLegions) return { base, legion: 0, crowd: 0 };
+  const tooMany = Math.max(0, waitingGroups - read(Setting.CITY_CROWD));
+  const crowd = Math.max(0, read(CROWD_SHARE_SETTING) - tooMany * read(CROWD_LOSS_SETTING));
+  return { base, legion: read(LEGION_SHARE_SETTING), crowd };
 }

@@ -22,27 +22,24 @@ import { MessageBoxKind } from '../core/MessageBoxKind';
  * called there yet.
  */
 export function mayCallLegion(cityId: number): boolean {
-  return (
-    !SysGameConfig.GUIDE_ONGOING &&
-    !CityData.inst.getCityInfo(cityId)?.isFire() &&
-    CityData.isAllowFire(cityId) &&
-    TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.declare === 1 &&
-    LegionData.isAutoFire() &&
-    CityData.isNormalCity(cityId)
-  );
+  const isAlreadyCalled = CityData.inst.getCityInfo(cityId)?.isFire();
+  if (SysGameConfig.GUIDE_ONGOING || isAlreadyCalled || !CityData.isAllowFire(cityId)) return false;
+  const rank = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob);
+  return rank?.declare === 1 && LegionData.isAutoFire() && CityData.isNormalCity(cityId);
 }
 
 /**
- * Asks the player all necessary questions and then sends a group into a city war. `sent` is called when the group is
- * sent.
+ * Asks the player all necessary questions and then sends a group into a city war. One of them is whether he also calls
+ * his legion, except for a group from the legion's barracks. `onSent` is called when the group is sent.
  */
-export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, sent: () => void): void {
+export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, onSent: () => void): void {
   const dispatch = (callsLegion: boolean) =>
     confirmCityLevel(cityId, side, () => {
       CityWarLogic.dispatchGroup(side, '', group.nUID, callsLegion);
-      sent();
+      onSent();
     });
-  if (side !== Side.ATTACK || group.nState === HeroState.CAMP || !mayCallLegion(cityId)) {
+  const isInBarracks = group.nState === HeroState.CAMP;
+  if (side !== Side.ATTACK || isInBarracks || !mayCallLegion(cityId)) {
     dispatch(false);
     return;
   }
@@ -60,8 +57,11 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
 /** Calls `proceed`. If the player attacks a city whose level is far above his own, first asks him to confirm. */
 export function confirmCityLevel(cityId: number, side: number, proceed: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
-  const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
-  if (side !== Side.ATTACK || level <= least || level <= CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE)) {
+  const lowestLevel = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
+  const isFarAbovePlayer = level > CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE);
+  // The question warns that the city would lose a level, so it must be above its lowest one.
+  const needsQuestion = side === Side.ATTACK && isFarAbovePlayer && level > lowestLevel;
+  if (!needsQuestion) {
     proceed();
     return;
   }

@@ -13,6 +13,8 @@ import type { ForceAutoChooseLegionData } from './autoRecords';
 const MOST_LEGIONS = 3;
 const LEGIONS_SHOWN = 20;
 const TOO_MANY_TEXT = 109058;
+/** Page of the controller `type` in a flag that belongs to a legion. Flags of servers have other pages (`FlagOf`). */
+const LEGION_FLAG = 0;
 
 /** A legion with the number of cities that it holds. */
 export interface AutoLegionOccupiedInfo {
@@ -38,6 +40,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     return ManageBasis.CrossServerLogic.isCrossService();
   }
 
+  /** Opens the window with the legions that the player has chosen before. */
   override onDisplay(record: ForceAutoChooseLegionData | null): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -53,53 +56,48 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     return b.num - a.num;
   }
 
+  /** Lists the legions that hold the most cities. During a season, the player can leave out those of his own server. */
   UpData(): void {
-    const found = new Map<number, AutoLegionOccupiedInfo>();
-    for (const [, city] of [...CityData.inst.getAllCity()].sort(([a], [b]) => a - b)) {
-      if (city.isEmptyCity() || city.m_nLegionID === LegionData.inst.legionID) continue;
-      const legionInfo = LegionData.getLegionSimpleInfo(city.m_nLegionID);
-      if (!legionInfo) continue;
-      const row = found.get(city.m_nLegionID) ?? { legionInfo, num: 0 };
-      row.num++;
-      found.set(city.m_nLegionID, row);
-    }
     const ownServer = ManageBasis.CrossServerLogic.getOwnServiceID();
-    const onlyOthers = this.view.getChild('btn_choose').selected;
-    this.AllLegionArr = [...found.values()]
-      .filter(({ legionInfo }) => !onlyOthers || legionInfo.serverId !== ownServer)
+    const onlyOtherServers = this.view.getChild('btn_choose').selected;
+    this.AllLegionArr = otherLegionsWithCities()
+      .filter(({ legionInfo }) => !onlyOtherServers || legionInfo.serverId !== ownServer)
       .sort(ForceAutoChooseLegion.LegionSort)
       .slice(0, LEGIONS_SHOWN);
     this.view.getChild('lst_legion').numItems = this.AllLegionArr.length;
   }
 
+  /** Draws a legion with its flag, the number of its cities, and a check box. */
   private onItemRenderer(index: number, row: UiOf<'Force/com_chooseLegion2.lst_legion_item'>): void {
-    const { legionInfo: legion, num } = this.AllLegionArr[index];
+    const { legionInfo: legion, num: cityCount } = this.AllLegionArr[index];
     const isChosen = this.AtuoChooseLegionMap.has(legion.nUID);
-    const tick = row.getChild('btn_remind');
-    tick.selected = isChosen;
-    tick.offAll(this).onClick(this, this.selectLegion, [legion]);
+    const checkBox = row.getChild('btn_remind');
+    checkBox.selected = isChosen;
+    checkBox.offAll(this).onClick(this, this.selectLegion, [legion]);
     row.setPage('c_cant', !isChosen && this.AtuoChooseLegionMap.size >= MOST_LEGIONS);
-    row.getChild('text_level').text = String(num);
+    row.getChild('text_level').text = String(cityCount);
     row.getChild('text_name').text = legion.strName;
     const { CrossServerLogic } = ManageBasis;
     const isForeign = this.inSeason && legion.serverId !== CrossServerLogic.getOwnServiceID();
     row.setPage('c_scope', isForeign);
     const flag = row.getChild('btn_flag');
-    flag.setPage('type', 0);
+    flag.setPage('type', LEGION_FLAG);
+    // During a season, a contest between several servers, the flag is that of the legion's server.
     if (this.inSeason && legion.nUID !== NPC_LEGION)
       showServerFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), FlagOf.SERVER);
     else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
   }
 
+  /** Chooses a legion, or removes it from the choice. */
   private selectLegion(legion: LegionBaseInfo): void {
-    if (this.AtuoChooseLegionMap.delete(legion.nUID)) this.UpData();
-    else {
-      if (this.AtuoChooseLegionMap.size >= MOST_LEGIONS) prompt(TOO_MANY_TEXT);
-      else this.AtuoChooseLegionMap.set(legion.nUID, legion);
-      this.UpData();
-    }
+    const wasChosen = this.AtuoChooseLegionMap.delete(legion.nUID);
+    const isFull = this.AtuoChooseLegionMap.size >= MOST_LEGIONS;
+    if (!wasChosen && isFull) prompt(TOO_MANY_TEXT);
+    else if (!wasChosen) this.AtuoChooseLegionMap.set(legion.nUID, legion);
+    this.UpData();
   }
 
+  /** Confirms the choice. */
   private determine(): void {
     const chosen = new Map(this.AtuoChooseLegionMap);
     const handler = this.record?.determineHandler;
@@ -112,4 +110,20 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     this.AtuoChooseLegionMap.clear();
     this.record = null;
   }
+}
+
+/** All legions with cities except the player's own, with the number of their cities. */
+function otherLegionsWithCities(): AutoLegionOccupiedInfo[] {
+  const legions = new Map<number, AutoLegionOccupiedInfo>();
+  // Sorted by id, so that legions with the same number of cities always keep their order.
+  const cities = [...CityData.inst.getAllCity()].sort(([a], [b]) => a - b).map(([, city]) => city);
+  for (const city of cities) {
+    if (city.isEmptyCity() || city.m_nLegionID === LegionData.inst.legionID) continue;
+    const legionInfo = LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    if (!legionInfo) continue;
+    const entry = legions.get(city.m_nLegionID) ?? { legionInfo, num: 0 };
+    entry.num++;
+    legions.set(city.m_nLegionID, entry);
+  }
+  return [...legions.values()];
 }

@@ -39,7 +39,7 @@ import { ForceAutoCityWarData } from './autoRecords';
 import { drawCity, takesAutoGroups } from './cityRows';
 import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
 import { keepSlots } from './keepSlots';
-import { affordable, stepped } from './runLength';
+import { affordableMinutes, minutesAfterStep, ROUNDING_ERROR } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
@@ -50,22 +50,37 @@ const CITIES_TEXT = 109061;
 const SMALL_STEP_SETTING = 1007017;
 const LARGE_STEP_SETTING = 1007018;
 const SMALL_SCALE_SETTING = 1007015;
+/** Each city on the map consists of four pieces, which lie in different layers. */
 const PIECES = [0, 1, 2, 3] as const;
 /** Scale of the cities on the small map. Without it they would be too small. */
 const CITY_SCALE = 1.6;
 const MAP_CENTER_X = 1536;
 const MOST_GRADES = 4;
-/** Sets of cities. For each set, the window has a button that selects all its cities. */
-const ALL_CITIES = 0;
-const OWN_CITIES = 1;
-const FREE_CITIES = 2;
-/** Pages of the controller `c_textColor` in the buttons that select a set of cities. */
+/** Sets of cities. `FREE`: no player's legion holds them. */
+enum CitySet {
+  ALL,
+  OWN,
+  FREE,
+}
+/** Buttons that select all cities of a set, by `CitySet`. */
+const SET_BUTTONS = ['btn_all', 'btn_lv1', 'btn_lv2'] as const;
+/** Pages of the controller `c_textColor` in these buttons. */
 const NORMAL_COLOR = 0;
 const DISABLED_COLOR = 2;
+/** Pages of the controller `c_tequan`. */
+enum Privilege {
+  BOUGHT,
+  NOT_BOUGHT,
+}
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
 const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
+
+const pictureOf = (pieces: readonly UiComponent[]) => (pieces[2] as UiOf<'Force/com_mapCity-02'>).getChild('lod_icon');
+/** Animation that marks a chosen city. */
+const markOf = (pieces: readonly UiComponent[]) =>
+  (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose');
 
 /** Window that sets up the automatic city war: its groups, its cities and its length. */
 export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
@@ -90,7 +105,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    */
   private isLengthChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
-  private city = 0;
+  private singleCityId = 0;
   private readonly chooser: ForceAutoOptionalCity;
   private readonly mapView: LandView;
 
@@ -107,31 +122,37 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.chooser.optionalCityeMap = this.optionalCityeMap;
     this.chooser.showCityTmAMap = this.showCityTmAMap;
 
-    const defended = view.getChild('btn_playerDefence');
-    const fewest = view.getChild('btn_lessAtk');
-    defended.onClick(this, () => (fewest.selected ||= defended.selected));
-    fewest.onClick(this, () => (defended.selected &&= fewest.selected));
-    for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
-      view.getChild(name).onClick(this, this.setCityType, [kind]);
+    // Groups that go only to own cities always prefer those with the fewest groups.
+    const onlyOwnCities = view.getChild('btn_playerDefence');
+    const fewestGroups = view.getChild('btn_lessAtk');
+    onlyOwnCities.onClick(this, () => (fewestGroups.selected ||= onlyOwnCities.selected));
+    fewestGroups.onClick(this, () => (onlyOwnCities.selected &&= fewestGroups.selected));
+    for (const [set, name] of SET_BUTTONS.entries()) view.getChild(name).onClick(this, this.setCityType, [set]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
     view.getChild('btn_see').onSwitch(this, () => this.mapView.toggle());
-    for (const [name, sign, step] of [
-      ['btn_reduceMin', '−', -numberSetting(LARGE_STEP_SETTING)],
-      ['btn_reduce', '−', -numberSetting(SMALL_STEP_SETTING)],
-      ['btn_add', '+', numberSetting(SMALL_STEP_SETTING)],
-      ['btn_addMax', '+', numberSetting(LARGE_STEP_SETTING)],
-    ] as const) {
-      const button = view.getChild(name);
-      button.title = sign + Math.abs(step);
-      button.onClick(this, () => this.AutoNumVariety(step));
-    }
+    this.labelStepButtons();
     view.getChild('btn_start').onClick(this, this.startAuto);
     view.getChild('lst_city').setRenderer(this, this.drawChosenCity);
     view.getChild('lst_force').setRenderer(this, this.drawSlot);
   }
 
+  /** Sets up the buttons that make the automatic city war longer or shorter. */
+  private labelStepButtons(): void {
+    for (const [name, sign, minutes] of [
+      ['btn_reduceMin', '−', -numberSetting(LARGE_STEP_SETTING)],
+      ['btn_reduce', '−', -numberSetting(SMALL_STEP_SETTING)],
+      ['btn_add', '+', numberSetting(SMALL_STEP_SETTING)],
+      ['btn_addMax', '+', numberSetting(LARGE_STEP_SETTING)],
+    ] as const) {
+      const button = this.view.getChild(name);
+      button.title = sign + Math.abs(minutes);
+      button.onClick(this, () => this.AutoNumVariety(minutes));
+    }
+  }
+
+  /** Creates the pieces of all cities on the map. */
   private placeCities(): void {
-    const big = this.view.getChild('com_map').getChild('map_test_big');
+    const land = this.view.getChild('com_map').getChild('map_test_big');
     for (let id = 1; id <= CITY_COUNT; id++) {
       const { x, y } = WorldMapData.getLegionCityPos(id);
       const grade = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.cityType ?? 1;
@@ -140,35 +161,40 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
         piece.setScale(CITY_SCALE, CITY_SCALE);
         piece.setXY(x, y);
         piece.setPage('c_city', grade);
-        return big.getChild(`parent${k}`).addChild(piece);
+        return land.getChild(`parent${k}`).addChild(piece);
       });
       this.cityComMap.set(id, pieces);
     }
   }
 
   private get isOneCity(): boolean {
-    return this.city > 0;
+    return this.singleCityId > 0;
   }
 
   // Opening the window
 
+  /** Opens the window for one city or for all cities. Not shown if the player has no free slot for a group. */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
+    // If the player first had to claim his rewards, the window now opens for the city that he had chosen before.
     const parameters = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
     ForceAutoCityWar.postponed = null;
     if (!this.mayOpen(parameters)) return false;
     super.onDisplay(record);
     this.initUI();
-    this.city = parameters.optionalCityId;
+    this.singleCityId = parameters.optionalCityId;
     this.view.setPage('c_against', this.isOneCity);
     this.UpDateMapRoad(false);
-    const edits = this.isOneCity ? this.openForCity(parameters) : this.openForAll(parameters);
-    this.ListNumUpData(!edits);
-    if (!this.view.getChild('lst_force').numItems) {
+    if (this.isOneCity) this.openForCity(parameters);
+    else this.openForAll(parameters);
+    const keepsLength = this.isLengthChosen;
+    this.ListNumUpData(!keepsLength);
+    const hasSlots = this.view.getChild('lst_force').numItems > 0;
+    if (!hasSlots) {
       prompt(Text.NO_FREE_SLOT);
       return false;
     }
-    const first = this.city || (this.optionalCityeArr[0] ?? 1);
-    const { x, y } = WorldMapData.getLegionCityPos(first);
+    const firstCity = this.singleCityId || (this.optionalCityeArr[0] ?? 1);
+    const { x, y } = WorldMapData.getLegionCityPos(firstCity);
     this.mapView.frameLand(x, y);
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
     const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
@@ -184,30 +210,36 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.AutoNumInitUp();
   }
 
+  /** Whether the player can set up an automatic city war now. He must first claim the rewards of the last one. */
   private mayOpen(record: ForceAutoCityWarData): boolean {
     const { inst, AutoCWRewardArr, AutoCWRewardMax } = PlayerGroupsData;
     if (!PlayerGroupsData.isAutoCWOpen()) {
       prompt(Text.STILL_CLOSED);
       return false;
     }
-    if (!inst.getAutoGroupsArr(AutoState.CITY).length && AutoCWRewardArr.length) {
+    const isRunning = inst.getAutoGroupsArr(AutoState.CITY).length > 0;
+    if (!isRunning && AutoCWRewardArr.length) {
       if (record.optionalCityId) {
+        // Claims the rewards for the player. Afterwards the window opens for this city.
         ForceAutoCityWar.postponed = record;
         PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(AutoState.CITY, true);
       } else prompt(Text.CLAIM_WAITING_FIRST);
       return false;
     }
+    // No more rewards fit.
     if (AutoCWRewardMax) prompt(Text.CLAIM_AUTOMATIC_FIRST);
     return !AutoCWRewardMax;
   }
 
+  /** Resets the window to its default options, without groups and cities. */
   private initUI(): void {
     const { view } = this;
-    for (const name of ['btn_all', 'btn_lv1', 'btn_lv2', 'btn_aim'] as const) view.getChild(name).selected = true;
+    for (const name of [...SET_BUTTONS, 'btn_aim'] as const) view.getChild(name).selected = true;
     for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
       view.getChild(name).selected = false;
-    view.setPage('c_expand', 0);
-    view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? 0 : 1);
+    view.setPage('c_expand', false);
+    view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? Privilege.BOUGHT : Privilege.NOT_BOUGHT);
+    this.isLengthChosen = false;
     this.currShowGroupsArr = [];
     this.slotGroups = [];
     this.presetAtuoCityGroups = [];
@@ -222,31 +254,31 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
   }
 
-  /** Selects only the city for which the window was opened. Returns false, so that the duration is calculated again. */
-  private openForCity({ groupsArr2 }: ForceAutoCityWarData): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
-    if (row) this.optionalCityeMap.set(this.city, row);
+  /** Selects only the city for which the window was opened, with the given groups or those that have orders for it. */
+  private openForCity({ groupsArr2: givenGroups }: ForceAutoCityWarData): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.singleCityId);
+    if (row) this.optionalCityeMap.set(this.singleCityId, row);
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    const isHere = ({ autoInfo: { autoCityInfo } }: PlayerGroupsItemData) =>
-      !autoCityInfo.cityIds.length || autoCityInfo.cityIds.includes(this.city);
-    this.currShowGroupsArr = groupsArr2.length ? [...groupsArr2] : running.filter(isHere);
+    // The client does not know the orders of a group that has no city at the moment: it may have some for this city.
+    const mayHaveOrdersForCity = ({ autoInfo: { autoCityInfo } }: PlayerGroupsItemData) =>
+      !autoCityInfo.cityIds.length || autoCityInfo.cityIds.includes(this.singleCityId);
+    this.currShowGroupsArr = givenGroups.length ? [...givenGroups] : running.filter(mayHaveOrdersForCity);
     this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
     const [first] = this.currShowGroupsArr;
     if (first?.autoInfo.autoState === AutoState.CITY) this.showOptionsOf(first);
     this.UpData();
-    return false;
   }
 
   /**
-   * Selects the cities from the orders of the given groups or, without such orders, all cities. Returns whether the
-   * player edits a running dispatch, whose duration is kept.
+   * Selects the cities from the orders of the given groups or, without such orders, all cities. If the player changes a
+   * running dispatch, its duration is kept.
    */
-  private openForAll({ groupsArr }: ForceAutoCityWarData): boolean {
+  private openForAll({ groupsArr }: ForceAutoCityWarData): void {
     this.currShowGroupsArr = [...groupsArr];
     this.presetAtuoCityGroups = [...groupsArr];
     const [first] = groupsArr;
-    const edits = first?.autoInfo.autoState === AutoState.CITY;
-    if (edits) {
+    const isRunning = first?.autoInfo.autoState === AutoState.CITY;
+    if (isRunning) {
       for (const id of first.autoInfo.autoCityInfo.cityIds) {
         const city = infoOf(id);
         const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
@@ -255,9 +287,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       this.showOptionsOf(first);
       this.autoNum = first.autoInfo.autoMaxNum;
       this.isLengthChosen = true;
-    } else this.SelectCityUpData(ALL_CITIES, true);
+    } else this.SelectCityUpData(CitySet.ALL, true);
     this.UpData();
-    return edits;
   }
 
   /** Several cities often change at once: redraw only once. */
@@ -267,74 +298,86 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   // Cities on the map
 
+  /** Redraws the map after cities have changed. With `refresh`, also the choice of cities. */
   UpDateMapRoad(refresh = true): void {
     for (const [id, pieces] of this.cityComMap)
       for (const piece of pieces) {
         piece.visible = isCleared(id);
-        piece.setPage('c_owner', infoOf(id)?.isMyLegion() ? 1 : 0);
+        piece.setPage('c_owner', !!infoOf(id)?.isMyLegion());
       }
-    for (const kind of [OWN_CITIES, FREE_CITIES]) this.cityLvInfoMap.set(kind, []);
-    for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
-    for (let id = 1; id <= CITY_COUNT; id++) {
-      const city = infoOf(id);
-      if (!isCleared(id)) this.optionalCityeMap.delete(id);
-      else if (city?.m_temCity && takesAutoGroups(id)) {
-        this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
-        this.cityLvInfoMap.get(city.isMyLegion() ? OWN_CITIES : FREE_CITIES)!.push(city.m_temCity);
-      }
-    }
+    this.listPossibleCities();
     showRoads(this.cityRoadMap, isCleared);
     this.UpDataDemonArmy();
     this.chooser.UpData();
     if (refresh) this.UpData();
   }
 
+  /** Lists the cities to which groups can go, by grade and by owner. */
+  private listPossibleCities(): void {
+    for (const set of [CitySet.OWN, CitySet.FREE]) this.cityLvInfoMap.set(set, []);
+    for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
+    for (let id = 1; id <= CITY_COUNT; id++) {
+      const city = infoOf(id);
+      if (!isCleared(id)) this.optionalCityeMap.delete(id);
+      else if (city?.m_temCity && takesAutoGroups(id)) {
+        this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
+        this.cityLvInfoMap.get(city.isMyLegion() ? CitySet.OWN : CitySet.FREE)!.push(city.m_temCity);
+      }
+    }
+  }
+
+  /** Shows who holds each city, and whether NPCs attack it. */
   UpDataDemonArmy(): void {
     for (let id = 1; id <= CITY_COUNT && isCleared(id); id++) {
       const city = infoOf(id);
       const pieces = this.cityComMap.get(id)!;
-      for (const piece of pieces) piece.setPage('c_mjgc', city?.isDemonArmy(CharData.time, true) ? 1 : 0);
-      const icon = (pieces[2] as UiOf<'Force/com_mapCity-02'>).getChild('lod_icon');
-      icon.url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : city?.isPlayerCity() ? 'enemy' : 'neutral');
+      for (const piece of pieces) piece.setPage('c_mjgc', !!city?.isDemonArmy(CharData.time, true));
+      const otherOwner = city?.isPlayerCity() ? 'enemy' : 'neutral';
+      pictureOf(pieces).url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : otherOwner);
     }
   }
 
+  /** Marks the chosen cities on the map. */
   private CityShowUpData(): void {
     for (const [id, pieces] of this.cityComMap) {
-      const movement = (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose');
+      const mark = markOf(pieces);
       const isChosen = this.optionalCityeMap.has(id) && isCleared(id);
-      if (!isChosen) movement.stop(true);
-      else if (!movement.playing) movement.play(undefined, -1);
+      if (!isChosen) mark.stop(true);
+      else if (!mark.playing) mark.play(undefined, -1);
     }
   }
 
   // Selecting cities
 
+  /** Shows the chosen cities in the list, in the buttons for whole sets, and on the map. */
   UpData(): void {
     const { view } = this;
     this.optionalCityeArr = [...this.optionalCityeMap.keys()].sort((a, b) => a - b);
     view.getChild('lst_city').numItems = this.optionalCityeArr.length;
-    view.setPage('c_city', this.optionalCityeArr.length ? 1 : 0);
+    view.setPage('c_city', this.optionalCityeArr.length > 0);
     view.getChild('btn_selectCity').enabled = !this.isOneCity;
     view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES_TEXT, this.optionalCityeArr.length);
     const chosen = this.optionalCityeArr.map((id) => infoOf(id));
-    const cityCount = [...this.showCityTmAMap.values()].flat().length;
-    this.showKind('btn_all', chosen.length, cityCount);
-    const ownCount = chosen.filter((city) => city?.isMyLegion()).length;
-    this.showKind('btn_lv1', ownCount, this.cityLvInfoMap.get(OWN_CITIES)?.length ?? 0);
-    const freeCount = chosen.filter((city) => !city?.isPlayerCity()).length;
-    this.showKind('btn_lv2', freeCount, this.cityLvInfoMap.get(FREE_CITIES)?.length ?? 0);
+    this.drawSetButton(CitySet.ALL, chosen.length);
+    this.drawSetButton(CitySet.OWN, chosen.filter((city) => city?.isMyLegion()).length);
+    this.drawSetButton(CitySet.FREE, chosen.filter((city) => !city?.isPlayerCity()).length);
     this.ShowStartAutoAni();
     this.CityShowUpData();
   }
 
-  private showKind(name: 'btn_all' | 'btn_lv1' | 'btn_lv2', chosen: number, count: number): void {
-    const button = this.view.getChild(name);
-    const isUsable = !this.isOneCity && count > 0;
+  private citiesOf(set: CitySet): CityRow[] {
+    return set === CitySet.ALL ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(set) ?? []);
+  }
+
+  /** Draws the button that selects all cities of a set. It is ticked if all of them are chosen. */
+  private drawSetButton(set: CitySet, chosenCount: number): void {
+    const button = this.view.getChild(SET_BUTTONS[set]);
+    const cityCount = this.citiesOf(set).length;
+    const isUsable = !this.isOneCity && cityCount > 0;
     button.touchable = isUsable;
     // `selected` changes `c_textColor` too, so the page for disabled buttons is set after it.
     button.setPage('c_textColor', NORMAL_COLOR);
-    button.selected = isUsable && chosen >= count;
+    button.selected = isUsable && chosenCount >= cityCount;
     if (!isUsable) button.setPage('c_textColor', DISABLED_COLOR);
   }
 
@@ -346,29 +389,29 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     row.offAll(this).onClick(this, this.onClickOptionalCity, [city.id]);
   }
 
+  /** Called when the player taps a chosen city in the list, which removes it. */
   private onClickOptionalCity(id: number): void {
     this.optionalCityeMap.delete(id);
     this.ShowSelectCity();
     this.UpData();
   }
 
-  private setCityType(kind: number): void {
-    const { view } = this;
-    const isOn = view.getChild((['btn_all', 'btn_lv1', 'btn_lv2'] as const)[kind]).selected;
-    this.SelectCityUpData(kind, isOn);
+  /** Called when the player taps the button of a set. */
+  private setCityType(set: CitySet): void {
+    const isTicked = this.view.getChild(SET_BUTTONS[set]).selected;
+    this.SelectCityUpData(set, isTicked);
     this.UpData();
   }
 
-  /** Selects or deselects all cities of a set, for example `ALL_CITIES`. */
-  private SelectCityUpData(kind: number, on: boolean): void {
-    const cities =
-      kind === ALL_CITIES ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(kind) ?? []);
-    for (const city of cities)
-      if (on) this.optionalCityeMap.set(city.id, city);
+  /** Selects or deselects all cities of a set. */
+  private SelectCityUpData(set: CitySet, isSelected: boolean): void {
+    for (const city of this.citiesOf(set))
+      if (isSelected) this.optionalCityeMap.set(city.id, city);
       else this.optionalCityeMap.delete(city.id);
     this.chooser.UpData();
   }
 
+  /** Shows either the list of all cities by grade, in which the player chooses, or only the chosen cities. */
   private ShowSelectCity(): void {
     const isOpen = this.view.getChild('btn_selectCity').selected;
     this.view.setPage('c_expand', isOpen);
@@ -378,16 +421,23 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   // Choosing groups
 
+  /**
+   * Redraws the slots after the player's groups or his choice have changed. With `resetLength`, the dispatch again runs
+   * as long as his army food lasts.
+   */
   private ListNumUpData(resetLength = true): void {
     const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
-    const hasLeft = (group: PlayerGroupsItemData) => !running.some(({ nUID }) => nUID === group.nUID);
-    const gone = new Set(this.presetAtuoCityGroups.filter(hasLeft).map(({ nUID }) => nUID));
-    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter(({ nUID }) => !gone.has(nUID));
-    this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => !gone.has(nUID));
+    const isRunning = (group: PlayerGroupsItemData) => running.some(({ nUID }) => nUID === group.nUID);
+    // Drops groups whose dispatch has ended while the player was changing their orders.
+    const endedUids = this.presetAtuoCityGroups.filter((group) => !isRunning(group)).map(({ nUID }) => nUID);
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter(isRunning);
+    this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => !endedUids.includes(nUID));
+
     const isPreset = (group: PlayerGroupsItemData) => this.presetAtuoCityGroups.some(({ nUID }) => nUID === group.nUID);
-    const moved = this.currShowGroupsArr.filter((group) => !isPreset(group) && !hasLeft(group)).length;
-    const most = PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
-    const slots = Math.max(0, most - running.length + this.presetAtuoCityGroups.length + moved);
+    const addedRunning = this.currShowGroupsArr.filter((group) => isRunning(group) && !isPreset(group));
+    // Groups whose orders this window does not change keep their slots.
+    const otherGroups = running.length - this.presetAtuoCityGroups.length - addedRunning.length;
+    const slots = Math.max(0, PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) - otherGroups);
     this.slotGroups = keepSlots(this.slotGroups, this.currShowGroupsArr, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
@@ -400,6 +450,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     else this.AutoNumVariety(0);
   }
 
+  /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
   private drawSlot(index: number, slot: Slot): void {
     const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
@@ -411,12 +462,14 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
+  /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
     openPanel(
       PanelManageIdx.FORCE_AUTO_SEND,
       {
         groupsArr: this.currShowGroupsArr,
         autoType: AutoState.CITY,
+        // Their slots count as free, because the player changes their orders.
         delGroupUids: this.presetAtuoCityGroups.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },
@@ -424,17 +477,20 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     );
   }
 
+  /** Called when the player has chosen the groups. */
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
     this.currShowGroupsArr = [...chosen.values()];
     this.slotGroups = [];
     this.ListNumUpData();
   }
 
+  /** Called when the player removes a group from its slot. */
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
-    const isNew = !this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
-    if (isNew || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);
-    if (group && !isNew) this.removeFromOrders(group);
+    const isPreset = this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    // In the window for all cities, a running group stays in its slot until the server has ended its dispatch.
+    if (!isPreset || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);
+    if (group && isPreset) this.removeFromOrders(group);
     this.ListNumUpData(false);
     this.UpData();
   }
@@ -444,8 +500,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    * window for all cities, its whole dispatch ends.
    */
   private removeFromOrders({ nUID, autoInfo }: PlayerGroupsItemData): void {
-    const others = autoInfo.autoCityInfo.cityIds.filter((id) => id !== this.city);
-    if (!this.isOneCity || !others.length || others.length === autoInfo.autoCityInfo.cityIds.length) {
+    const { cityIds } = autoInfo.autoCityInfo;
+    const otherCities = cityIds.filter((id) => id !== this.singleCityId);
+    const hasOrdersForCity = otherCities.length < cityIds.length;
+    const keepsOtherOrders = this.isOneCity && hasOrdersForCity && otherCities.length > 0;
+    if (!keepsOtherOrders) {
       PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
       return;
     }
@@ -453,7 +512,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
     settings.autoNum = autoInfo.autoNum;
     settings.autoState = autoInfo.autoState;
-    Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
+    Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: otherCities });
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
     // This group still has orders for other cities, so the start of other groups must not cancel its dispatch.
     this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
@@ -473,24 +532,30 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     return numberSetting(Setting.LONGEST_AUTO_WAR) + (hasCard() ? numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD) : 0);
   }
 
+  /** Lets the dispatch run as long as the army food lasts. */
   private AutoNumInitUp(): void {
     this.isLengthChosen = false;
-    this.autoNum = Math.min(this.longestRun, affordable(CharData.armyFood, this.foodPerMinute, this.autoMinutesEvery));
+    const longestAffordable = affordableMinutes(CharData.armyFood, this.foodPerMinute, this.autoMinutesEvery);
+    this.autoNum = Math.min(this.longestRun, longestAffordable);
     this.AutoNumVariety(0);
   }
 
+  /**
+   * Changes the length of the dispatch by `delta` minutes, and shows the length with its cost. With 0, the length only
+   * changes if it is no longer possible.
+   */
   AutoNumVariety(delta: number): void {
     const { armyFood } = CharData;
     this.isLengthChosen ||= delta !== 0;
-    this.autoNum = stepped(this.autoNum, delta, {
+    this.autoNum = minutesAfterStep(this.autoNum, delta, {
       large: numberSetting(LARGE_STEP_SETTING),
-      turn: this.autoMinutesEvery,
+      minutesPerTurn: this.autoMinutesEvery,
       longest: this.longestRun,
       food: armyFood,
-      aMinute: this.foodPerMinute,
+      foodPerMinute: this.foodPerMinute,
     });
     this.view.getChild('btn_input').title = String(this.autoNum);
-    const cost = Math.ceil(this.autoNum * this.foodPerMinute - 1e-6);
+    const cost = Math.ceil(this.autoNum * this.foodPerMinute - ROUNDING_ERROR);
     const label = this.view.getChild('lbl_cost').getChild('title');
     label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(armyFood, cost);
     label.color = armyFood < cost ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
@@ -503,17 +568,18 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.getChild('btn_start').setPage('c_ani', isReady);
   }
 
+  /** Called by the start button. Tells the player what is still missing, or starts the dispatch. */
   private startAuto(): void {
     const demandNum = this.foodPerGroup * this.currShowGroupsArr.length;
-    const holdsOne = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
+    const hasOwnCity = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
+    const onlyOwnCities = this.view.getChild('btn_playerDefence').selected;
     if (!this.currShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
     } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY_TEXT);
     else if (CharData.armyFood < demandNum)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
-    else if (!holdsOne && !SysGameConfig.GUIDE_ONGOING && this.view.getChild('btn_playerDefence').selected)
-      prompt(OWN_CITY_NEEDED_TEXT);
+    else if (onlyOwnCities && !hasOwnCity && !SysGameConfig.GUIDE_ONGOING) prompt(OWN_CITY_NEEDED_TEXT);
     else this.askForOtherCities();
   }
 
@@ -523,40 +589,42 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
    */
   private askForOtherCities(): void {
     // Uids of the groups whose orders will be replaced, including groups that the player has just added.
-    const concerned = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
-    const hasOthers = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
-      concerned.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);
-    const leaving = this.isOneCity
-      ? PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true).filter(hasOthers)
+    const changedUids = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
+    const losesOrders = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
+      changedUids.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.singleCityId);
+    const losing = this.isOneCity
+      ? PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true).filter(losesOrders)
       : [];
-    if (!leaving.length) return this.startAuto2();
+    if (!losing.length) return this.startAuto2();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, leaving.map(({ strName }) => strName).join(', ')),
+      content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, losing.map(({ strName }) => strName).join(', ')),
       okHandler: Callback.of(this, this.startAuto2),
     });
   }
 
+  /** Sends the orders. The dispatch of running groups that the player has removed in this window ends. */
   private startAuto2(): void {
     guideDone();
     const { view } = this;
-    const chosen = this.currShowGroupsArr.map(({ nUID }) => nUID);
-    const isOn = (name: 'btn_aim' | 'btn_playerDefence' | 'btn_lessAtk') => Number(view.getChild(name).selected);
+    const chosenUids = this.currShowGroupsArr.map(({ nUID }) => nUID);
+    const presetUids = this.presetAtuoCityGroups.map(({ nUID }) => nUID);
     const settings = PlayerGroupsAutoInfo.create();
     Object.assign(settings, {
       autoNum: this.autoNum,
       autoState: AutoState.CITY,
-      delGroupUids: this.presetAtuoCityGroups.map(({ nUID }) => nUID).filter((uid) => !chosen.includes(uid)),
+      delGroupUids: presetUids.filter((uid) => !chosenUids.includes(uid)),
     });
     Object.assign(settings.autoCityInfo, {
-      fireSet: isOn('btn_aim'),
-      havePlayerSet: isOn('btn_playerDefence'),
-      playerMinSet: isOn('btn_lessAtk'),
+      fireSet: Number(view.getChild('btn_aim').selected),
+      havePlayerSet: Number(view.getChild('btn_playerDefence').selected),
+      playerMinSet: Number(view.getChild('btn_lessAtk').selected),
       cityIds: [...this.optionalCityeArr],
     });
-    PlayerGroupsLogic.sendAutoCitySetReq(chosen, settings);
+    PlayerGroupsLogic.sendAutoCitySetReq(chosenUids, settings);
   }
 
+  /** Enters the war of the city under NPC attack that has the fewest defenders. */
   private JumpCityWar(cityId: number): void {
     if (cityId <= 0) return;
     this.closeInterface();
@@ -569,8 +637,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   override onHide(): void {
     super.onHide();
-    for (const pieces of this.cityComMap.values())
-      (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose').stop(true);
+    for (const pieces of this.cityComMap.values()) markOf(pieces).stop(true);
     this.chooser.onHide();
   }
 }

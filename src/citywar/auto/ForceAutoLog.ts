@@ -10,10 +10,15 @@ import { followMapLink } from '../../social/followMapLink';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { AutoState } from '../AutoState';
-import { PlayerGroupsData } from '../PlayerGroupsData';
+import { PlayerGroupsData, JournalPage } from '../PlayerGroupsData';
 import type { ForceAutoLogData } from './autoRecords';
 
 const { API } = Proto;
+/** Pages of the controller `c_have` in a journal entry. */
+enum EntryPage {
+  WITH_REWARDS,
+  WITHOUT_REWARDS,
+}
 
 /** Window with the journal (log of events) of the automatic dispatches. */
 export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
@@ -29,9 +34,11 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     this.view.getChild('lst_tab').on('clickitem', this, this.showFromStart);
   }
 
+  /** Opens the journal of the automatic dispatch that `record` names. */
   override onDisplay(record: ForceAutoLogData | null): boolean {
     super.onDisplay(record);
-    if (record) this.m_cType.selectedIndex = record.type === AutoState.CITY ? 0 : 1;
+    if (record)
+      this.m_cType.selectedIndex = record.type === AutoState.CITY ? JournalPage.CITIES : JournalPage.FIELD_MAP;
     this.showFromStart();
     GameEventManager.onMsg(API.ProtoGroups_GroupsAddAutoLogReq, this, this.UpData);
     return true;
@@ -42,15 +49,17 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     this.view.getChild('lst_journal').scrollToView(0);
   }
 
+  /** Lists the entries of the open page, which are read now. */
   UpData(): void {
-    const ofCities = this.m_cType.selectedIndex === 0;
-    this.CurrShowAutoLog = ofCities ? PlayerGroupsData.AutoCWLog : PlayerGroupsData.AutoQHLog;
-    if (ofCities) PlayerGroupsData.IsShowCAutoLog = false;
+    const isCityPage = this.m_cType.selectedIndex === JournalPage.CITIES;
+    this.CurrShowAutoLog = isCityPage ? PlayerGroupsData.AutoCWLog : PlayerGroupsData.AutoQHLog;
+    if (isCityPage) PlayerGroupsData.IsShowCAutoLog = false;
     else PlayerGroupsData.IsShowRAutoLog = false;
-    this.view.setPage('c_none', this.CurrShowAutoLog.length ? 0 : 1);
+    this.view.setPage('c_none', !this.CurrShowAutoLog.length);
     this.view.getChild('lst_journal').numItems = this.CurrShowAutoLog.length;
   }
 
+  /** Draws an entry: its time, what has happened, and the rewards. Coordinates in the text are links to the map. */
   private onItemRender(index: number, row: UiOf<'Force/com_journal.lst_journal_item'>): void {
     const { landId, params, changeTime, rewardStr } = this.CurrShowAutoLog[index];
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(changeTime, TimeUtil.ymd_hms);
@@ -58,7 +67,7 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     info.text = TemplateReader.getLanguageById2(landId as TextId, ...params.split(','));
     info.offAll(this);
     info.on('link', this, this.onClickItem);
-    row.setPage('c_have', rewardStr ? 0 : 1);
+    row.setPage('c_have', rewardStr ? EntryPage.WITH_REWARDS : EntryPage.WITHOUT_REWARDS);
     fillRewards(row.getChild('lst_award'), rewardStr);
   }
 

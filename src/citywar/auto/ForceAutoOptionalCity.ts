@@ -39,34 +39,35 @@ export class ForceAutoOptionalCity {
     if (this.isShown) this.onDisplay();
   }
 
+  /** Draws the cities of a grade, and a button that chooses all of them or none. Grades are numbered from 1. */
   private drawGrade(index: number, row: Grade): void {
     const cities = this.showCityTmAMap.get(index + 1) ?? [];
-    const chosen = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
-    const isPartial = chosen < cities.length;
-    row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosen, cities.length);
+    const chosenCount = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
+    const isAnyMissing = chosenCount < cities.length;
+    row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosenCount, cities.length);
     row.getChild('title').text = TemplateReader.getLanguageById(GRADE_TEXTS[index]);
-    row.setPage('c_state', cities.length ? 0 : 1);
-    row.setPage('c_textColor', isPartial);
+    row.setPage('c_state', !cities.length);
+    row.setPage('c_textColor', isAnyMissing);
     const chooseAll = row.getChild('btn_choosemax');
     chooseAll.enabled = cities.length > 0;
-    chooseAll.selected = chosen > 0;
-    chooseAll.setPage('c_textColor', isPartial);
-    // If only some cities of a grade are chosen, a tap chooses all cities of the grade.
-    chooseAll.offAll(this).onClick(this, this.choose, [cities, isPartial]);
+    chooseAll.selected = chosenCount > 0;
+    chooseAll.setPage('c_textColor', isAnyMissing);
+    chooseAll.offAll(this).onClick(this, this.choose, [cities, isAnyMissing]);
     const list = row.getChild('lst_city');
-    list.itemRenderer = (place, item) => {
+    list.itemRenderer = (place, cityRow) => {
       const city = cities[place];
       const isChosen = this.optionalCityeMap.has(city.id);
-      drawCity(item, city);
-      item.selected = isChosen;
-      item.offAll(this).onClick(this, this.choose, [[city], !isChosen]);
+      drawCity(cityRow, city);
+      cityRow.selected = isChosen;
+      cityRow.offAll(this).onClick(this, this.choose, [[city], !isChosen]);
     };
     list.numItems = cities.length;
   }
 
-  private choose(cities: CityRow[], on: boolean): void {
+  /** Chooses cities, or removes them from the choice. */
+  private choose(cities: CityRow[], isChosen: boolean): void {
     for (const city of cities)
-      if (on) this.optionalCityeMap.set(city.id, city);
+      if (isChosen) this.optionalCityeMap.set(city.id, city);
       else this.optionalCityeMap.delete(city.id);
     this.UpData();
     this.onChange();

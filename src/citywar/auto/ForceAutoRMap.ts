@@ -12,8 +12,9 @@ import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import { clamp } from '../../engine/clamp';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
@@ -23,7 +24,7 @@ import { HeroState } from '../HeroState';
 import { PlayerGroupsAutoInfo } from '../PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
-import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { PlayerGroupsLogic, FieldRecall } from '../PlayerGroupsLogic';
 import type { ForceAutoCityWarData } from './autoRecords';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { fieldTeams } from './Force_AutoRMap';
@@ -40,16 +41,20 @@ const ATTACKS_LEFT_TEXT = 109045;
 const CALLED_BACK_TEXT = 109090;
 const FOOD_HELP_TEXT = 9900189;
 const SLIDER_LEVELS_SETTING = 1007010;
-const SINGLE_GROUPS = 1;
+/** Value of an order that the player has not given. */
 const NONE = '-1';
 /** Number of kinds of resources that groups can gather, outside and during a season (a contest of four servers). */
 const RESOURCES_USUALLY = 5;
 const RESOURCES_IN_SEASON = 7;
+/** Numbers in the names of the buttons `com_resource1` to `com_resource7`. */
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
-/** Pages of the controller `c_full` in the button of a resource. */
-const CAN_GATHER = 0;
-const STORE_FULL = 1;
-const NO_MORE_FOOD = 2;
+/** Whether groups can gather a resource. The values are pages of the controller `c_full` in its button. */
+enum Gathering {
+  POSSIBLE,
+  STORE_FULL,
+  /** The player's level allows no more food from the field map. */
+  NO_MORE_FOOD,
+}
 
 /** Resources that groups can gather, in the order of the buttons. */
 export const CollectIdArr = [
@@ -62,6 +67,7 @@ export const CollectIdArr = [
   D.RESOURCE_ID_SI_JIN,
 ] as const;
 
+/** Order for a single level, in the form "lowest:highest". */
 const levelRange = (level: number) => `${level}:${level}`;
 
 /**
@@ -92,11 +98,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     super('Force/AutoBattleMap');
     const { view } = this;
     view.getChild('btn_kill').onClick(this, this.DispatchableClick);
-    view.getChild('btn_collect').onClick(this, this.ResClick, [0]);
-    BUTTONS.forEach((number, i) => {
-      const button = view.getChild(`com_resource${number}`);
-      button.icon = ResConfig.getUItemIconUrl(CollectIdArr[i]);
-      button.onClick(this, this.ResClick, [number]);
+    view.getChild('btn_collect').onClick(this, this.toggleGathering);
+    CollectIdArr.forEach((resource, i) => {
+      this.button(i).icon = ResConfig.getUItemIconUrl(resource);
+      this.button(i).onClick(this, this.ResClick, [i]);
     });
     for (const name of ['bar_monster', 'bar_resource'] as const) {
       view.getChild(name).on('change', this, this.ResouStateChanged);
@@ -114,14 +119,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     view.getChild('lst_force').setRenderer(this, this.drawSlot);
   }
 
+  /**
+   * Opens the window for groups that are already in the automatic dispatch, whose orders the player can change, or
+   * without groups and with the default orders.
+   */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
     if (!this.mayOpen()) return false;
     super.onDisplay(record);
-    const inSeason = ManageBasis.CrossServerLogic.isCrossService();
-    this.BtnCollectNum = inSeason ? RESOURCES_IN_SEASON : RESOURCES_USUALLY;
-    this.view.setPage('c_scope', inSeason);
-    for (const [i, number] of BUTTONS.entries())
-      this.view.getChild(`com_resource${number}`).visible = i < this.BtnCollectNum;
+    this.showResourceButtons();
     const groups = record?.groupsArr ?? [];
     this.slotGroups = [];
     this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
@@ -144,23 +149,24 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private mayOpen(): boolean {
-    const { inst, AutoQHRewardMax, AutoQHRewardArr } = PlayerGroupsData;
-    const hasRewards = AutoQHRewardArr.length > 0 && !inst.getAutoGroupsArr(AutoState.RMAP).length;
-    const why = !PlayerGroupsData.isAutoQHOpen()
-      ? Text.STILL_CLOSED
-      : AutoQHRewardMax
-        ? Text.CLAIM_AUTOMATIC_FIRST
-        : hasRewards
-          ? Text.CLAIM_WAITING_FIRST
-          : 0;
-    if (why) prompt(why);
-    return !why;
+    const refusal = refusalText();
+    if (refusal) prompt(refusal);
+    return !refusal;
   }
 
+  /** Button of the resource `CollectIdArr[index]`. */
   private button(index: number) {
     return this.view.getChild(`com_resource${BUTTONS[index]}`);
   }
 
+  private showResourceButtons(): void {
+    const inSeason = ManageBasis.CrossServerLogic.isCrossService();
+    this.BtnCollectNum = inSeason ? RESOURCES_IN_SEASON : RESOURCES_USUALLY;
+    this.view.setPage('c_scope', inSeason);
+    BUTTONS.forEach((_, i) => (this.button(i).visible = i < this.BtnCollectNum));
+  }
+
+  /** Buttons of the resources that groups can gather now. */
   private get buttons() {
     return BUTTONS.slice(0, this.BtnCollectNum).map((_, i) => this.button(i));
   }
@@ -171,10 +177,12 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     );
   }
 
+  /** Whether the player has enough stamina to attack a monster. */
   private get hasStamina(): boolean {
     return CharData.QHPhysicalStrength >= SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
   }
 
+  /** Shows the orders of a group that is already in the automatic dispatch. Sliders begin with 0 for level 1. */
   private showOrdersOf({ autoInfo }: PlayerGroupsItemData): void {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
@@ -188,13 +196,17 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.AutoNum = autoInfo.autoMaxNum;
   }
 
+  /**
+   * Shows the default orders: hunt monsters of level 1, gather all resources that still fit into the stores, and march
+   * as often as possible.
+   */
   private showDefaultOrders(): void {
     const { view } = this;
     view.getChild('btn_kill').selected = this.hasStamina;
     view.getChild('btn_fail').selected = true;
     view.getChild('bar_monster').value = 0;
     view.getChild('bar_resource').value = this.ResouCollectionLVMax;
-    this.buttons.forEach((button, i) => (button.selected = this.getCollectTypeById(CollectIdArr[i]) === CAN_GATHER));
+    this.buttons.forEach((button, i) => (button.selected = this.canGather(i)));
     view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
     this.AutoNum = this.longestRun;
   }
@@ -206,54 +218,67 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   // Levels of resources and monsters
 
+  /**
+   * Finds the highest levels that the player can choose. The sliders may show higher levels, but `ResouMouseUp` moves
+   * them back.
+   */
   CalculateUpperLimit(): void {
     const { IsTechUnlocked } = ResouMapData;
     const elements = TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT);
     const monster = (id: number) => TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
     this.ResouCollectionLVMax = Math.max(0, resourceLevel(elements, IsTechUnlocked) - 1);
     this.FightCreepsLVMax = Math.max(0, monsterLevel(CharData.huntWildLv, monster, IsTechUnlocked) - 1);
-    const reach = numberSetting(SLIDER_LEVELS_SETTING) - 1;
-    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, reach);
-    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, reach);
+    const shownAtLeast = numberSetting(SLIDER_LEVELS_SETTING) - 1;
+    this.view.getChild('bar_resource').max = Math.max(this.ResouCollectionLVMax, shownAtLeast);
+    this.view.getChild('bar_monster').max = Math.max(this.FightCreepsLVMax, shownAtLeast);
   }
 
+  /** Level that a slider shows. */
+  private levelOn(slider: 'bar_monster' | 'bar_resource'): number {
+    return Math.round(this.view.getChild(slider).value) + 1;
+  }
+
+  /** Writes the chosen levels beside the sliders. */
   ResouStateChanged(): void {
     const { view } = this;
-    for (const [name, level] of [
-      ['bar_monster', 'text_monster'],
-      ['bar_resource', 'text_resource'],
-    ] as const)
-      view.getChild(level).text = TemplateReader.getLanguageById2(
-        Text.LEVEL_SHORT,
-        Math.round(view.getChild(name).value) + 1,
-      );
+    const levelText = (level: number) => TemplateReader.getLanguageById2(Text.LEVEL_SHORT, level);
+    view.getChild('text_monster').text = levelText(this.levelOn('bar_monster'));
+    view.getChild('text_resource').text = levelText(this.levelOn('bar_resource'));
   }
 
+  /** Called when the player releases a slider. Moves it back if he cannot choose that level yet. */
   private ResouMouseUp(): void {
     const { view } = this;
-    let most = -1;
+    let highestLevel = 0;
     for (const [name, highest] of [
       ['bar_monster', this.FightCreepsLVMax],
       ['bar_resource', this.ResouCollectionLVMax],
     ] as const) {
-      const bar = view.getChild(name);
-      if (bar.value <= highest) continue;
-      bar.value = highest;
-      most = highest;
+      const slider = view.getChild(name);
+      if (slider.value <= highest) continue;
+      slider.value = highest;
+      // Sliders begin with 0 for level 1.
+      highestLevel = highest + 1;
     }
-    if (most < 0) return;
-    prompt(UP_TO_TEXT, most + 1);
+    if (!highestLevel) return;
+    prompt(UP_TO_TEXT, highestLevel);
     this.ResouStateChanged();
   }
 
   // Choosing resources
 
-  getCollectTypeById(id: number): number {
-    if (id === D.RESOURCE_ID_FOOD && ResouMapData.IsFoodMax()) return NO_MORE_FOOD;
-    const room = ManageBasis.PropertySLogic.getTotalAttr(`${D.PROPENTY_S_TYPE_S}${D.changeItemIDToObject(id)}`);
-    return CharData.getBaseAttr(id) >= room ? STORE_FULL : CAN_GATHER;
+  getCollectTypeById(id: number): Gathering {
+    if (id === D.RESOURCE_ID_FOOD && ResouMapData.IsFoodMax()) return Gathering.NO_MORE_FOOD;
+    const capacity = ManageBasis.PropertySLogic.getTotalAttr(`${D.PROPENTY_S_TYPE_S}${D.changeItemIDToObject(id)}`);
+    return CharData.getBaseAttr(id) >= capacity ? Gathering.STORE_FULL : Gathering.POSSIBLE;
   }
 
+  /** Whether groups can gather the resource `CollectIdArr[index]`. */
+  private canGather(index: number): boolean {
+    return this.getCollectTypeById(CollectIdArr[index]) === Gathering.POSSIBLE;
+  }
+
+  /** Shows for how many attacks the player's stamina lasts, and which resources he cannot gather. */
   eventUpdateRes(): void {
     const { view } = this;
     const attacks = Math.floor(CharData.QHPhysicalStrength / SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION);
@@ -267,30 +292,35 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       button.setPage('c_full', state);
       return state;
     });
-    view.getChild('btn_tips').visible = states.includes(NO_MORE_FOOD);
-    view.getChild('text_full').visible = !states.includes(CAN_GATHER);
+    // This button explains why no more food can be gathered.
+    view.getChild('btn_tips').visible = states.includes(Gathering.NO_MORE_FOOD);
+    view.getChild('text_full').visible = !states.includes(Gathering.POSSIBLE);
   }
 
-  private ResClick(index: number): void {
-    const gatherAll = this.view.getChild('btn_collect');
-    const state = (i: number) => this.getCollectTypeById(CollectIdArr[i]);
-    if (!index) {
-      this.buttons.forEach((button, i) => (button.selected = gatherAll.selected && state(i) === CAN_GATHER));
-      if (gatherAll.selected && !this.buttons.some(({ selected }) => selected)) {
-        gatherAll.selected = false;
-        prompt(ALL_FULL_TEXT);
-      }
-    } else {
-      const button = this.button(index - 1);
-      if (button.selected && state(index - 1) !== CAN_GATHER) {
-        button.selected = false;
-        if (state(index - 1) === NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
-        else prompt(STORE_OF_TEXT, itemRow(CollectIdArr[index - 1])?.name);
-      } else gatherAll.selected = this.buttons.some(({ selected }) => selected);
+  /** Called when the player switches gathering on or off, which selects all possible resources or none. */
+  private toggleGathering(): void {
+    const gathering = this.view.getChild('btn_collect');
+    this.buttons.forEach((button, i) => (button.selected = gathering.selected && this.canGather(i)));
+    if (gathering.selected && !this.buttons.some(({ selected }) => selected)) {
+      gathering.selected = false;
+      prompt(ALL_FULL_TEXT);
     }
     this.ShowStartAutoAni();
   }
 
+  /** Called when the player selects or deselects the resource `CollectIdArr[index]`. */
+  private ResClick(index: number): void {
+    const button = this.button(index);
+    const resource = CollectIdArr[index];
+    if (button.selected && !this.canGather(index)) {
+      button.selected = false;
+      if (this.getCollectTypeById(resource) === Gathering.NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
+      else prompt(STORE_OF_TEXT, itemRow(resource)?.name);
+    } else this.view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
+    this.ShowStartAutoAni();
+  }
+
+  /** Called when the player switches hunting on or off. */
   private DispatchableClick(): void {
     const hunt = this.view.getChild('btn_kill');
     if (hunt.selected && !this.hasStamina) {
@@ -308,18 +338,20 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   // Choosing groups
 
-  /** Updates the slots, and drops groups that have left the field map. */
+  /** Updates the slots after groups have changed, and drops groups that have left the field map. */
   ListNumUpData(): void {
-    const out = (this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray());
-    const isOut = ({ nUID }: PlayerGroupsItemData) => out.some((group) => group.nUID === nUID);
-    const gone = new Set(this.PresetAtuoCityGroups.filter((group) => !isOut(group)).map(({ nUID }) => nUID));
-    this.PresetAtuoCityGroups = this.PresetAtuoCityGroups.filter(({ nUID }) => !gone.has(nUID));
-    this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !gone.has(groupInfo.nUID));
-    const isChosen = ({ nUID }: PlayerGroupsItemData) =>
+    const onMap = (this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray());
+    const isOnMap = ({ nUID }: PlayerGroupsItemData) => onMap.some((group) => group.nUID === nUID);
+    const returnedUids = this.PresetAtuoCityGroups.filter((group) => !isOnMap(group)).map(({ nUID }) => nUID);
+    this.PresetAtuoCityGroups = this.PresetAtuoCityGroups.filter(isOnMap);
+    this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !returnedUids.includes(groupInfo.nUID));
+
+    // Groups on the map whose orders this window does not change keep their slots.
+    const isShown = ({ nUID }: PlayerGroupsItemData) =>
       this.CurrShowGroupsArr.some(({ groupInfo }) => groupInfo.nUID === nUID);
-    const moved = this.CurrShowGroupsArr.filter(({ groupInfo }) => isOut(groupInfo)).length;
-    const freed = this.PresetAtuoCityGroups.filter((group) => !isChosen(group)).length;
-    const slots = Math.max(0, fieldTeams() - out.length + moved + freed);
+    const isPreset = ({ nUID }: PlayerGroupsItemData) => this.PresetAtuoCityGroups.some((group) => group.nUID === nUID);
+    const otherGroups = onMap.filter((group) => !isShown(group) && !isPreset(group));
+    const slots = Math.max(0, fieldTeams() - otherGroups.length);
     const groups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
     this.slotGroups = keepSlots(this.slotGroups, groups, slots);
     this.view.getChild('lst_force').numItems = slots;
@@ -331,6 +363,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.ShowStartAutoAni();
   }
 
+  /** Draws a slot with its group. A tap opens the window in which the player chooses the groups. */
   private drawSlot(index: number, slot: Slot): void {
     const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.slotGroups[index]);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
@@ -338,19 +371,22 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       drawEmpty(slot);
       return;
     }
-    const { groupInfo: group, dele } = entry;
-    if (dele) drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.MAY_GO);
+    const { groupInfo: group, dele: willBeRecalled } = entry;
+    if (willBeRecalled)
+      drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.WITHOUT_WORK);
     else if (this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID)) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
     slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
+  /** Opens the window in which the player chooses the groups. */
   private onClickGroup(): void {
     openPanel(
       PanelManageIdx.FORCE_AUTO_SEND,
       {
         groupsArr: this.CurrShowGroupsArr.filter(({ dele }) => !dele).map(({ groupInfo }) => groupInfo),
         autoType: AutoState.RMAP,
+        // Their slots count as free, because the player changes their orders.
         delGroupUids: this.PresetAtuoCityGroups.map(({ nUID }) => nUID),
         determineHandler: Callback.of(this, this.setGroups),
       },
@@ -359,20 +395,22 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   /**
-   * Shows the chosen groups. Marching groups that are no longer chosen are shown too, because they will be recalled.
+   * Shows the chosen groups. Marching groups that are no longer chosen are shown too, because they will be recalled
+   * (`dele`).
    */
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
-    const calledBack = this.PresetAtuoCityGroups.filter(
+    const recalled = this.PresetAtuoCityGroups.filter(
       ({ nUID, nState }) => nState === HeroState.RMAP && !chosen.has(nUID),
     );
     this.slotGroups = [];
     this.CurrShowGroupsArr = [
-      ...calledBack.map((groupInfo) => ({ groupInfo, dele: true })),
+      ...recalled.map((groupInfo) => ({ groupInfo, dele: true })),
       ...[...chosen.values()].map((groupInfo) => ({ groupInfo, dele: false })),
     ];
     this.ListNumUpData();
   }
 
+  /** Called when the player removes a group from its slot. A group on the map is recalled at once. */
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
@@ -381,8 +419,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     // A group that the player has sent to the field map without an automatic dispatch is recalled too.
     if (isPreset || isIn(this.AutoRmapFroupArr)) {
       if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
-      else PlayerGroupsLogic.sendRecallQHMarch([uid], SINGLE_GROUPS);
+      else PlayerGroupsLogic.sendRecallQHMarch([uid], FieldRecall.GIVEN_GROUPS);
     }
+    // `ListNumUpData` removes a preset group when it has returned.
     if (isPreset) return;
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
@@ -390,8 +429,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   // Length and start of the dispatch
 
+  /** Changes the number of marches by `delta`. */
   private AutoNumVariety(delta: number): void {
-    this.AutoNum = Math.max(1, Math.min(this.AutoNum + delta, this.longestRun));
+    this.AutoNum = clamp(this.AutoNum + delta, 1, this.longestRun);
     this.view.getChild('btn_input').title = String(this.AutoNum);
   }
 
@@ -412,29 +452,51 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     explain(FOOD_HELP_TEXT, this.view.getChild('btn_tips'));
   }
 
+  /** Resources that the player has selected. */
+  private get selectedResources(): number[] {
+    return CollectIdArr.filter((_, i) => i < this.BtnCollectNum && this.button(i).selected);
+  }
+
+  /** Called by the start button. Tells the player what is still missing, or starts the dispatch. */
   private startAuto(): void {
-    const { view } = this;
-    const kinds = CollectIdArr.filter((_, i) => i < this.BtnCollectNum && this.button(i).selected);
-    const canGather = this.gathers && kinds.some((id) => this.getCollectTypeById(id) === CAN_GATHER);
+    const canHunt = this.hunts && this.hasStamina;
+    const isPossible = (resource: number) => this.getCollectTypeById(resource) === Gathering.POSSIBLE;
+    const canGather = this.gathers && this.selectedResources.some(isPossible);
     if (!this.hunts && !this.gathers) prompt(CHOOSE_WORK_TEXT);
     else if (!this.CurrShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
-    } else if (!(this.hunts && this.hasStamina) && !canGather) prompt(NOTHING_TO_DO_TEXT);
+    } else if (!canHunt && !canGather) prompt(NOTHING_TO_DO_TEXT);
     else {
       guideDone();
-      const uids = (dele: boolean) =>
-        this.CurrShowGroupsArr.filter((entry) => entry.dele === dele).map(({ groupInfo }) => groupInfo.nUID);
-      const settings = PlayerGroupsAutoInfo.create();
-      Object.assign(settings, { autoNum: this.AutoNum, autoState: AutoState.RMAP, delGroupUids: uids(true) });
-      const level = (name: 'bar_monster' | 'bar_resource') => levelRange(Math.round(view.getChild(name).value) + 1);
-      Object.assign(settings.autoQHInfo, {
-        monsterLvStr: this.hunts ? level('bar_monster') : NONE,
-        resourceLvStr: this.gathers ? level('bar_resource') : NONE,
-        resourceStr: kinds.join(',') || NONE,
-        failContinue: Number(view.getChild('btn_fail').selected),
-      });
-      PlayerGroupsLogic.sendAutoCitySetReq(uids(false), settings);
+      this.sendOrders();
     }
   }
+
+  /** Sends the orders for the chosen groups, and recalls those that the player no longer wants. */
+  private sendOrders(): void {
+    const uidsOf = (entries: GroupInfoClass[]) => entries.map(({ groupInfo }) => groupInfo.nUID);
+    const settings = PlayerGroupsAutoInfo.create();
+    Object.assign(settings, {
+      autoNum: this.AutoNum,
+      autoState: AutoState.RMAP,
+      delGroupUids: uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => dele)),
+    });
+    Object.assign(settings.autoQHInfo, {
+      monsterLvStr: this.hunts ? levelRange(this.levelOn('bar_monster')) : NONE,
+      resourceLvStr: this.gathers ? levelRange(this.levelOn('bar_resource')) : NONE,
+      resourceStr: this.selectedResources.join(',') || NONE,
+      failContinue: Number(this.view.getChild('btn_fail').selected),
+    });
+    PlayerGroupsLogic.sendAutoCitySetReq(uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => !dele)), settings);
+  }
+}
+
+/** Id of the text that says why the player cannot set up a dispatch now; 0 if he can. */
+function refusalText(): TextId {
+  const { inst, AutoQHRewardMax, AutoQHRewardArr } = PlayerGroupsData;
+  if (!PlayerGroupsData.isAutoQHOpen()) return Text.STILL_CLOSED;
+  if (AutoQHRewardMax) return Text.CLAIM_AUTOMATIC_FIRST;
+  const isRunning = inst.getAutoGroupsArr(AutoState.RMAP).length > 0;
+  return AutoQHRewardArr.length && !isRunning ? Text.CLAIM_WAITING_FIRST : 0;
 }

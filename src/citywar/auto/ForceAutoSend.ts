@@ -19,7 +19,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 import { AutoState } from '../AutoState';
-import { drawGroup, drawNewGroup, type GroupRow } from '../groupRow';
+import { drawGroup, drawNewGroup, type GroupRow, ROWS_BEFORE_GROUPS } from '../groupRow';
 import { GroupRows } from '../GroupRows';
 import { chooseTeam } from '../groupTeam';
 import { HeroCityWarState } from '../HeroCityWarState';
@@ -29,41 +29,38 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import type { ForceAutoSendData } from './autoRecords';
 import { fieldTeams } from './Force_AutoRMap';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { DispatchPage } from '../dispatchRules';
 
 type Row = UiButton<'Common/auto_group_row'>;
 
 const DEFENDS_TEXT = 501145;
 const ON_THE_MARCH_TEXT = 109089;
-/**
- * Pages of the controller `c_state`, which selects the texts and buttons in the row of a group; the same values as in
- * `DispatchPage`.
- */
-const FREE = 10;
-const OTHER_CITY = 11;
-const IN_BARRACKS = 12;
-const ON_A_MAP = 13;
-const FIGHTS = 14;
-const BEATEN = 15;
-const SETS_OUT = 20;
-const AUTOMATIC = 24;
-
-function pageOf(group: PlayerGroupsItemData): number {
-  const { nState, nStateSecond } = group;
-  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? SETS_OUT : FREE;
-  if (nState === HeroState.CAMP) return IN_BARRACKS;
-  if (nState === HeroState.CITY_AUTO) return AUTOMATIC;
-  if (nState !== HeroState.CITY_WAR) return ON_A_MAP;
-  if (nStateSecond === HeroCityWarState.DEAD) return BEATEN;
-  return (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) < CityState.FOUGHT_FOR ? OTHER_CITY : FIGHTS;
+/** Pages of the controller `c_dispatch` in the row of a group. */
+enum OrdersPage {
+  HAS_AUTOMATIC_ORDERS = 1,
+  NO_ORDERS = 2,
 }
 
-/** Sort order of the groups: idle groups come first. */
+/** What the row of a group shows: where the group is. */
+function pageOf(group: PlayerGroupsItemData): DispatchPage {
+  const { nState, nStateSecond } = group;
+  const isSettingOut = nStateSecond === HeroCityWarState.RMAP;
+  if (nState === HeroState.NORMAL) return isSettingOut ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+  if (nState === HeroState.CAMP) return DispatchPage.FROM_BARRACKS;
+  if (nState === HeroState.CITY_AUTO) return DispatchPage.AUTOMATIC;
+  if (nState !== HeroState.CITY_WAR) return DispatchPage.MARCHING;
+  if (nStateSecond === HeroCityWarState.DEAD) return DispatchPage.BEATEN_ELSEWHERE;
+  const cityState = CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0;
+  return cityState < CityState.FOUGHT_FOR ? DispatchPage.OTHER_WAR : DispatchPage.FIGHTING_ELSEWHERE;
+}
+
+/** Sort order of the groups: those without automatic orders come first, and among them those at home. */
 export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
-  const busy = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
-  const away = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
+  const hasOrders = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
+  const isAway = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
   return (
-    busy(a) - busy(b) ||
-    away(a) - away(b) ||
+    hasOrders(a) - hasOrders(b) ||
+    isAway(a) - isAway(b) ||
     a.nStateSecond - b.nStateSecond ||
     a.nCreateTime - b.nCreateTime ||
     a.nUID - b.nUID
@@ -87,12 +84,14 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     this.view.getChild('btn_resurrection').onClick(this, this.determine);
   }
 
+  /** Opens the window with the groups that the player has already chosen. */
   override onDisplay(record: ForceAutoSendData | null): boolean {
+    // The choice belongs to the window that opens this one, so this window is never restored by itself.
     if (!record || record.isBack()) return false;
     super.onDisplay(record);
     this.record = record;
     this.AtuoCityGroupMap.clear();
-    this.rows.clear();
+    this.rows.sortAnew();
     for (const group of record.groupsArr) this.AtuoCityGroupMap.set(group.nUID, group);
     this.MaxNum = this.inCities ? PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) : fieldTeams();
     this.UpData();
@@ -111,34 +110,37 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
 
   UpData(): void {
     this.AllGroups = this.rows.update(PlayerGroupsData.inst.getGroupsArray().sort(GroupsSort));
-    this.view.getChild('lst_team').numItems = this.AllGroups.length + 1;
+    this.view.getChild('lst_team').numItems = ROWS_BEFORE_GROUPS + this.AllGroups.length;
   }
 
+  /** Draws the first row, which forms a new group, or the row of a group, which a tap chooses. */
   private onItemRenderer(index: number, row: Row): void {
-    const group = this.AllGroups[index - 1];
-    const look = row as GroupRow;
+    const group = this.AllGroups[index - ROWS_BEFORE_GROUPS];
+    // Rows are reused: this one may have formed a new group until now.
     row.offAll(this);
     if (!group) {
-      drawNewGroup(look);
+      drawNewGroup(row as GroupRow);
       row.selected = false;
       row.onClick(this, this.addTeam, [row]);
       return;
     }
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
-    drawGroup(look, group);
+    drawGroup(row as GroupRow, group);
     // Only city wars cost army food.
     const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
     const cost = row.getChild('lab_cost');
     cost.visible = food > 0;
     cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
     const { autoState } = group.autoInfo;
-    row.setPage('c_dispatch', autoState === AutoState.NORMAL || autoState === AutoState.CITY_IDLE ? 2 : 1);
+    const isAutomatic = autoState !== AutoState.NORMAL && autoState !== AutoState.CITY_IDLE;
+    row.setPage('c_dispatch', isAutomatic ? OrdersPage.HAS_AUTOMATIC_ORDERS : OrdersPage.NO_ORDERS);
     row.selected = this.AtuoCityGroupMap.has(group.nUID);
     row.onClick(this, this.selectTeam, [group.nUID]);
   }
 
   private addTeam(row: Row): void {
+    // The tap has ticked the row, but a new group is not chosen yet.
     row.selected = false;
     chooseTeam();
   }
@@ -150,19 +152,24 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   private get uidsInSlots(): Set<number> {
     const { inst } = PlayerGroupsData;
     const { delGroupUids } = this.record;
-    const isEdited = ({ nUID }: PlayerGroupsItemData) => delGroupUids.includes(nUID);
-    const others = this.inCities
-      ? inst.getAutoGroupsArr(AutoState.CITY, true).filter((group) => !isEdited(group))
-      : inst.getRMapGroupsArray().filter((group) => group.nState === HeroState.RMAP || !isEdited(group));
-    return new Set([...others.map(({ nUID }) => nUID), ...this.AtuoCityGroupMap.keys()]);
+    const isBeingChanged = ({ nUID }: PlayerGroupsItemData) => delGroupUids.includes(nUID);
+    const otherGroups = this.inCities
+      ? inst.getAutoGroupsArr(AutoState.CITY, true).filter((group) => !isBeingChanged(group))
+      : // A group on the field map occupies its slot until it has returned.
+        inst.getRMapGroupsArray().filter((group) => group.nState === HeroState.RMAP || !isBeingChanged(group));
+    return new Set([...otherGroups.map(({ nUID }) => nUID), ...this.AtuoCityGroupMap.keys()]);
   }
 
+  /** Called when the player taps a group: chooses it, or removes it from the choice. */
   private selectTeam(uid: number): void {
     guideDone();
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
+    const { uidsInSlots } = this;
+    const needsSlot = !uidsInSlots.has(uid);
+    const areSlotsFull = uidsInSlots.size >= this.MaxNum;
     if (this.AtuoCityGroupMap.has(uid)) this.untick(group);
-    else if (!this.uidsInSlots.has(uid) && this.uidsInSlots.size >= this.MaxNum) prompt(Text.NO_FREE_SLOT);
+    else if (needsSlot && areSlotsFull) prompt(Text.NO_FREE_SLOT);
     else if (group.getDefenseCityId()) this.askWhetherToLeave(group);
     else this.AtuoCityGroupMap.set(uid, group);
     // A tap toggles the row even if the group may not be chosen: redraw the rows, so that they show which groups are
@@ -170,18 +177,19 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     this.UpData();
   }
 
+  /** Removes a group from the choice, unless the player himself has sent it to the field map, where it still is. */
   private untick({ nUID }: PlayerGroupsItemData): void {
-    const marches = this.record.groupsArr.some(
-      (group) =>
-        group.nUID === nUID &&
-        group.nState === HeroState.RMAP &&
-        group.autoInfo.autoState === AutoState.NORMAL &&
-        group.nStateSecond === HeroCityWarState.NORMAL,
-    );
-    if (!this.inCities && marches) prompt(ON_THE_MARCH_TEXT);
+    const group = this.record.groupsArr.find((chosen) => chosen.nUID === nUID);
+    const isOnPlayersMarch =
+      group?.nState === HeroState.RMAP &&
+      group.autoInfo.autoState === AutoState.NORMAL &&
+      group.nStateSecond === HeroCityWarState.NORMAL;
+    if (!this.inCities && isOnPlayersMarch) prompt(ON_THE_MARCH_TEXT);
+    // The tutorial needs the chosen group.
     else if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);
   }
 
+  /** Asks the player whether a group may leave the city that it defends. */
   private askWhetherToLeave(group: PlayerGroupsItemData): void {
     const city = CityData.inst.getCityInfo(group.getCityID())?.m_temCity?.name ?? '';
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -195,11 +203,15 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     });
   }
 
+  /** Confirms the choice. */
   private determine(): void {
     guideDone();
     const { determineHandler } = this.record;
-    const current = [...this.AtuoCityGroupMap.keys()].flatMap((uid) => PlayerGroupsData.inst.getGroupsByUID(uid) ?? []);
+    // Leaves out groups that were dismissed meanwhile.
+    const chosenGroups = [...this.AtuoCityGroupMap.keys()].flatMap(
+      (uid) => PlayerGroupsData.inst.getGroupsByUID(uid) ?? [],
+    );
     this.closeInterface();
-    determineHandler?.runWith(new Map(current.map((group) => [group.nUID, group])));
+    determineHandler?.runWith(new Map(chosenGroups.map((group) => [group.nUID, group])));
   }
 }

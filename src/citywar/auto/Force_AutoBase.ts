@@ -19,8 +19,20 @@ import { keepSlots } from './keepSlots';
 import { hasCard, type Slot } from './slots';
 
 const { API } = Proto;
-const NOBODY_TEXT = 109043;
+const NO_GROUPS_TEXT = 109043;
 const WHILE_AWAY_TEXT = 109044;
+/** Pages of the controller `c_panelType`. */
+enum DispatchKind {
+  CITY_WAR,
+  FIELD_MAP,
+}
+/** Pages of the controllers `c_rewards` and `c_rewardsPreview`. */
+enum RewardsPage {
+  NONE,
+  SOME,
+  /** No more rewards fit: the player must claim them first. */
+  FULL,
+}
 const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.RMAP_MARCHING_UPDATA];
 const REPLIES = [
   API.ProtoGroups_GroupsUpdateAutoInfoReq,
@@ -74,46 +86,68 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   protected abstract slots(): { groups: PlayerGroupsItemData[]; most: number; shown: number };
   protected abstract readonly panel: PanelManageIdx.FORCE_AUTO_CITY | PanelManageIdx.FORCE_AUTO_RMap;
 
+  private get isForCities(): boolean {
+    return this.autoType === AutoState.CITY;
+  }
+
+  /** Redraws the slots with the groups, the rewards and the buttons. */
   UpData(): void {
-    const { view, autoType } = this;
-    const store = PlayerGroupsData;
-    const inCities = autoType === AutoState.CITY;
+    const { view } = this;
     const { groups, most, shown } = this.slots();
     this.atuoCityGroupsArr = groups;
     this.slotGroups = keepSlots(this.slotGroups, groups, shown);
-    view.setPage('c_panelType', inCities ? 0 : 1);
+    view.setPage('c_panelType', this.isForCities ? DispatchKind.CITY_WAR : DispatchKind.FIELD_MAP);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
     view.getChild('lst_forceCityWar').numItems = shown;
     view.setPage('c_privilege', hasCard());
-    view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NOBODY_TEXT);
-
-    const rewards = inCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;
-    const expected = inCities ? [] : store.AutoQHExpectedRewardArr;
-    const isFull = inCities ? store.AutoCWRewardMax : store.AutoQHRewardMax;
-    fillRewards(view.getChild('lst_award'), rewards.join(','));
-    fillRewards(view.getChild('lst_award1'), expected.join(','));
-    view.setPage('c_rewards', isFull ? 2 : rewards.length ? 1 : 0);
-    view.setPage('c_rewardsPreview', isFull ? 2 : expected.length ? 1 : 0);
-
-    const isAutomatic = groups.some(({ autoInfo }) => autoInfo.autoState !== AutoState.NORMAL);
-    view.getChild('btn_backCityWar').enabled = groups.length > 0;
-    view.getChild('btn_maxNum').enabled = groups.length > 0 && (inCities || isAutomatic);
-    view.setPage('c_open', store.inst.getAutoGroupsArr(autoType).length ? 1 : 0);
-    const isIdle = inCities ? store.inst.AutoCWIdle : store.inst.AutoQHIdle;
-    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(isIdle);
-    view.getChild('btn_getAward').showRedPoint(inCities ? store.inst.AutoCWRewardRedP : store.inst.AutoQHRewardRedP);
+    view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NO_GROUPS_TEXT);
+    this.drawRewards();
+    this.drawButtons();
   }
 
+  /** Shows the rewards that the player can claim and, for the field map, those that the current marches will bring. */
+  private drawRewards(): void {
+    const { view, isForCities } = this;
+    const store = PlayerGroupsData;
+    const rewards = isForCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;
+    const expectedRewards = isForCities ? [] : store.AutoQHExpectedRewardArr;
+    const isFull = isForCities ? store.AutoCWRewardMax : store.AutoQHRewardMax;
+    const pageOf = ({ length }: string[]) => (length ? RewardsPage.SOME : RewardsPage.NONE);
+    fillRewards(view.getChild('lst_award'), rewards.join(','));
+    fillRewards(view.getChild('lst_award1'), expectedRewards.join(','));
+    view.setPage('c_rewards', isFull ? RewardsPage.FULL : pageOf(rewards));
+    view.setPage('c_rewardsPreview', isFull ? RewardsPage.FULL : pageOf(expectedRewards));
+    const { AutoCWRewardRedP, AutoQHRewardRedP } = store.inst;
+    view.getChild('btn_getAward').showRedPoint(isForCities ? AutoCWRewardRedP : AutoQHRewardRedP);
+  }
+
+  /** Enables the buttons that recall the groups, extend their dispatch, and start or change it. */
+  private drawButtons(): void {
+    const { view, isForCities, atuoCityGroupsArr: groups } = this;
+    const { inst } = PlayerGroupsData;
+    // The player may have sent all groups on the field map himself. Only automatic dispatches can be extended.
+    const isAnyAutomatic = groups.some(({ autoInfo }) => autoInfo.autoState !== AutoState.NORMAL);
+    view.getChild('btn_backCityWar').enabled = groups.length > 0;
+    view.getChild('btn_maxNum').enabled = groups.length > 0 && (isForCities || isAnyAutomatic);
+    view.setPage('c_open', inst.getAutoGroupsArr(this.autoType).length > 0);
+    const couldStart = isForCities ? inst.AutoCWIdle : inst.AutoQHIdle;
+    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(couldStart);
+  }
+
+  /** Opens the window that starts the dispatch or changes its orders. */
   private AutoStart(): void {
     openPanel(this.panel, { groupsArr: [...this.atuoCityGroupsArr] }, thenGuideDone());
   }
 
+  /** Recalls all groups. If they have earned rewards, their journal opens. */
   private AutoBack(): void {
     this.recall();
     const { AutoCWRewardArr, AutoQHRewardArr } = PlayerGroupsData;
-    if ((this.autoType === AutoState.CITY ? AutoCWRewardArr : AutoQHRewardArr).length) this.ShowLog();
+    const rewards = this.isForCities ? AutoCWRewardArr : AutoQHRewardArr;
+    if (rewards.length) this.ShowLog();
   }
 
+  /** Extends the dispatch to its longest duration. */
   private AutoMaxNum(): void {
     PlayerGroupsLogic.sendMaxTimesReq(this.autoType);
   }

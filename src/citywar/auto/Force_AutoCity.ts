@@ -9,15 +9,15 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { AutoState } from '../AutoState';
-import { PlayerGroupsData } from '../PlayerGroupsData';
+import { PlayerGroupsData, isSlotOpen } from '../PlayerGroupsData';
 import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
-import { isSlotOpen, showLocked, slotPrice } from './citySlots';
+import { showLocked, slotPrice } from './citySlots';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawCityGroup, drawEmpty, type Slot } from './slots';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_UNLOCK_TEXT = 1106038;
-const ONE_BEFORE_TEXT = 1106039;
+const UNLOCK_PREVIOUS_FIRST_TEXT = 1106039;
 
 /** Page of the troop window for the automatic city war: groups wait in cities and join their wars. */
 export class Force_AutoCity extends Force_AutoBase {
@@ -34,6 +34,7 @@ export class Force_AutoCity extends Force_AutoBase {
     };
   }
 
+  /** Draws a slot: locked, empty, or with a group and a button that recalls it. */
   protected onItemRenderer(index: number, slot: Slot): void {
     const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
@@ -48,14 +49,21 @@ export class Force_AutoCity extends Force_AutoBase {
     }
   }
 
+  /** Called when the player taps a slot: opens the orders of its group, or offers to unlock the slot. */
   private onClickGroup(index: number): void {
-    if (isSlotOpen(index)) {
-      const group = this.slotGroups[index];
-      openPanel(PanelManageIdx.FORCE_AUTO_CITY, group ? { groupsArr: [group] } : {});
+    if (!isSlotOpen(index)) {
+      this.offerSlot(index);
       return;
     }
+    const group = this.slotGroups[index];
+    openPanel(PanelManageIdx.FORCE_AUTO_CITY, group ? { groupsArr: [group] } : {});
+  }
+
+  /** Offers a locked slot for gold. Slots are unlocked one after the other. */
+  private offerSlot(index: number): void {
     const price = slotPrice(index);
-    if (index > 0 && !isSlotOpen(index - 1)) prompt(ONE_BEFORE_TEXT);
+    if (index > 0 && !isSlotOpen(index - 1)) prompt(UNLOCK_PREVIOUS_FIRST_TEXT);
+    // Without a price, only the player's level opens the slot. The prompt names that level.
     else if (!price) FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
     else if (CharData.gold < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {

@@ -7,12 +7,9 @@ import { AutoState } from '../AutoState';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
-import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { PlayerGroupsLogic, FieldRecall } from '../PlayerGroupsLogic';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawEmpty, drawFieldGroup, type Slot, SlotState } from './slots';
-
-const SINGLE_GROUPS = 1;
-const ALL_GROUPS = 2;
 
 /** Number of teams that the player can have on the field map. */
 export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
@@ -26,13 +23,17 @@ export class Force_AutoRMap extends Force_AutoBase {
   protected slots() {
     const most = (this.teamMaxNum = fieldTeams());
     const groups = PlayerGroupsData.inst.getRMapGroupsArray();
-    return { groups, most, shown: most < ResouMapData.MAX_TEAM_NUM ? most + 1 : most };
+    // While the player can still get more teams, one further slot shows him how.
+    const canGetMore = most < ResouMapData.MAX_TEAM_NUM;
+    return { groups, most, shown: canGetMore ? most + 1 : most };
   }
 
+  /** Draws a slot: empty, with a group, or the last one, which shows how to get more teams. */
   protected onItemRenderer(index: number, slot: Slot): void {
     const group = this.slotGroups[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
-    if (index === this.teamMaxNum) drawEmpty(slot, SlotState.MORE);
+    const isExtraSlot = index === this.teamMaxNum;
+    if (isExtraSlot) drawEmpty(slot, SlotState.MORE);
     else if (!group) drawEmpty(slot);
     else {
       drawFieldGroup(slot, group);
@@ -42,17 +43,20 @@ export class Force_AutoRMap extends Force_AutoBase {
 
   private onClickGroup(index: number): void {
     const group = this.slotGroups[index];
-    if (index === this.teamMaxNum) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
+    const isExtraSlot = index === this.teamMaxNum;
+    if (isExtraSlot) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
     else openPanel(PanelManageIdx.FORCE_AUTO_RMap, group ? { groupsArr: [group] } : {});
   }
 
+  /** Recalls a group. */
   private deleteTeam({ nUID, nState }: PlayerGroupsItemData): void {
+    // A group in a city war has no march to recall: only its automatic orders end.
     if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-    else PlayerGroupsLogic.sendRecallQHMarch([nUID], SINGLE_GROUPS);
+    else PlayerGroupsLogic.sendRecallQHMarch([nUID], FieldRecall.GIVEN_GROUPS);
   }
 
   protected recall(): void {
     const uids = this.atuoCityGroupsArr.map(({ nUID }) => nUID);
-    PlayerGroupsLogic.sendRecallQHMarch(uids, ALL_GROUPS);
+    PlayerGroupsLogic.sendRecallQHMarch(uids, FieldRecall.WHOLE_DISPATCH);
   }
 }

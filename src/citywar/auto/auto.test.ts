@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { keepSlots } from './keepSlots';
-import { stepped } from './runLength';
+import { minutesAfterStep } from './runLength';
 
-const supply = { large: 60, turn: 10, longest: 480, food: 1000, aMinute: 10 };
+const supply = { large: 60, minutesPerTurn: 10, longest: 480, food: 1000, foodPerMinute: 10 };
 
 it.each([
   ['by a small step', 30, 10, {}, 40],
@@ -11,9 +11,9 @@ it.each([
   ['never above the longest run', 450, 60, { food: 1e6 }, 480],
   ['to the end of the food with a large step', 70, 60, {}, 100],
   ['beyond the end of the food with the next step', 100, 60, {}, 160],
-  ['freely if it costs no food', 70, 60, { aMinute: 0 }, 130],
+  ['freely if it costs no food', 70, 60, { foodPerMinute: 0 }, 130],
 ])('the length of a run changes %s', (_how, minutes, delta, change, next) => {
-  expect(stepped(minutes, delta, { ...supply, ...change })).toBe(next);
+  expect(minutesAfterStep(minutes, delta, { ...supply, ...change })).toBe(next);
 });
 
 it('reads the level of the orders; without orders it is 1', () => {

@@ -7,9 +7,12 @@ import { CitySize, CityState } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
 /** Pages of the controller `c1_state`, which shows the state of a city in a list. */
-const FULL = 0;
-const OWN = 1;
-const OTHERS = 2;
+enum CityPage {
+  /** A city of the player's legion in which many groups wait already, so that each of them earns less. */
+  OWN_AND_FULL,
+  OWN,
+  OTHERS,
+}
 
 /**
  * Whether groups of the automatic city war can go to a city. The player must have won all campaign battles of the city.
@@ -25,7 +28,8 @@ export function takesAutoGroups(id: number): boolean {
 export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRows['CITY']): void {
   const city = CityData.inst.getCityInfo(id);
   const isFull = (city?.getMyLegionAutoGropsNum() ?? 0) >= numberSetting(Setting.CITY_CROWD);
+  const ownPage = isFull ? CityPage.OWN_AND_FULL : CityPage.OWN;
   row.title = name;
-  row.setPage('c1_state', city?.isMyLegion() ? (isFull ? FULL : OWN) : OTHERS);
+  row.setPage('c1_state', city?.isMyLegion() ? ownPage : CityPage.OTHERS);
   row.setPage('c1_iffight', (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR);
 }

@@ -2,22 +2,25 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 
 /**
  * Assigns groups to the slots of an open window. Each group keeps its slot, so that the player does not tap the wrong
- * group. The slot of a removed group stays empty until a new group takes it.
+ * group. The slot of a removed group stays empty until a new group takes it. If the groups do not fit into `slotCount`
+ * slots that way, they move up.
  */
 export function keepSlots(
-  shown: readonly (PlayerGroupsItemData | null)[],
-  now: readonly PlayerGroupsItemData[],
-  slots: number,
+  shownGroups: readonly (PlayerGroupsItemData | null)[],
+  groups: readonly PlayerGroupsItemData[],
+  slotCount: number,
 ): (PlayerGroupsItemData | null)[] {
-  const notPlaced = new Map(now.map((group) => [group.nUID, group]));
-  const kept = shown.map((group) => {
-    const renewed = (group && notPlaced.get(group.nUID)) ?? null;
-    if (renewed) notPlaced.delete(renewed.nUID);
-    return renewed;
+  const unplaced = new Map(groups.map((group) => [group.nUID, group]));
+  const slots = shownGroups.map((shown) => {
+    const group = (shown && unplaced.get(shown.nUID)) ?? null;
+    if (group) unplaced.delete(group.nUID);
+    return group;
   });
-  for (const group of notPlaced.values()) {
-    const empty = kept.indexOf(null);
-    kept[empty < 0 ? kept.length : empty] = group;
+  for (const group of unplaced.values()) {
+    const emptySlot = slots.indexOf(null);
+    if (emptySlot < 0) slots.push(group);
+    else slots[emptySlot] = group;
   }
-  return kept.findLastIndex(Boolean) < slots ? kept : [...now];
+  const doAllFit = slots.findLastIndex(Boolean) < slotCount;
+  return doAllFit ? slots : [...groups];
 }

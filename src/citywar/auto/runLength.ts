@@ -1,25 +1,37 @@
+/** Tolerance for rounding errors of the divisions. */
+export const ROUNDING_ERROR = 1e-6;
+
 interface Supply {
   /** Minutes that the large step button adds. */
   large: number;
   /** Minutes that one payment of food covers. The automatic city war always lasts a multiple of this number. */
-  turn: number;
+  minutesPerTurn: number;
   longest: number;
   food: number;
   /** Food that the chosen groups eat per minute. */
-  aMinute: number;
+  foodPerMinute: number;
 }
 
-/** Most minutes of automatic city war that the food pays for, as a multiple of `turn`. */
-export const affordable = (food: number, aMinute: number, turn: number): number =>
-  aMinute > 0 ? Math.floor(Math.floor(food / aMinute + 1e-6) / turn) * turn : Infinity;
+/** Most minutes of automatic city war that the food pays for, as a multiple of `minutesPerTurn`. */
+export const affordableMinutes = (food: number, foodPerMinute: number, minutesPerTurn: number): number => {
+  if (foodPerMinute <= 0) return Infinity;
+  const minutes = Math.floor(food / foodPerMinute + ROUNDING_ERROR);
+  return Math.floor(minutes / minutesPerTurn) * minutesPerTurn;
+};
 
 /**
  * Changes the duration of the automatic city war by `delta` minutes. The first large step that the food cannot pay for
  * stops at the longest affordable duration. The next step goes beyond it.
  */
-export function stepped(minutes: number, delta: number, { large, turn, longest, food, aMinute }: Supply): number {
-  const most = affordable(food, aMinute, turn);
-  const passesFood = minutes * aMinute <= food && (minutes + delta) * aMinute > food;
-  const next = delta === large && passesFood && most !== minutes ? most : minutes + delta;
-  return Math.min(longest, Math.max(turn, next));
+export function minutesAfterStep(
+  minutes: number,
+  delta: number,
+  { large, minutesPerTurn, longest, food, foodPerMinute }: Supply,
+): number {
+  const isAffordable = (duration: number) => duration * foodPerMinute <= food;
+  const passesFood = isAffordable(minutes) && !isAffordable(minutes + delta);
+  const longestAffordable = affordableMinutes(food, foodPerMinute, minutesPerTurn);
+  const stopsThere = delta === large && passesFood && minutes !== longestAffordable;
+  const next = stopsThere ? longestAffordable : minutes + delta;
+  return Math.min(longest, Math.max(minutesPerTurn, next));
 }

@@ -20,17 +20,31 @@ export enum SlotState {
   MARCHING,
   LOCKED,
   CHOSEN,
-  MAY_GO,
+  /** On the field map, but neither gathering nor hunting. */
+  WITHOUT_WORK,
   WAITING,
   MORE,
   IN_CITY,
   ELSEWHERE,
+  /** Sent to the field map by the player himself. Looks like a waiting group. */
+  SENT_BY_PLAYER = WAITING,
+}
+
+/** Pages of the controller `c_cost`: how the player can unlock the slot. */
+export enum SlotCost {
+  /** The slot is open. */
+  NONE,
+  GOLD,
+  PLAYER_LEVEL,
 }
 
 const TO_THE_CITY_TEXT = 800105;
 const AUTOMATIC_TEXT: TextId = 109025;
-const GATHERING_TEXT: TextId = 109046;
-const HUNTING_TEXT: TextId = 109047;
+/** What a group of the automatic dispatch does on the field map. */
+const WORK_TEXTS: Partial<Record<HeroCityWarState, TextId>> = {
+  [HeroCityWarState.RMAP_Collection]: 109046,
+  [HeroCityWarState.RMAP_Hunting]: 109047,
+};
 
 /**
  * Whether the player has the week card or the privilege card (paid subscriptions), which allow longer automatic
@@ -38,67 +52,71 @@ const HUNTING_TEXT: TextId = 109047;
  */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
-const placeText = (id: number) => TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(id));
+/** Text that says that a group is at a city; empty if there is no such city. */
+const placeText = (cityId: number) =>
+  cityName(cityId) ? TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(cityId)) : '';
 export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
 
 export function drawEmpty(slot: Slot, state = SlotState.EMPTY): void {
   slot.setPage('c_state', state);
-  slot.setPage('c_cost', 0);
+  slot.setPage('c_cost', SlotCost.NONE);
   slot.getChild('loader_content').url = '';
 }
 
+/** Draws a group in a slot. `place`: text that says where the group is or what it does. */
 function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, place: string): void {
   slot.setPage('c_state', state);
-  slot.setPage('c_cost', 0);
+  slot.setPage('c_cost', SlotCost.NONE);
   slot.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
   slot.getChild('text_teamName').text = group.strName;
   slot.getChild('text_teamPosition').text = place;
   const { autoState, autoCityInfo } = group.autoInfo;
-  slot.getChild('text_tired').text =
-    autoState === AutoState.CITY || autoState === AutoState.CITY_IDLE
-      ? TemplateReader.getLanguageById2(Text.TEAM_FATIGUE, autoCityInfo.curPl)
-      : '';
+  // Only the automatic city war tires groups.
+  const canTire = autoState === AutoState.CITY || autoState === AutoState.CITY_IDLE;
+  slot.getChild('text_tired').text = canTire
+    ? TemplateReader.getLanguageById2(Text.TEAM_FATIGUE, autoCityInfo.curPl)
+    : '';
 }
 
 /** Shows a group of the automatic city war in a slot of the window. */
 export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState, autoCityInfo } = group.autoInfo;
-  const groupCity = group.getCityID();
+  const cityOfWar = group.getCityID();
   if (autoState === AutoState.CITY_IDLE) {
-    drawGroup(
-      slot,
-      group,
-      SlotState.WAITING,
-      cityName(groupCity) ? placeText(groupCity) : TemplateReader.getLanguageById(Text.IDLE),
-    );
+    const place = placeText(cityOfWar) || TemplateReader.getLanguageById(Text.IDLE);
+    drawGroup(slot, group, SlotState.WAITING, place);
   } else if (autoState === AutoState.CITY) {
     const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
-    const city = cityName(groupCity) ? groupCity : autoCityInfo.curCityId;
-    const place = marchOf(group) ? TemplateReader.getLanguageById(Text.ON_DUTY) : cityName(city) ? placeText(city) : '';
+    // Before its first city, a group may still have to return from the field map.
+    const isOnFieldMap = !!marchOf(group);
+    const place = isOnFieldMap
+      ? TemplateReader.getLanguageById(Text.ON_DUTY)
+      : placeText(cityOfWar) || placeText(autoCityInfo.curCityId);
     drawGroup(slot, group, state, place);
-  } else drawGroup(slot, group, SlotState.CHOSEN, '');
+  } else {
+    // The player has chosen the group for a dispatch that has not begun yet.
+    drawGroup(slot, group, SlotState.CHOSEN, '');
+  }
 }
 
 /** Shows a group on the field map in a slot of the window, whether it was sent automatically or by hand. */
 export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
   const { autoState } = group.autoInfo;
-  const isIdle = group.nStateSecond === HeroCityWarState.NORMAL;
-  const text = TemplateReader.getLanguageById;
+  const hasNoWork = group.nStateSecond === HeroCityWarState.NORMAL;
+  const textOf = TemplateReader.getLanguageById;
   if (autoState === AutoState.NORMAL) {
     const march = marchOf(group);
-    const place = march ? ResouMapData.getMarchingStatusText(march, 0) : text(Text.IDLE);
-    drawGroup(slot, group, isIdle ? SlotState.MAY_GO : SlotState.WAITING, place);
-  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.MAY_GO, text(TO_THE_CITY_TEXT));
+    const place = march ? ResouMapData.getMarchingStatusText(march, 0) : textOf(Text.IDLE);
+    drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.SENT_BY_PLAYER, place);
+  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(TO_THE_CITY_TEXT));
   else {
-    const work =
-      { [HeroCityWarState.RMAP_Collection]: GATHERING_TEXT, [HeroCityWarState.RMAP_Hunting]: HUNTING_TEXT }[
-        group.nStateSecond as number
-      ] ?? AUTOMATIC_TEXT;
-    const place = `${text(work)}${groupsAutoNumStr(group)}`;
-    drawGroup(slot, group, isIdle ? SlotState.MAY_GO : SlotState.MARCHING, place);
+    const work = textOf(WORK_TEXTS[group.nStateSecond] ?? AUTOMATIC_TEXT);
+    const marchesLeft = groupsAutoNumStr(group);
+    drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.MARCHING, work + marchesLeft);
   }
 }
 
+/** Shows a group that the player has chosen for a dispatch which has not begun yet. */
 export function drawChosen(slot: Slot, group: PlayerGroupsItemData, place = '', state = SlotState.CHOSEN): void {
   drawGroup(slot, group, state, place);
 }
