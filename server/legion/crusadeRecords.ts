@@ -8,6 +8,7 @@ export interface Crusade {
   start: number;
   created: number;
   slogan: string;
+  /** Uid of the player who has planned the crusade, and his post. */
   leader: number;
   job: number;
   /**
@@ -15,11 +16,13 @@ export interface Crusade {
    * uid.
    */
   answers: Record<string, { status: number; time: number }>;
+  /** When the members were last called during the battle, in server seconds; 0 for never. */
   called: number;
   begun?: boolean;
   /** When the battle ended, in server seconds; 0 before that. */
   ended: number;
   won: boolean;
+  /** Events of the battle. `army` is the name of a defeated army, `count` says how often this has happened. */
   log: { text: number; player: number; army: string; count: number; time: number }[];
   results: Record<string, { kills: number; revivals: number }>;
 }

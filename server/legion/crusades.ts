@@ -1,8 +1,8 @@
-import { HOUR, midnight } from '../../src/core/day';
+import { DAY, HOUR, midnight } from '../../src/core/day';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { bookedHours, hasRoom, HIGHEST_GRADE, Side } from '../../src/worldmap/cityRules';
+import { bookedHours, hasRoom, Side } from '../../src/worldmap/cityRules';
 import { withHoliday } from '../activities/holiday';
 import { attributesOf, POWER } from '../player/attributes';
 import {
@@ -39,6 +39,7 @@ import { playerNameOf } from './legion';
 import { writeJournal } from './legionLevel';
 import { translate } from '../core/translation';
 
+/** A member's answer to the plan of a crusade. */
 const JOINED = 1;
 const IGNORED = 2;
 /** Texts of the battle's log. */
@@ -55,7 +56,8 @@ const CHANCE_TO_JOIN = 0.4;
 /** Ids of the cities for whose first conquest the player has received the reward. */
 export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
 
-function record(server: GameServer, player: Player, crusade: Crusade) {
+/** The plan and the result of a crusade (attack on a city at a fixed hour), with the player's own answer. */
+function crusadeInfo(server: GameServer, player: Player, crusade: Crusade) {
   return {
     crusadeCityUid: crusade.uid,
     cityId: crusade.city,
@@ -73,7 +75,7 @@ function record(server: GameServer, player: Player, crusade: Crusade) {
 }
 
 const crusadeList = ({ server, player }: Context, legion: Legion) => ({
-  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => record(server, player, crusade)),
+  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => crusadeInfo(server, player, crusade)),
   firstCityIds: firstsOf(player),
 });
 
@@ -88,18 +90,19 @@ on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
 function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void {
   sendToLegion(server, legion, (context) =>
     context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
-      crusadeCityInfo: record(server, context.player, crusade),
+      crusadeCityInfo: crusadeInfo(server, context.player, crusade),
     }),
   );
 }
 
-function callMembers(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
-  inviteLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
+/** Invites the members to a crusade with a chat message. */
+function callMembers(context: Context, legion: Legion, { city, start }: Crusade, messageId: number): void {
+  inviteLegion(context, legion, messageId, [city, legion.uid, start], [cityRow(city).name]);
 }
 
-function needCrusade(context: Context, uid: bigint): [Legion, Crusade] {
+function needCrusade(context: Context, crusadeUid: bigint): [Legion, Crusade] {
   const legion = needLegion(context);
-  const crusade = crusadesOf(context.server, legion).all.find((one) => one.uid === Number(uid));
+  const crusade = crusadesOf(context.server, legion).all.find(({ uid }) => uid === Number(crusadeUid));
   need(crusade);
   return [legion, crusade];
 }
@@ -112,33 +115,22 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   const crusades = crusadesOf(server, legion);
   const city = cityById(server, cityId);
   const start = Number(startTime);
-  need(city && cityRow(cityId).cityType > HIGHEST_GRADE && countClearedCities(player) >= cityRow(cityId).preCity);
-  const today = crusades.all.filter(({ created }) => gameDay(created) === gameDay(now));
-  need(today.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
+  // Normal cities are conquered in declared wars.
+  need(city && !isNormal(cityId) && countClearedCities(player) >= cityRow(cityId).preCity);
+  const plannedToday = crusades.all.filter(({ created }) => gameDay(created) === gameDay(now));
+  need(plannedToday.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
   need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
-  need(start > now && (start - midnight(start)) % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
+  const isFullHour = (start - midnight(start)) % HOUR === 0;
+  need(isFullHour && now < start && start < now + 2 * DAY, Text.HOUR_IS_OVER);
   const length = numberSetting(Setting.CRUSADE_SECONDS);
-  const isPlanned = crusades.all.some((one) => one.city === cityId && one.start + length > now);
+  const isPlanned = crusades.all.some((crusade) => crusade.city === cityId && crusade.start + length > now);
   need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);
-  const crusade: Crusade = {
+  const crusade = newCrusade(context, legion, {
     uid: legion.uid * 100_000 + crusades.next++,
     city: cityId,
     start,
-    created: Math.floor(now),
-    slogan: [...slogan.trim()].slice(0, SLOGAN_LENGTH).join(''),
-    leader: player.uid,
-    job: legion.members[player.uid].job,
-    answers: { [player.uid]: { status: JOINED, time: Math.floor(now) } },
-    called: 0,
-    ended: 0,
-    won: false,
-    log: [],
-    results: {},
-  };
-  // Computer players join no matter who has planned the crusade.
-  for (const uid of Object.keys(legion.members).map(Number))
-    if (isComputerPlayer(uid) && Math.random() < CHANCE_TO_JOIN)
-      crusade.answers[uid] = { status: JOINED, time: Math.floor(now) };
+    slogan,
+  });
   crusades.all = [...crusades.all.slice(1 - KEPT_CRUSADES), crusade];
   city.crusades[start] = legion.uid;
   sendCity(server, city);
@@ -146,6 +138,36 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   callMembers(context, legion, crusade, PLANNED_LINE);
 });
 
+/**
+ * A crusade (attack on a city at a fixed hour) that the player plans for his legion. He takes part in it, and so do some
+ * of the legion's computer players.
+ */
+function newCrusade(
+  { player, now }: Context,
+  legion: Legion,
+  { uid, city, start, slogan }: Pick<Crusade, 'uid' | 'city' | 'start' | 'slogan'>,
+): Crusade {
+  const time = Math.floor(now);
+  const computerPlayers = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
+  const participants = [player.uid, ...computerPlayers.filter(() => Math.random() < CHANCE_TO_JOIN)];
+  return {
+    uid,
+    city,
+    start,
+    created: time,
+    slogan: [...slogan.trim()].slice(0, SLOGAN_LENGTH).join(''),
+    leader: player.uid,
+    job: legion.members[player.uid].job,
+    answers: Object.fromEntries(participants.map((member) => [member, { status: JOINED, time }])),
+    called: 0,
+    ended: 0,
+    won: false,
+    log: [],
+    results: {},
+  };
+}
+
+/** A member joins a planned crusade or ignores it. */
 on('ProtoFactionCrusadeCity_CrusadeResponseReq', ({ crusadeCityUid, status }, context) => {
   const [legion, crusade] = needCrusade(context, crusadeCityUid);
   need((status === JOINED || status === IGNORED) && !crusade.ended && context.now < crusade.start);
@@ -164,29 +186,30 @@ on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
   callMembers(context, legion, crusade, CALLED_LINE);
 });
 
+/** The members who take part in a crusade, the log of its battle and what each member has done there. */
 on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {
   const { server, player } = context;
   const [, crusade] = needCrusade(context, crusadeCityUid);
-  const of = (uid: number | string) => ({
+  const fieldsOf = (uid: number | string) => ({
     crusadeCityUid: crusade.uid,
     cityId: crusade.city,
     playerUid: BigInt(uid),
     playerName: playerNameOf(server, Number(uid)),
   });
   return {
-    crusadeCityInfos: record(server, player, crusade),
+    crusadeCityInfos: crusadeInfo(server, player, crusade),
     responseCrusadeInfo: Object.entries(crusade.answers)
       .filter(([uid, { status }]) => status === JOINED && Number(uid) !== crusade.leader)
-      .map(([uid, { time }]) => ({ ...of(uid), responseTime: time })),
+      .map(([uid, { time }]) => ({ ...fieldsOf(uid), responseTime: time })),
     crusadeCityBattleInfo: crusade.log.map((entry) => ({
-      ...of(entry.player),
+      ...fieldsOf(entry.player),
       languageId: entry.text,
       armyName: entry.army,
       armyNum: entry.count,
       battleTime: entry.time,
     })),
     crusadeCityBattleResultInfo: Object.entries(crusade.results).map(([uid, { kills, revivals }]) => ({
-      ...of(uid),
+      ...fieldsOf(uid),
       killArmyNum: kills,
       reviveTimes: revivals,
     })),
@@ -195,6 +218,7 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
 
 // In the battle, each member who has joined fights with his own heroes. Groups from the legion's barracks can help.
 
+/** The crusade whose battle for the city is in progress, and its legion. */
 const crusadeAgainst = (server: GameServer, city: City) => {
   const legion = legionByUid(server, city.attacker);
   const crusade =
@@ -204,23 +228,30 @@ const crusadeAgainst = (server: GameServer, city: City) => {
 
 const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
 
-function logBattle(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
+/** Adds an entry to the log of the battle. If the same has just happened to the player, his last entry counts it. */
+function logBattle(server: GameServer, crusade: Crusade, textId: number, player: number, defeatedArmy = ''): void {
   const time = Math.floor(server.now);
   const last = crusade.log.at(-1);
-  if (last?.text === text && last.player === player) {
+  if (last?.text === textId && last.player === player) {
     last.count++;
     last.time = time;
-  } else crusade.log.push({ text, player, army, count: 1, time });
+  } else crusade.log.push({ text: textId, player, army: defeatedArmy, count: 1, time });
 }
 
+/** Begins the battle of a crusade. Every member who has joined the crusade takes part, even if he is offline. */
 function beginCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
   crusade.begun = true;
-  city.garrison = cityRow(city.id).defNum;
+  const { defNum: fullGarrison } = cityRow(city.id);
+  city.garrison = fullGarrison;
   beginWar(server, city, legion.uid);
+  // Battles of crusades have a time limit of their own.
   city.until = Math.floor(server.now + numberSetting(Setting.CRUSADE_BATTLE_SECONDS));
   for (const uid of Object.keys(crusade.answers).map(Number)) {
     const player = server.playerByUid(uid);
-    if (!player || crusade.answers[uid].status !== JOINED || !legion.members[uid]) continue;
+    const hasJoined = crusade.answers[uid].status === JOINED;
+    const isStillMember = !!legion.members[uid];
+    if (!player || !hasJoined || !isStillMember) continue;
+    // Members without a victory appear in the results too.
     resultOf(crusade, uid);
     logBattle(server, crusade, ARRIVED_TEXT, uid);
     joinWar(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributesOf(player)[POWER] });
@@ -237,13 +268,15 @@ function revivalsOf(server: GameServer, city: City, uid: number): number {
     .reduce((sum, { place: [, revived] }) => sum + revived, 0);
 }
 
+/** Counts each fight in a crusade's battle for the members. Guards of the city have no player. */
 onDuel((server, city, loser, winner) => {
-  const field = isNormal(city.id) ? null : crusadeAgainst(server, city);
-  if (!field) return;
-  const { crusade, legion } = field;
+  const battle = isNormal(city.id) ? null : crusadeAgainst(server, city);
+  if (!battle) return;
+  const { crusade, legion } = battle;
   for (const { player } of [loser, winner]) {
     if (!player) continue;
     const result = resultOf(crusade, player);
+    // Revivals of groups that have returned home stay counted.
     result.revivals = Math.max(result.revivals, revivalsOf(server, city, player));
   }
   if (winner.player) {
@@ -255,11 +288,16 @@ onDuel((server, city, loser, winner) => {
   sendCrusade(server, legion, crusade);
 });
 
+/**
+ * Stores the result of a crusade. After a victory the city is free, and the members can claim a reward. The member who
+ * has defeated the most groups counts as its liberator.
+ */
 function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
-  const [best] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
+  const [bestResult] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
+  const liberator = Number(bestResult?.[0] ?? crusade.leader);
   crusade.won = won;
   crusade.ended = Math.floor(server.now);
-  if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
+  if (won) city.freed = { legion: legion.uid, player: liberator, rewarded: [] };
   sendCrusade(server, legion, crusade);
   const { name } = cityRow(city.id);
   writeJournal(
@@ -272,33 +310,39 @@ function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: 
 onCity({
   ended(server, city, { attacker, taken }) {
     if (isNormal(city.id)) return;
-    const field = crusadeAgainst(server, { ...city, attacker });
+    const battle = crusadeAgainst(server, { ...city, attacker });
     // A freed city belongs to no legion.
     city.owner = 0;
-    if (field) endCrusade(server, field.legion, field.crusade, city, taken);
+    if (battle) endCrusade(server, battle.legion, battle.crusade, city, taken);
   },
 });
 
 everySecond((server) => {
-  const { now } = server;
-  const seconds = numberSetting(Setting.CRUSADE_SECONDS);
   for (const city of everyCity(server))
-    for (const [start, uid] of Object.entries(city.crusades)) {
-      const legion = legionByUid(server, uid);
-      const crusade =
-        legion && crusadesOf(server, legion).all.find((one) => one.start === Number(start) && one.city === city.id);
-      if (legion && now < Number(start) + seconds) {
-        if (crusade && now >= crusade.start && !crusade.begun) beginCrusade(server, legion, crusade, city);
-        continue;
-      }
-      // The time of the crusade is over: an unfinished battle ends, and the city is open to other legions again.
-      if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
-      if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
-      delete city.crusades[start];
-      if (city.freed?.legion === uid) endFreedom(server, city);
-      sendCity(server, city);
-    }
+    for (const [start, legionUid] of Object.entries(city.crusades))
+      updateCrusade(server, city, Number(start), legionUid);
 });
+
+/**
+ * Begins a crusade (the legion's attack on a city at a fixed hour) when its hour has come. When its time is over or the
+ * legion has ended, the city is open to other legions again.
+ */
+function updateCrusade(server: GameServer, city: City, start: number, legionUid: number): void {
+  const { now } = server;
+  const legion = legionByUid(server, legionUid);
+  const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
+  const isCityReserved = now < start + numberSetting(Setting.CRUSADE_SECONDS);
+  if (legion && isCityReserved) {
+    if (crusade && now >= start && !crusade.begun) beginCrusade(server, legion, crusade, city);
+    return;
+  }
+  if (isAtWar(city) && city.attacker === legionUid) endWar(server, city, false);
+  // Without a battle, for example because the server was stopped at that hour, the crusade has failed.
+  if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
+  delete city.crusades[start];
+  if (city.freed?.legion === legionUid) endFreedom(server, city);
+  sendCity(server, city);
+}
 
 const titleOfReward = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
 
@@ -310,17 +354,20 @@ const titleOfReward = ({ id }: City) => translate('The freeing of {s1}', cityRow
 function takeReward(context: Context, city: City): string {
   const { player } = context;
   const { freed } = city;
-  const isHis = freed?.legion === legionOf(context)?.uid || (isNormal(city.id) && freed?.player === player.uid);
-  if (!freed || !isHis || freed.rewarded.includes(player.uid)) return '';
+  if (!freed || freed.rewarded.includes(player.uid)) return '';
+  const isOfLegion = freed.legion === legionOf(context)?.uid;
+  const isLiberator = isNormal(city.id) && freed.player === player.uid;
+  if (!isOfLegion && !isLiberator) return '';
   freed.rewarded.push(player.uid);
-  const { award, rewards_first: forFirst } = cityRow(city.id);
-  if (isNormal(city.id)) return forFirst;
-  const firsts = firstsOf(player);
-  const isFirst = !firsts.includes(city.id);
-  if (isFirst) firsts.push(city.id);
-  return withHoliday(context, [award, isFirst ? forFirst : ''].filter(Boolean).join());
+  const { award: reward, rewards_first: firstConquestReward } = cityRow(city.id);
+  if (isNormal(city.id)) return firstConquestReward;
+  const conqueredBefore = firstsOf(player);
+  const isFirst = !conqueredBefore.includes(city.id);
+  if (isFirst) conqueredBefore.push(city.id);
+  return withHoliday(context, [reward, isFirst ? firstConquestReward : ''].filter(Boolean).join());
 }
 
+/** Claims the reward for a city that the player's legion has freed. */
 on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   const city = cityById(context.server, cityId);
   const reward = city && takeReward(context, city);
@@ -341,18 +388,19 @@ owedToLeavers((context, legion) =>
 );
 
 /**
- * Ends the freedom of a city, which can then be freed again. Players who have not claimed their reward receive it by
- * mail.
+ * Forgets who has freed a city, so that it can be freed again. Players who have not claimed their reward for it receive
+ * it by mail.
  */
 export function endFreedom(server: GameServer, city: City): void {
   if (!city.freed) return;
-  const { legion: uid, player: liberator } = city.freed;
-  const members = playersOf(legionByUid(server, uid) ?? { members: {} });
-  for (const one of [...members, liberator]) {
+  const { legion: legionUid, player: liberator } = city.freed;
+  const members = playersOf(legionByUid(server, legionUid) ?? { members: {} });
+  // The liberator may have left the legion. `takeReward` rewards nobody twice.
+  for (const uid of [...members, liberator]) {
     // Players who have been away for a month get no mail. They keep their right to the reward for a first conquest.
-    const player = stillPlays(server, one) ? server.playerByUid(one) : null;
+    const player = stillPlays(server, uid) ? server.playerByUid(uid) : null;
     const reward = player && takeReward(new Context(server, player), city);
-    if (reward) sendShare(server, one, UNCLAIMED_MAIL, titleOfReward(city), reward);
+    if (reward) sendShare(server, uid, UNCLAIMED_MAIL, titleOfReward(city), reward);
   }
   city.freed = null;
 }

@@ -28,11 +28,13 @@ function lastHarvestOf({ player }: Context, legion: Legion) {
 
 const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
 
+/** When the member last harvested each city, and what he has just harvested (`rewardStr`). */
 function harvestState(context: Context, legion: Legion, rewardStr = '') {
   const { time } = lastHarvestOf(context, legion);
   return {
     infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
       cityId: id,
+      // Only in a season are cities harvested one by one.
       lastLevyTime: isSeason(context) ? lastHarvestIn(context, legion, id) : time,
     })),
     time,
@@ -48,32 +50,44 @@ const cityHarvestsOf = (player: Player) => player.slice<Record<string, number>>(
 const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
   Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
 
-function harvestOf(context: Context, legion: Legion, city: City): string {
+/**
+ * Takes a member's harvest from the stock of one city and returns the goods; '' if there are none. He gets
+ * `PERCENT_PER_HARVEST` percent of a full stock for every `secondsPerHarvest` that he has waited, up to `mostHarvests`
+ * times.
+ */
+function harvestCity(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
-  const { collectionTime, collection, maxRes } = cityRow(city.id);
-  const last = lastHarvestIn(context, legion, city.id);
-  const charges = chargesSince(last, now, collectionTime, collection);
-  const stock = stockOf(city, now);
-  const share = Math.min(stock, charges * PERCENT_PER_HARVEST);
-  if (!share) return '';
-  const since = charges < collection ? last : now - charges * collectionTime;
+  const { collectionTime: secondsPerHarvest, collection: mostHarvests, maxRes: fullStock } = cityRow(city.id);
+  const lastHarvest = lastHarvestIn(context, legion, city.id);
+  const harvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
+  const percent = Math.min(stockOf(city, now), harvests * PERCENT_PER_HARVEST);
+  if (!percent) return '';
   // Time for which there was not enough stock is kept for the next harvest. Otherwise a city with little stock might
-  // never give any.
-  cityHarvestsOf(player)[city.id] = Math.floor(since + (share / PERCENT_PER_HARVEST) * collectionTime);
-  takeStock(server, city, share);
-  const job = legion.members[player.uid].job as 1;
-  const bonuses = new Map(
-    splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]).map(
-      (pair) => pair.split(':').map(Number) as [number, number],
-    ),
-  );
-  return splitList(maxRes)
+  // never give any. Time beyond the limit is lost.
+  const countedSince = harvests < mostHarvests ? lastHarvest : now - harvests * secondsPerHarvest;
+  const usedSeconds = (percent / PERCENT_PER_HARVEST) * secondsPerHarvest;
+  cityHarvestsOf(player)[city.id] = Math.floor(countedSince + usedSeconds);
+  takeStock(server, city, percent);
+  return shareOfStock(fullStock, percent, harvestBonuses(legion, player));
+}
+
+/** A percentage of the goods "type:id:count,…", increased by the bonus for each resource (see `harvestBonuses`). */
+function shareOfStock(fullStock: string, percent: number, bonuses: ReadonlyMap<number, number>): string {
+  return splitList(fullStock)
     .map((entry) => entry.split(':').map(Number))
     .map(([type, id, count]) => {
       const bonus = bonuses.get(id) ?? 0;
-      return [type, id, Math.floor((count * share * (10_000 + bonus)) / 1_000_000)].join(':');
+      return [type, id, Math.floor((count * percent * (10_000 + bonus)) / 1_000_000)].join(':');
     })
     .join(',');
+}
+
+/** How much more of each resource the member's post brings him, by id, in hundredths of a percent. */
+function harvestBonuses(legion: Legion, player: Player): Map<number, number> {
+  const job = legion.members[player.uid].job as 1;
+  // "id:bonus,…"
+  const bonuses = splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]);
+  return new Map(bonuses.map((entry) => entry.split(':').map(Number) as [number, number]));
 }
 
 onGreeting(
@@ -84,27 +98,38 @@ onGreeting(
       .join(),
 );
 
-/** What the member harvests now from one city, or from all; '' if it is too early. */
+/** Harvests all cities of the legion, in a season only `cityId` if it is given. Returns '' if it is too early. */
 function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
+  if (!isSeason(context)) return harvestTogether(context, legion);
+  const cities = citiesOf(context.server, legion.uid).filter(({ id }) => !cityId || id === cityId);
+  return mergeRewards(cities.map((city) => harvestCity(context, legion, city)).filter(Boolean));
+}
+
+/**
+ * Harvests all cities when no season is running. The goods depend on how many and how large cities the legion has, and
+ * on the hours since the member's last harvest.
+ */
+function harvestTogether(context: Context, legion: Legion): string {
   const { server, player, now } = context;
-  if (isSeason(context)) {
-    const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
-    return mergeRewards(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
-  }
   const lastHarvest = lastHarvestOf(context, legion);
   const points = dominionOf(server, legion.uid);
-  const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
-  const gathered = Math.min(now - lastHarvest.time, numberSetting(Setting.MAX_HOUR));
-  if (!level || gathered < numberSetting(Setting.LOW_HOUR)) return '';
-  const hours = Math.floor(gathered / HOUR);
+  const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
+  const seconds = Math.min(now - lastHarvest.time, numberSetting(Setting.MAX_HOUR));
+  if (!level || seconds < numberSetting(Setting.LOW_HOUR)) return '';
+  const hours = Math.floor(seconds / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
-  const finds = [...table('RATE_BOX').values()].filter(({ box }) => box === level.pro_reward);
-  const found = Array.from({ length: hours }, () =>
-    Math.random() < CHANCE_PER_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
-  ).filter(Boolean);
+  const extraRewards = randomRewards(level.pro_reward, hours);
   lastHarvest.time = Math.floor(now);
-  return mergeRewards([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
+  return mergeRewards([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...extraRewards]);
+}
+
+/** Additional rewards that a member finds by luck during a number of hours. `box` is a box in `RATE_BOX`. */
+function randomRewards(box: number, hours: number): string[] {
+  const rewards = [...table('RATE_BOX').values()].filter((entry) => entry.box === box);
+  return Array.from({ length: hours }, () =>
+    Math.random() < CHANCE_PER_HOUR ? (rewards[Math.floor(Math.random() * rewards.length)]?.item ?? '') : '',
+  ).filter(Boolean);
 }
 
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
@@ -123,6 +148,7 @@ owedToLeavers((context, legion) => ({
 
 onLegionInfo(({ player, now }) => ({ specialtyBox: dailyCountsOf(player, now).specialties ?? 0 }));
 
+/** Claims the specialties of all cities of the legion. */
 on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
   const { server, player, now } = context;
   const cities = citiesOf(server, needLegion(context).uid).filter(({ id }) => isNormal(id));

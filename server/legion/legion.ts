@@ -69,6 +69,9 @@ const LEGION_GONE_TEXT = Text.NO_LEGION_FOUND;
 
 const wholeSeconds = ({ now }: { now: number }) => Math.floor(now);
 
+/** Id of the flag's background. A flag is saved as "background:sign:colour". */
+const backgroundOf = ({ flag }: Legion) => Number(flag.split(':')[0]);
+
 // Info about legions for clients
 
 onLegionInfo(({ server, player }, legion) => ({
@@ -80,12 +83,13 @@ onLegionInfo(({ server, player }, legion) => ({
   myJobTitle: legion.members[player.uid].job,
   joinFactionTime: legion.members[player.uid].joined,
   notice: legion.notice,
-  factionIconId: Number(legion.flag.split(':')[0]),
+  factionIconId: backgroundOf(legion),
   factionIconName: legion.tag,
   iconStr: legion.flag,
   exploit: legion.members[player.uid].contribution,
   fame: legion.fame,
   rank: legionRankOf(server, legion),
+  // Clients show a new member the welcome message until he has read it.
   pageStatus: Number(membershipOf(player).welcomed === legion.uid),
 }));
 
@@ -95,6 +99,7 @@ export function legionRankOf(server: GameServer, { uid }: Legion): number {
   return 1 + Object.values(powers).filter((power) => power > powers[uid]).length;
 }
 
+/** The player's legion, and how often he has left one. `info` is empty if he has no legion. */
 function ownInfo(context: Context) {
   const legion = legionOf(context);
   return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membershipOf(context.player).left };
@@ -118,11 +123,12 @@ export const sendOwnInfo = (context: Context): void =>
 onLogin(sendGreetings);
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
 
+/** What all players see of a legion, for example on maps and in the list of legions. */
 function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFaction.FactionSimpleInfo']> {
   const leader = leaderOf(legion);
   return {
     factionName: legion.name,
-    factionIconId: Number(legion.flag.split(':')[0]),
+    factionIconId: backgroundOf(legion),
     factionIconName: legion.tag,
     factionTotalPower: legionPowers(server)[legion.uid],
     factionFlag: legion.flag,
@@ -153,10 +159,11 @@ const waitingForList = new WeakSet<GameServer>();
 
 /**
  * Sends all players the list of legions, because a legion is new or has changed its name or flag. Maps and lists show
- * them.
+ * them. Shortly after another list, the new one waits for `everySecond`.
  */
 export function sendLegionInfoToAll(server: GameServer): void {
-  if (Math.abs(server.now - (lastListAt.get(server) ?? -Infinity)) < SECONDS_BETWEEN_LISTS) {
+  const secondsSinceLastList = Math.abs(server.now - (lastListAt.get(server) ?? -Infinity));
+  if (secondsSinceLastList < SECONDS_BETWEEN_LISTS) {
     waitingForList.add(server);
     return;
   }
@@ -184,14 +191,17 @@ interface ListedPlayer {
 /** A player's data for lists of members and applicants: name, portrait, level and power. */
 function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
   const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
+  // Rankings show columns such as "name:power".
+  const playerName = shown?.param?.split(':')[0] ?? '';
   return {
-    playerName: shown?.param?.split(':')[0] ?? '',
+    playerName,
     titleStr: `${shown?.icon}:${shown?.headFrame}`,
     playerLv: shown?.lv ?? 1,
     playerMaxPower: ranked?.score[0] ?? 0,
   };
 }
 
+/** All members with their posts and what they have done for the legion, for its list of members. */
 function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
   const rankedMembers = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
   const online = onlineUids(server);
@@ -217,6 +227,7 @@ function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFactio
   };
 }
 
+/** Sends the list of members to all members who are online. */
 export function sendMembers(server: GameServer, legion: Legion): void {
   const body = memberList(server, legion);
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
@@ -236,6 +247,7 @@ onPlayerOffline(noteLastSeen);
 
 // Joining and founding a legion
 
+/** A legion in the list in which a player without a legion chooses one, with its conditions for joining. */
 function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
   const { level, power, approval } = legionEntry(legion);
   return {
@@ -248,7 +260,7 @@ function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.
     limitLv: level,
     limitPower: power,
     approve: Number(approval),
-    iconId: Number(legion.flag.split(':')[0]),
+    iconId: backgroundOf(legion),
     iconTitle: legion.tag,
     iconStr: legion.flag,
     factionFame: legion.fame,
@@ -264,6 +276,7 @@ on('ProtoFaction_FactionGetListReq', (_request, context) => {
   };
 });
 
+/** Adds a member and sends him all data of the legion. The other members receive the new list. */
 export function admitMember(server: GameServer, legion: Legion, player: Player): void {
   addMember(server, legion, player);
   changePlayer(server, player, sendAllData);
@@ -281,47 +294,57 @@ export function joinLegion(server: GameServer, legion: Legion, player: Player): 
   sendApplicants(server, legion);
 }
 
-on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
+/** Joins a legion or applies to it, or withdraws an application. */
+on('ProtoFaction_FactionJoinReq', ({ factionUid, state: isJoining }, context) => {
   const { server, player } = context;
   const legion = legionByUid(server, factionUid);
   need(legion, LEGION_GONE_TEXT);
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
   const { level, power } = legionEntry(legion);
-  if (!state) {
+  if (!isJoining) {
     delete legion.applicants[player.uid];
     sendApplicants(server, legion);
   } else if (membershipOf(player).freeAt <= server.now) {
     need(attributesOf(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
     need(!isLegionFull(legion), LEGION_FULL_TEXT);
-    const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
-    need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
+    const applications = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
+    need(applications < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
     joinLegion(server, legion, player);
   }
+  // A player who has just left a legion must wait until `time`. His client says so.
   return { time: membershipOf(player).freeAt, message: listRow(context, legion) };
 });
 
+/** "background:sign:colour", with a colour such as "#ffe7b0". */
 const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
 
 /** Refuses flags with parts that the legion may not use. Some signs are reserved for the king's legion. */
-export function needFlag(flag: string, isKings = false): void {
+export function needFlag(flag: string, isKingsLegion = false): void {
   const [, background, sign] = FLAG.exec(flag) ?? [];
+  // "background:colour,…"
   const backgrounds = setting(Setting.LEGION_FLAGS)
     .split(',')
     .map((entry) => entry.split(':')[0]);
   const signs = setting(Setting.LEGION_SIGNS).split(':');
-  need(backgrounds.includes(background) && (signs.includes(sign) || (isKings && KING_SIGNS.includes(sign))));
+  const maySignBeUsed = signs.includes(sign) || (isKingsLegion && KING_SIGNS.includes(sign));
+  need(backgrounds.includes(background) && maySignBeUsed);
 }
 
-/** Checks a name and a tag that a player has typed, and returns them as they will be shown. */
+/**
+ * Checks a name and a tag that a player has typed, and returns them as they will be shown. `ownUid` is the legion that
+ * gets a new name.
+ */
 export function needName(
   server: GameServer,
-  typed: string,
-  letters: string,
+  typedName: string,
+  typedTag: string,
   ownUid = 0,
 ): { name: string; tag: string } {
-  const name = cleanName(typed).replace(/\s/g, '');
-  need(name === legionByUid(server, ownUid)?.name || !isMisleading(name), WRONG_SIGNS_TEXT);
-  const tag = letters.toUpperCase();
+  const name = cleanName(typedName).replace(/\s/g, '');
+  const keepsName = name === legionByUid(server, ownUid)?.name;
+  need(keepsName || !isMisleading(name), WRONG_SIGNS_TEXT);
+  const tag = typedTag.toUpperCase();
+  // Counts letters, not UTF-16 units.
   const { length } = [...name];
   need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
@@ -329,14 +352,15 @@ export function needName(
   return { name, tag };
 }
 
+/** Founds a legion for gold. The player's VIP level must allow it. */
 on('ProtoFaction_FactionCreateReq', (request, context) => {
   const { server, player } = context;
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
   need(row('VIP', attributesOf(player)[VIP_LEVEL])?.createFactionValid === 1);
-  const named = needName(server, request.name, request.iconName);
+  const nameAndTag = needName(server, request.name, request.iconName);
   needFlag(request.iconStr);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
-  const legion = foundLegion(server, player, { ...named, flag: request.iconStr });
+  const legion = foundLegion(server, player, { ...nameAndTag, flag: request.iconStr });
   sendAllData(context);
   sendLegionInfoToAll(server);
   // The founder's client shows the new name and flag at once, so send him the list now. Other players may receive it
@@ -344,6 +368,8 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   if (waitingForList.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
 });
+
+// Welcome message for a new member
 
 on('ProtoFaction_FactionShowJoinInfoReq', (_request, context) => ({
   power: legionPowers(context.server)[needLegion(context).uid],
@@ -355,29 +381,29 @@ on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
 
 // Applications
 
+/** The players who have applied to the legion, and its conditions for joining. */
 function applicantList(server: GameServer, legion: Legion) {
-  const { applicants: waiting } = legion;
+  const applicants = Object.keys(legion.applicants).map(Number);
   const { level, power, approval } = legionEntry(legion);
-  const rankedApplicants = server.standings.among(POWER_RANKING, Object.keys(waiting).map(Number));
+  const rankedApplicants = server.standings.among(POWER_RANKING, applicants);
   return {
-    applys: Object.keys(waiting).map((uid) => ({
-      ...listedPlayer(rankedApplicants.get(Number(uid))),
-      playerUid: Number(uid),
-    })),
+    applys: applicants.map((uid) => ({ ...listedPlayer(rankedApplicants.get(uid)), playerUid: uid })),
     limitLv: level,
     limitPower: power,
     approve: Number(approval),
   };
 }
 
+/** Sends the list of applicants to the members who may admit them. */
 function sendApplicants(server: GameServer, legion: Legion): void {
   const body = applicantList(server, legion);
   sendToLegion(server, legion, (context) => {
-    if (row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin)
-      context.push('ProtoFaction_FactionGetApplyListReq', body);
+    const mayAdmit = row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin;
+    if (mayAdmit) context.push('ProtoFaction_FactionGetApplyListReq', body);
   });
 }
 
+// A player who has joined a legion needs no other one: withdraws his other applications.
 onMembers({
   entered(server, _legion, { uid }) {
     for (const other of everyLegion(server)) {
@@ -392,25 +418,32 @@ on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
   applicantList(context.server, needLegion(context, 'allowjoin')),
 );
 
+/** An officer admits or rejects an applicant. */
 on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'allowjoin');
   const applicant = server.playerByUid(Number(playerUid));
   need(applicant && legion.applicants[applicant.uid]);
-  need(!result || !isLegionFull(legion), LEGION_FULL_TEXT);
-  decideApplication(server, legion, applicant, !!result);
+  const isWelcome = !!result;
+  need(!isWelcome || !isLegionFull(legion), LEGION_FULL_TEXT);
+  decideApplication(server, legion, applicant, isWelcome);
 });
 
+/** Admits or rejects a player who has applied to the legion. */
 export function decideApplication(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
   if (isWelcome) {
     admitMember(server, legion, applicant);
     return;
   }
   delete legion.applicants[applicant.uid];
-  changePlayer(server, applicant, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
+  // His list of legions shows now that he can apply again.
+  changePlayer(server, applicant, (context) =>
+    context.push('ProtoFaction_FactionJoinReq', { message: listRow(context, legion) }),
+  );
   sendApplicants(server, legion);
 }
 
+/** Changes the conditions for joining the legion. */
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');
   // A computer player who leads a legion has his own conditions (`legionEntry`).
@@ -425,35 +458,41 @@ on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context
 
 // Leaving and dismissal
 
+/** Removes a member and notifies the others. After the last one, all players are notified that the legion has ended. */
 function removeMember(server: GameServer, legion: Legion, player: Player): void {
   leaveLegion(server, legion, player);
-  if (legionByUid(server, legion.uid)) {
+  const hasEnded = !legionByUid(server, legion.uid);
+  if (hasEnded) sendLegionInfoToAll(server);
+  else {
     sendMembers(server, legion);
     sendLegionInfo(server, legion);
-  } else {
-    sendLegionInfoToAll(server);
   }
 }
 
 export function dismissMember(server: GameServer, legion: Legion, member: Player): void {
   removeMember(server, legion, member);
-  // A member list without the player tells his client that he has been dismissed.
-  changePlayer(server, member, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
+  // A list of members without the player tells his client that he was dismissed.
+  changePlayer(server, member, (context) =>
+    context.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)),
+  );
 }
 
+/** Leaves the legion. If it is too early for that, the reply says when the player can leave. */
 on('ProtoFaction_FactionExitReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   const { job, joined } = legion.members[player.uid];
   const earliest = joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest };
-  need(job !== Job.LEADER || Object.keys(legion.members).length === 1, Text.HAND_OVER_FIRST);
+  const isLastMember = Object.keys(legion.members).length === 1;
+  need(job !== Job.LEADER || isLastMember, Text.HAND_OVER_FIRST);
   removeMember(server, legion, player);
   const membership = membershipOf(player);
   membership.freeAt = wholeSeconds(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), membership.left++);
   sendOwnInfo(context);
 });
 
+/** Dismisses a member with a lower post. If it is too early for that, the reply says when he can be dismissed. */
 on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context, 'kick');
@@ -475,24 +514,30 @@ const experienceLeftToday = ({ player, now }: Context) =>
   MOST_EXPERIENCE_A_DAY - (dailyCountsOf(player, now).legionExperience ?? 0);
 onLegionInfo((context) => ({ remainExp: experienceLeftToday(context) }));
 
+/** Merit and prestige belong to the player and also count for his legion. Legion experience belongs to the legion only. */
 onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
-  const { server, player, now } = context;
+  const { server, player } = context;
   const legion = legionOf(context);
-  if (id !== GameDataConfig.RESOURCE_ID_LEGION_EXP) {
-    changeAttribute(context, id, count);
-    if (legion && id === MERIT) legion.members[player.uid].contribution += count;
-    if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
-      earnPrestige(server, legion, count, player.uid);
-      sendPrestige(server, legion);
-    }
-  } else if (legion) {
-    const gained = Math.min(count, experienceLeftToday(context));
-    const today = dailyCountsOf(player, now);
-    today.legionExperience = (today.legionExperience ?? 0) + gained;
-    legion.exp += gained;
-    sendLegionInfo(server, legion);
+  if (id === GameDataConfig.RESOURCE_ID_LEGION_EXP) {
+    if (legion) addExperience(context, legion, count);
+    return;
+  }
+  changeAttribute(context, id, count);
+  if (legion && id === MERIT) legion.members[player.uid].contribution += count;
+  if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
+    earnPrestige(server, legion, count, player.uid);
+    sendPrestige(server, legion);
   }
 });
+
+/** Adds experience that a member brings, up to his limit for today. */
+function addExperience(context: Context, legion: Legion, count: number): void {
+  const gained = Math.min(count, experienceLeftToday(context));
+  const today = dailyCountsOf(context.player, context.now);
+  today.legionExperience = (today.legionExperience ?? 0) + gained;
+  legion.exp += gained;
+  sendLegionInfo(context.server, legion);
+}
 
 /** Sends a member his new contribution when he has received merit. */
 afterEachAnswer((context) => {

@@ -23,13 +23,14 @@ interface Army {
 export const barracksOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'barracks', () => ({ next: 1, armies: [] as Army[] }));
 
-function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }: Army) {
-  const player = server.playerByUid(owner)!;
+/** A group in the barracks, with its owner, its heroes and their troops, for the list that members see. */
+function armyRecord(server: GameServer, { uid, player: playerUid, group: groupUid }: Army) {
+  const player = server.playerByUid(playerUid)!;
   const { name } = profileOf(player);
   const team = membersOf(groupsOf(player).all[groupUid].heroes).flatMap((hero) => heroesOf(player)[hero] ?? []);
   return {
     armyUid: uid,
-    playerUid: owner,
+    playerUid,
     playerName: name,
     titleStr: portraitOf(player, server.now),
     playerLv: attributesOf(player)[LEVEL],
@@ -62,6 +63,7 @@ function sendBarracks(server: GameServer, legion: Legion): void {
 
 on('ProtoFaction_FactionGetBarracksArmyReq', (_request, context) => barracksList(context.server, needLegion(context)));
 
+/** Sends one of the player's groups to the barracks. */
 on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
@@ -76,22 +78,25 @@ on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   sendBarracks(server, legion);
 });
 
-const isOf = (group: Group, player: Player) => (army: Army) => army.player === player.uid && army.group === group.uid;
+const isArmyOf = (player: Player, group: Group) => (army: Army) =>
+  army.player === player.uid && army.group === group.uid;
 
 onGroupState(HeroState.CAMP, {
   leave(group, player, server) {
     const legion = legionOf({ server, player });
     if (!legion) return;
     const barracks = barracksOf(server, legion);
-    barracks.armies = barracks.armies.filter((army) => !isOf(group, player)(army));
+    const isLeaving = isArmyOf(player, group);
+    barracks.armies = barracks.armies.filter((army) => !isLeaving(army));
     sendBarracks(server, legion);
   },
   isBusy(group, player, server) {
     const legion = legionOf({ server, player });
-    return !!legion && barracksOf(server, legion).armies.some(isOf(group, player));
+    return !!legion && barracksOf(server, legion).armies.some(isArmyOf(player, group));
   },
 });
 
+/** Sends a group home. Its owner may do that, and officers. */
 on('ProtoFaction_FactionBarracksDeleteReq', ({ armyUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
@@ -102,6 +107,7 @@ on('ProtoFaction_FactionBarracksDeleteReq', ({ armyUid }, context) => {
   return { armyUid };
 });
 
+// The groups of a member who leaves the legion return home.
 onMembers({
   left(server, _legion, player) {
     for (const group of Object.values(groupsOf(player).all))

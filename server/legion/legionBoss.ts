@@ -49,24 +49,32 @@ const ALL_OPEN_BOXES = 2;
 const MEMBERS_FOR_DOUBLE_LIFE = 18;
 const DAYS_OF_HUNT = 7;
 const SHOWN_LEGIONS = 50;
-const THIRD_OF_A_DAY = 8 * 3600;
+const SECONDS_BETWEEN_ATTACKS = 8 * 3600;
 /** Chance that a computer player attacks a boss, in each third of a day. */
 const CHANCE_TO_ATTACK = 0.35;
+/** Share of a boss's health that a computer player takes at least. */
+const LEAST_SHARE_TAKEN = 0.3;
+/** Damage that a computer player shows for a full victory, for each point of his power. */
+const DAMAGE_PER_POWER = 4;
 const MAP = 3;
 
 /** What a legion has done to the bosses of this week. */
 interface Hunt {
+  /** Index of the boss that the legion fights now, from 0. */
   boss: number;
   /** `life` is the number of victories that beat the boss, `hurt` the number so far. */
   life: number;
   hurt: number;
+  /** The game day that `killed` and `today` belong to. */
   day: number;
+  /** Number of bosses that the legion has beaten today. */
   killed: number;
   /** `today` counts the victories of all members today, `bestDay` those on the best day before. */
   today?: number;
   bestDay?: number;
   /** When the legion last attacked a boss, in server seconds. */
   struck?: number;
+  /** Damage that each member has done in this week and on his latest day, by player uid. */
   injuries: Record<string, { day: number; today: number; week: number }>;
 }
 type Hunts = Record<string, Hunt>;
@@ -85,36 +93,41 @@ const hunters = (server: GameServer, all: Hunts): number[] =>
     .map(Number);
 
 /** How many reward boxes of a boss are open. */
-const openBoxes = (hunt: Hunt, boss: number) =>
-  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : highestBox(100 * shareOfLife(hunt));
+function openBoxes(hunt: Hunt, boss: number): number {
+  const isBeatenBoss = boss < hunt.boss;
+  if (isBeatenBoss) return BOXES.length;
+  const isLaterBoss = boss > hunt.boss;
+  if (isLaterBoss) return 0;
+  return highestBox(100 * shareOfLife(hunt));
+}
 
 /** Numbers of the reward boxes that a player has emptied, by number of the boss. */
 type EmptiedBoxes = Record<string, number[]>;
 
-const boxesToTake = (hunt: Hunt, drawn: EmptiedBoxes, boss: number) =>
-  BOXES.filter((site) => site <= openBoxes(hunt, boss) && !drawn[boss]?.includes(site));
+/** Numbers of a boss's boxes that are open and that the player has not emptied. */
+const boxesToTake = (hunt: Hunt, emptied: EmptiedBoxes, boss: number) =>
+  BOXES.filter((box) => box <= openBoxes(hunt, boss) && !emptied[boss]?.includes(box));
 
 const CHESTS_TITLE = translate("Chests of the legion's boss");
 
-function takeBoxes(drawn: EmptiedBoxes, boss: number, sites: readonly number[]): string[] {
-  if (sites.length) drawn[boss] = [...(drawn[boss] ?? []), ...sites];
-  return sites.map((site) => bosses()[boss][`reward${site as 1}`]);
+/** Notes boxes of a boss as emptied and returns their rewards. */
+function takeBoxes(emptied: EmptiedBoxes, boss: number, boxes: readonly number[]): string[] {
+  if (boxes.length) emptied[boss] = [...(emptied[boss] ?? []), ...boxes];
+  return boxes.map((box) => bosses()[boss][`reward${box as 1}`]);
 }
 
-const takeAllBoxes = (hunt: Hunt, drawn: EmptiedBoxes): string[] =>
-  bosses().flatMap((_boss, i) => takeBoxes(drawn, i, boxesToTake(hunt, drawn, i)));
+const takeAllBoxes = (hunt: Hunt, emptied: EmptiedBoxes): string[] =>
+  bosses().flatMap((_boss, i) => takeBoxes(emptied, i, boxesToTake(hunt, emptied, i)));
 
+/** Mails the players what was in the boxes that they have not emptied, and the prizes of the best legions. */
 function payLastWeek(server: GameServer, last: Hunts): void {
-  for (const [uid, hunt] of Object.entries(last)) {
-    const legion = legionByUid(server, Number(uid));
-    for (const member of legion ? playersOf(legion) : [])
-      sendShare(
-        server,
-        member,
-        UNCLAIMED_MAIL,
-        CHESTS_TITLE,
-        mergeRewards(takeAllBoxes(hunt, boxesOf(server, member))),
-      );
+  for (const [legionUid, hunt] of Object.entries(last)) {
+    const legion = legionByUid(server, Number(legionUid));
+    if (!legion) continue;
+    for (const uid of playersOf(legion)) {
+      const rewards = mergeRewards(takeAllBoxes(hunt, emptiedBoxesOf(server, uid)));
+      sendShare(server, uid, UNCLAIMED_MAIL, CHESTS_TITLE, rewards);
+    }
   }
   payLegions(server, hunters(server, last), RANK_PRIZES.boss, translate('Legions by their boss'));
 }
@@ -124,14 +137,15 @@ const hunts = ofWeek('bossHunts', (): Hunts => ({}), payLastWeek);
  * Emptied boxes by player uid. Must be declared after `hunts`: a new week resets both in this order, and `payLastWeek`
  * still reads the old boxes.
  */
-const boxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
-const boxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
-  (boxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
+const emptiedBoxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
+const emptiedBoxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
+  (emptiedBoxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
 
 /** Victories in a day if all active members win their free attacks. */
-const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) =>
-  playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK).length *
-  row('PURCHASE', BOSS_BATTLE)!.freetime;
+const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) => {
+  const activeMembers = playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK);
+  return activeMembers.length * row('PURCHASE', BOSS_BATTLE)!.freetime;
+};
 
 /**
  * Number of victories that beat a boss. All bosses together must last for the week. Otherwise the first members would
@@ -143,12 +157,15 @@ function lifeOf(
   boss: number,
   { today = 0, bestDay = 0 }: Partial<Hunt> = {},
 ): number {
-  const least = (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(legion.members).length / MEMBERS_FOR_DOUBLE_LIFE);
-  // The best day counts, not the last one: after a quiet day many members may come again.
-  const aDay = bestDay ? Math.max(bestDay, today) : victoriesOfFullDay(server, legion);
-  return Math.max(least, (aDay * DAYS_OF_HUNT) / bosses().length);
+  const memberCount = Object.keys(legion.members).length;
+  const leastVictories = (bosses()[boss]?.fights ?? 1) * (1 + memberCount / MEMBERS_FOR_DOUBLE_LIFE);
+  // The best day counts, not the last one: after a quiet day many members may come again. On the first day there is
+  // only an estimate.
+  const victoriesPerDay = bestDay ? Math.max(bestDay, today) : victoriesOfFullDay(server, legion);
+  return Math.max(leastVictories, (victoriesPerDay * DAYS_OF_HUNT) / bosses().length);
 }
 
+/** What the legion has done to the bosses of this week. The counters of a day start again on the next one. */
 function huntOf(server: GameServer, legion: Legion): Hunt {
   const day = gameDay(server.now);
   const hunt = (hunts(server)[legion.uid] ??= {
@@ -169,7 +186,7 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
 }
 
 owedToLeavers(({ server, player }, legion) => ({
-  [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), boxesOf(server, player.uid)),
+  [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), emptiedBoxesOf(server, player.uid)),
 }));
 
 // Refunds attempts when a player leaves his legion, because he can no longer use them.
@@ -181,13 +198,15 @@ sellOnlyIf(BOSS_BATTLE, (context) => need(canBeFought(huntOf(context.server, nee
 
 // Messages to members
 
-function info({ server, player }: Context, legion: Legion) {
+/** What the window of the bosses shows: all bosses, the progress against the current one, and the boxes. */
+function bossInfo({ server, player }: Context, legion: Legion) {
   const hunt = huntOf(server, legion);
-  const drawn = boxesOf(server, player.uid);
+  const emptied = emptiedBoxesOf(server, player.uid);
   return {
     instId: hunt.boss,
-    reward: Object.entries(drawn)
-      .map(([boss, sites]) => `${boss}_${sites.join(',')}`)
+    // "boss_box,box:boss_box"
+    reward: Object.entries(emptied)
+      .map(([boss, boxes]) => `${boss}_${boxes.join(',')}`)
       .join(':'),
     ratio: shareOfLife(hunt),
     bossInstanceData: bosses().map(({ name, heroId, drop }, instanceId) => ({
@@ -202,52 +221,52 @@ function info({ server, player }: Context, legion: Legion) {
 }
 
 /** Players who have the window of the bosses open. */
-const watching = new WeakSet<Player>();
+const playersWithOpenWindow = new WeakSet<Player>();
 
-/**
- * Sends members the new state: after each attack to those who have the window open, to all others only when a box opens
- * or a boss is beaten.
- */
-function sendInfo(server: GameServer, legion: Legion, isNews: boolean): void {
+/** Sends the new state after an attack. Without `toAll` only members who have the window of the bosses open get it. */
+function sendBossInfo(server: GameServer, legion: Legion, { toAll }: { toAll: boolean }): void {
   sendToLegion(server, legion, (context) => {
-    if (isNews || watching.has(context.player))
-      context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
+    if (toAll || playersWithOpenWindow.has(context.player))
+      context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', bossInfo(context, legion));
   });
 }
 
 on('ProtoFactionBoss_FactionBossGetMainInfoReq', ({ enterInterface }, context) => {
   const legion = needLegion(context);
-  if (enterInterface) watching.add(context.player);
-  return info(context, legion);
+  if (enterInterface) playersWithOpenWindow.add(context.player);
+  return bossInfo(context, legion);
 });
-on('ProtoFactionBoss_FactionBossExitInterfaceReq', (_request, { player }) => void watching.delete(player));
-onPlayerOffline(({ player }) => void watching.delete(player));
+on('ProtoFactionBoss_FactionBossExitInterfaceReq', (_request, { player }) => void playersWithOpenWindow.delete(player));
+onPlayerOffline(({ player }) => void playersWithOpenWindow.delete(player));
 
+/** The best legions of this week. */
 on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server }) => {
-  const all = hunts(server);
+  const huntByLegion = hunts(server);
   return {
-    infos: hunters(server, all)
+    infos: hunters(server, huntByLegion)
       .slice(0, SHOWN_LEGIONS)
       .map((uid) => ({
-        instId: all[uid].boss,
+        instId: huntByLegion[uid].boss,
         factionUid: uid,
         name: legionByUid(server, uid)!.name,
-        ratio: shareOfLife(all[uid]),
+        ratio: shareOfLife(huntByLegion[uid]),
       })),
   };
 });
 
+/** The members who have attacked a boss this week, ordered by their damage. */
 on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
   const { server } = context;
   const { injuries } = huntOf(server, needLegion(context));
   const today = gameDay(server.now);
   return {
     infos: Object.entries(injuries)
-      .flatMap(([uid, { day, today: ofDay, week }]) => {
+      .flatMap(([uid, { day, today: damageOfDay, week }]) => {
         const player = server.playerByUid(Number(uid));
         if (!player) return [];
         const { name: playerName, icon: photo } = profileOf(player);
-        return { photo, playerName, playerUid: player.uid, dayInjury: day === today ? ofDay : 0, weekInjury: week };
+        const dayInjury = day === today ? damageOfDay : 0;
+        return { photo, playerName, playerUid: player.uid, dayInjury, weekInjury: week };
       })
       .sort((a, b) => b.weekInjury - a.weekInjury),
   };
@@ -255,34 +274,49 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 
 // Attacks on the bosses
 
-/** Counts an attack. `part` is the share of the boss's health that it has taken. */
-function countAttack(striker: Pick<Context, 'server' | 'player'>, legion: Legion, part: number, injury: number): void {
-  const { server } = striker;
-  const { uid } = striker.player;
+/**
+ * Counts an attack on the current boss. `shareTaken` is the share of the boss's health that it has taken: 1 counts as
+ * one victory. When the boss is beaten, the next one comes.
+ */
+function countAttack(
+  attacker: Pick<Context, 'server' | 'player'>,
+  legion: Legion,
+  shareTaken: number,
+  damage: number,
+): void {
+  const { server } = attacker;
   const hunt = huntOf(server, legion);
-  const before = openBoxes(hunt, hunt.boss);
-  const today = gameDay(server.now);
-  const injuries = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
-  if (injuries.day < today) {
-    injuries.day = today;
-    injuries.today = 0;
-  }
-  injuries.today += injury;
-  injuries.week += injury;
-  hunt.hurt = Math.min(hunt.life, hunt.hurt + part);
-  hunt.today = (hunt.today ?? 0) + part;
+  const { boss } = hunt;
+  const openBefore = openBoxes(hunt, boss);
+  addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
+  hunt.hurt = Math.min(hunt.life, hunt.hurt + shareTaken);
+  hunt.today = (hunt.today ?? 0) + shareTaken;
   hunt.struck = server.now;
-  const boss = hunt.boss;
   if (isBeaten(hunt)) {
     hunt.killed++;
-    if (bosses()[boss + 1])
-      Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(server, legion, boss + 1, hunt) });
+    const next = boss + 1;
+    const isLastBoss = !bosses()[next];
+    if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: lifeOf(server, legion, next, hunt) });
   }
-  sendInfo(server, legion, hunt.boss !== boss || openBoxes(hunt, boss) !== before);
-  if (!canBeFought(hunt)) payBack(striker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
+  // New boxes and a new boss concern all members, other progress only those who are watching it.
+  const hasNewBoxes = openBoxes(hunt, boss) !== openBefore;
+  sendBossInfo(server, legion, { toAll: hasNewBoxes || hunt.boss !== boss });
+  // The legion can fight no more bosses today: refunds the attempts that its members have bought.
+  if (!canBeFought(hunt)) payBack(attacker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
 }
 
-/** Attacks a boss with the saved team. Returns the battle for the client, with its result. */
+/** Adds to the damage that a member has done today and in this week. */
+function addDamage({ injuries }: Hunt, uid: number, today: number, damage: number): void {
+  const ofMember = (injuries[uid] ??= { day: today, today: 0, week: 0 });
+  if (ofMember.day < today) {
+    ofMember.day = today;
+    ofMember.today = 0;
+  }
+  ofMember.today += damage;
+  ofMember.week += damage;
+}
+
+/** Attacks a boss with the player's saved team, and rewards him. Returns the battle for the client, with its result. */
 function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
   const { server, player } = context;
   const legion = needLegion(context);
@@ -294,14 +328,16 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   needTeam(player, BOSS_BATTLE, boss.ban);
   const level = attributesOf(player)[LEVEL];
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
-  const setup = openStage(player, BOSS_BATTLE, instId, enemy, MAP, true);
+  const isBossIntroduced = true;
+  const setup = openStage(player, BOSS_BATTLE, instId, enemy, MAP, isBossIntroduced);
   useAttempts(context, BOSS_BATTLE);
   const { star, data } = simulateBattle(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
-  const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
+  const fullHealth = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
   // Every attack ends with stars, however much damage it has done. So the damage is computed from the remaining health.
-  const left = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  countAttack(context, legion, 1 - left / Math.max(1, health), Math.round(health - left));
+  const remainingHealth = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  const shareTaken = 1 - remainingHealth / Math.max(1, fullHealth);
+  countAttack(context, legion, shareTaken, Math.round(fullHealth - remainingHealth));
   countDeed(context, Deed.FOUGHT_BOSS);
   const drop = withHoliday(context, boss.drop);
   give(context, drop);
@@ -309,7 +345,9 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
 }
 
 onBattle(BOSS_BATTLE, {
+  /** Decides the attack at once and sends its result together with the battle, so the client only shows them. */
   open(context, instId) {
+    // Bosses give no experience, so these are also the values after the battle.
     const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
     const { setup, star, drop } = attack(context, instId);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
@@ -324,58 +362,53 @@ onBattle(BOSS_BATTLE, {
   },
 });
 
-/**
- * The request names a team for each boss, beginning with number `first`: the boss that was current when the player gave
- * the order.
- */
 councilSweeps.set(FBInteriorID.JTSL, {
   purchase: BOSS_BATTLE,
-  sweep(context, [first, , orders = '']) {
+  /**
+   * Attacks the current boss when the player lets the council of war fight for him. `chosenTeams` has a team for each
+   * boss ("hero,hero|hero,…"), beginning with boss `firstBoss`: the one that was current when he gave the order.
+   */
+  sweep(context, [firstBoss, , chosenTeams = '']) {
     const { server, player } = context;
     const { boss } = huntOf(server, needLegion(context));
-    const uids = splitList(splitList(orders, '|')[boss - Number(first)]);
-    need(
-      uids.length <= MAX_TEAM_HEROES &&
-        new Set(uids).size === uids.length &&
-        uids.every((uid) => Object.hasOwn(heroesOf(player), uid)),
-    );
-    const all = teamsOf(player);
-    const saved = all[BOSS_BATTLE];
-    all[BOSS_BATTLE] = uids.join();
+    const team = splitList(splitList(chosenTeams, '|')[boss - Number(firstBoss)]);
+    need(team.length <= MAX_TEAM_HEROES && new Set(team).size === team.length);
+    need(team.every((uid) => Object.hasOwn(heroesOf(player), uid)));
+    // `attack` uses the saved team, so the chosen one replaces it until the attack is over.
+    const savedTeams = teamsOf(player);
+    const savedTeam = savedTeams[BOSS_BATTLE];
+    savedTeams[BOSS_BATTLE] = team.join();
     try {
       return attack(context, boss).drop;
     } finally {
-      if (saved) all[BOSS_BATTLE] = saved;
-      else delete all[BOSS_BATTLE];
+      if (savedTeam) savedTeams[BOSS_BATTLE] = savedTeam;
+      else delete savedTeams[BOSS_BATTLE];
     }
   },
 });
 
-addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, random }) => {
+addHabit(SECONDS_BETWEEN_ATTACKS, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
   if (!legion || random() > CHANCE_TO_ATTACK || !canBeFought(huntOf(server, legion))) return;
-  const part = 0.3 + 0.7 * random();
-  countAttack(
-    { server, player: computerPlayer },
-    legion,
-    part,
-    Math.round(part * attributesOf(computerPlayer)[POWER] * 4),
-  );
+  const shareTaken = LEAST_SHARE_TAKEN + (1 - LEAST_SHARE_TAKEN) * random();
+  const damage = Math.round(shareTaken * attributesOf(computerPlayer)[POWER] * DAMAGE_PER_POWER);
+  countAttack({ server, player: computerPlayer }, legion, shareTaken, damage);
 });
 
 // Rewards from the boxes of the bosses
 
+/** Empties box `site` of a boss, or all open ones. */
 on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
   const hunt = huntOf(server, legion);
-  const drawn = boxesOf(server, player.uid);
+  const emptied = emptiedBoxesOf(server, player.uid);
   const boss = bosses()[instId];
-  const ready = boxesToTake(hunt, drawn, instId);
-  const taken = type === ALL_OPEN_BOXES ? ready : ready.filter((one) => one === site);
-  need(boss && taken.length);
-  const reward = mergeRewards(takeBoxes(drawn, instId, taken));
+  const fullBoxes = boxesToTake(hunt, emptied, instId);
+  const claimedBoxes = type === ALL_OPEN_BOXES ? fullBoxes : fullBoxes.filter((box) => box === site);
+  need(boss && claimedBoxes.length);
+  const reward = mergeRewards(takeBoxes(emptied, instId, claimedBoxes));
   give(context, reward);
-  context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
+  context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', bossInfo(context, legion));
   return { reward };
 });

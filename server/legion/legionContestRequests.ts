@@ -26,6 +26,7 @@ const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_CO
 const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
   world.slice(`points of ${activityId}`, () => ({ points: 0 }));
 
+/** Adds points for a deed to all contests that count it. Deeds of players without a legion count for the shared goals. */
 function addPointsFor(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
   for (const run of runningContests(server, deed)) {
     if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
@@ -58,27 +59,29 @@ const PERSONAL = 3;
 const goals = (run: Run) =>
   [...rowsOf(run, 'LegionRankRewards_1').values()].filter(({ type }) => type === SHARED || type === PERSONAL);
 
-function contest(countOf: (context: Context, run: Run, deeds: Deeds, goal: Goal) => number): Kind {
-  const stateOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
-    const count = countOf(context, run, deeds, goal);
-    const wanted = goal.target || goal.ranking;
-    const status = deeds.taken[goal.id] ? TAKEN : count >= wanted ? CLAIMABLE : OPEN;
-    return { proc: String(count), totalproc: String(wanted), status };
+/** The points that have been collected for a goal. */
+type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
+
+/** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
+function contest(pointsFor: PointsForGoal): Kind {
+  const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
+    const points = pointsFor(context, run, deeds, goal);
+    // Battlefield events can have the number in the column `ranking`.
+    const neededPoints = goal.target || goal.ranking;
+    const openStatus = points >= neededPoints ? CLAIMABLE : OPEN;
+    const status = deeds.taken[goal.id] ? TAKEN : openStatus;
+    return { proc: String(points), totalproc: String(neededPoints), status };
   };
   return {
     show: (context, run, deeds) => ({
-      rows: Object.fromEntries(goals(run).map((goal) => [goal.id, stateOf(context, run, deeds, goal)])),
+      rows: Object.fromEntries(goals(run).map((goal) => [goal.id, progressOf(context, run, deeds, goal)])),
     }),
     result: ({ server }, run) => ({
-      factionScore: legionsByScore(server, run).map(({ legion, score: points, ts }) => ({
-        factionId: legion.uid,
-        score: points,
-        ts,
-      })),
+      factionScore: legionsByScore(server, run).map(({ legion, score, ts }) => ({ factionId: legion.uid, score, ts })),
     }),
     claim(context, run, deeds, id) {
       const goal = goals(run).find((one) => one.id === id);
-      need(goal && stateOf(context, run, deeds, goal).status === CLAIMABLE, Text.NOT_REACHED);
+      need(goal && progressOf(context, run, deeds, goal).status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
       return { row: id, reward: goal.rewards };
     },
@@ -105,11 +108,10 @@ owedToLeavers((context) => {
   // First send the rewards of contests that have ended. They depend on the score of the player's legion, so they would
   // be lost after he has left.
   sendUnclaimed(context);
-  const open = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter(
-    (run) => context.now >= run.start,
-  );
+  const announcedOrRunning = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid));
+  const running = announcedOrRunning.filter((run) => context.now >= run.start);
   return Object.fromEntries(
-    open.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),
+    running.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),
   );
 });
 
@@ -117,16 +119,14 @@ owedToLeavers((context) => {
 
 /** Pays the players of each legion by its rank. The leader gets more. */
 function payLegions(server: GameServer, run: Run): void {
-  legionsByScore(server, run).forEach(({ legion }, at) => {
-    const row = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + at + 1));
-    for (const member of row ? playersOf(legion) : [])
-      sendPrize(
-        server,
-        member,
-        run.plan.name,
-        at + 1,
-        member === leaderOf(legion) ? row!.rewards_leader : row!.rewards,
-      );
+  legionsByScore(server, run).forEach(({ legion }, i) => {
+    const rank = i + 1;
+    const prizes = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + rank));
+    if (!prizes) return;
+    for (const uid of playersOf(legion)) {
+      const isLeader = uid === leaderOf(legion);
+      sendPrize(server, uid, run.plan.name, rank, isLeader ? prizes.rewards_leader : prizes.rewards);
+    }
   });
 }
 
@@ -139,39 +139,30 @@ interface Outcome {
   start: number;
   places: [legion: number, score: number][];
 }
-const records = ({ world }: GameServer) => world.slice('contestRecords', () => ({}) as Record<number, Outcome>);
+/** The results of the latest run of each event, by the id of its `ACTIVITY_DEFINE` row. */
+const outcomes = ({ world }: GameServer) => world.slice('contestRecords', () => ({}) as Record<number, Outcome>);
 
 for (const panel of [Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
   onActivityEnd(panel, (server, run) => {
     payLegions(server, run);
-    const places = legionsByScore(server, run).map(
-      ({ legion, score: points }) => [legion.uid, points] as [number, number],
-    );
-    records(server)[run.define.id] = { start: run.start, places };
+    const places = legionsByScore(server, run).map(({ legion, score }) => [legion.uid, score] as [number, number]);
+    outcomes(server)[run.define.id] = { start: run.start, places };
   });
 
 onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
   show: () => ({}),
-  result({ server, player }, run) {
+  /** The rankings of those events of the series that are over, with the score of the player's own legion. */
+  result({ server, player }, series) {
     const ownLegion = membershipOf(player).legion;
-    const ended = [...rowsOf(run, 'OpenService').values()].flatMap(({ define }) => {
-      const record = records(server)[define];
-      return record && record.start >= run.start ? [[define, record.places] as const] : [];
+    const rankingOf = ({ places }: Outcome) => ({
+      templateRank: places.map(([legion, score], i) => ({ rank: i + 1, playerUid: legion, param: String(score) })),
+      otherInfo: { warScore: places.find(([legion]) => legion === ownLegion)?.[1] ?? 0 },
     });
+    const events = [...rowsOf(series, 'OpenService').values()].map(({ define }) => define);
+    // Older outcomes belong to the last time that the series took place.
+    const endedEvents = events.filter((event) => outcomes(server)[event]?.start >= series.start);
     return {
-      resultRecord: Object.fromEntries(
-        ended.map(([define, places]) => [
-          define,
-          {
-            templateRank: places.map(([legion, points], at) => ({
-              rank: at + 1,
-              playerUid: legion,
-              param: String(points),
-            })),
-            otherInfo: { warScore: places.find(([legion]) => legion === ownLegion)?.[1] ?? 0 },
-          },
-        ]),
-      ),
+      resultRecord: Object.fromEntries(endedEvents.map((event) => [event, rankingOf(outcomes(server)[event])])),
     };
   },
 });

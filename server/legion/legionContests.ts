@@ -38,9 +38,9 @@ export const scoreOf = (server: GameServer, legion: number, run: Run): Readonly<
   lookOfRun(scoresOf(server, legion), run) ?? noScore(run);
 
 export function addScore(server: GameServer, legion: number, run: Run, points: number): void {
-  const own = ofRun(scoresOf(server, legion), run, () => noScore(run));
-  own.score += points;
-  own.ts = Math.floor(server.now);
+  const record = ofRun(scoresOf(server, legion), run, () => noScore(run));
+  record.score += points;
+  record.ts = Math.floor(server.now);
 }
 
 /** Legions with points, the best first. Of legions with equal points, the first to reach them leads. */
@@ -50,14 +50,15 @@ export const legionsByScore = (server: GameServer, run: Run): { legion: Legion; 
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || a.ts - b.ts);
 
-/** Ranking of the contest that counts points and is running now. */
+/** Ranking of the contest that counts points and is running now, with its first `count` places. Empty without one. */
 export function contestRanking({ server, player }: Context, type: number, count: number) {
   const [run] = runningContests(server, Deed.EARNED_POINTS);
-  const places = (run ? legionsByScore(server, run) : []).map(({ legion, score }, at) => ({
-    rank: at + 1,
+  const places = (run ? legionsByScore(server, run) : []).map(({ legion, score }, i) => ({
+    rank: i + 1,
     playerUid: legion.uid,
     param: `${legion.name}:${score}`,
   }));
   const own = places.find(({ playerUid }) => playerUid === membershipOf(player).legion);
+  // The type is negative, but the message has an unsigned field for it.
   return { type: type >>> 0, templateRank: places.slice(0, count), own };
 }

@@ -20,6 +20,7 @@ interface Gift {
   uid: number;
   item: number;
   count: number;
+  /** Uid and name of the member who has brought the gift. */
   from: number;
   name: string;
   time: number;
@@ -30,13 +31,14 @@ interface Gift {
 const giftsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'gifts', () => ({ next: 1, all: [] as Gift[] }));
 
-const waitingFor = ({ server, player, now }: Context, legion: Legion): Gift[] =>
+/** Gifts that the player can open. */
+const unopenedGifts = ({ server, player, now }: Context, legion: Legion): Gift[] =>
   giftsOf(server, legion).all.filter(
     ({ time, waiting }) => time > now - SECONDS_OF_GIFT && waiting.includes(player.uid),
   );
 
 const giftList = (context: Context, legion: Legion) => ({
-  hasActs: waitingFor(context, legion).map(({ uid, item, count, from, name, time }) => ({
+  hasActs: unopenedGifts(context, legion).map(({ uid, item, count, from, name, time }) => ({
     uid,
     name,
     giftId: item,
@@ -54,29 +56,31 @@ renewWhenChanged('ProtoFaction_FactionGiftNewInfoReq', (context) => {
   return legion && giftsOf(server, legion).all.filter(({ time }) => time > now - SECONDS_OF_GIFT).length;
 });
 
-/** Adds a gift that each present member can open. */
+/** Adds a gift that each present member can open. `from` is the member who has brought it. */
 export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
   const gifts = giftsOf(server, legion);
   const { name } = profileOf(server.playerByUid(from)!);
   const waiting = Object.keys(legion.members).map(Number);
-  gifts.all = gifts.all.filter((one) => one.time > server.now - SECONDS_OF_GIFT && one.waiting.length);
+  const isOpenable = (gift: Gift) => gift.time > server.now - SECONDS_OF_GIFT && gift.waiting.length > 0;
+  gifts.all = gifts.all.filter(isOpenable);
   gifts.all.push({ uid: gifts.next++, item, count, from, name, time: Math.floor(server.now), waiting });
   writeGift(server, legion, BROUGHT_TEXT, name, row('ITEM', item)!.name);
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', giftList(context, legion)));
 }
 
+/** Notes that a player has opened a gift, and returns what it contains. */
 function takeGift(gift: Gift, player: number): string {
-  gift.waiting = gift.waiting.filter((one) => one !== player);
+  gift.waiting = gift.waiting.filter((uid) => uid !== player);
   return multiplyRewards(row('ITEM', gift.item)!.data, gift.count);
 }
 
 owedToLeavers((context, legion) => ({
-  [translate('Gifts of the legion')]: waitingFor(context, legion).map((gift) => takeGift(gift, context.player.uid)),
+  [translate('Gifts of the legion')]: unopenedGifts(context, legion).map((gift) => takeGift(gift, context.player.uid)),
 }));
 
-on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
+on('ProtoFaction_FactionGetGiftNewReq', ({ uid: giftUid }, context) => {
   const legion = needLegion(context);
-  const gift = waitingFor(context, legion).find((one) => one.uid === Number(uid));
+  const gift = unopenedGifts(context, legion).find(({ uid }) => uid === Number(giftUid));
   need(gift);
   const rewards = takeGift(gift, context.player.uid);
   give(context, rewards);

@@ -22,14 +22,18 @@ const MOST_HELPERS = 10;
 /** Kind of level mission that counts how often members help each other. */
 export const HELP_MISSION = 1020;
 
+/** A member's request to help with a building or with research. */
 interface Request {
   id: number;
   player: number;
   /** Number of the building's plot; 0 for research. */
   land: number;
+  /** Id of the building; 0 for research. */
   build: number;
+  /** Id of the research; 0 for a building. */
   tech: number;
   level: number;
+  /** When the work ends, in server seconds. */
   until: number;
   helpers: number[];
 }
@@ -43,21 +47,24 @@ export const openRequests = (server: GameServer, legion: Legion): Request[] =>
     ({ until, helpers, player }) => until > server.now && helpers.length < MOST_HELPERS && legion.members[player],
   );
 
+/** Requests of other members with which the player has not helped yet. */
 const requestsToHelp = ({ server, player }: Context, legion: Legion) =>
-  openRequests(server, legion).filter((one) => one.player !== player.uid && !one.helpers.includes(player.uid));
+  openRequests(server, legion).filter(
+    (request) => request.player !== player.uid && !request.helpers.includes(player.uid),
+  );
 
+/** The requests that the player can help with, and the merit that he has earned by helping today. */
 function helpInfo(context: Context, legion: Legion) {
   const { server, player, now } = context;
   return {
     exploit: dailyCountsOf(player, now).legionHelp ?? 0,
     infos: requestsToHelp(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
-      const other = server.playerByUid(uid);
-      if (!other) return [];
-      const { name } = profileOf(other);
+      const member = server.playerByUid(uid);
+      if (!member) return [];
       return {
         helpId: id,
-        playerName: name,
-        titleStr: portraitOf(other, now),
+        playerName: profileOf(member).name,
+        titleStr: portraitOf(member, now),
         buildId: build,
         techId: tech,
         buildLv: level,
@@ -77,6 +84,7 @@ onGreeting(
       .join(),
 );
 
+/** Lets the other members help with new work. Requests that are no longer open are removed. */
 export function askForHelp(server: GameServer, legion: Legion, work: Omit<Request, 'id' | 'helpers'>): void {
   const requests = requestsOf(server, legion);
   requests.all = [...openRequests(server, legion), { ...work, id: requests.next++, helpers: [] }];
@@ -94,18 +102,19 @@ onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
 });
 
-/** Shortens another member's work and notifies him. */
+/** Shortens the building or research of another member and notifies him. `helper` is the uid of the player who helps. */
 export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
   const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);
   request.until -= HELP_SECONDS;
   countLevelMission(server, legion, HELP_MISSION);
-  const other = server.playerByUid(uid)!;
-  const work = land ? landsOf(other)[land] : researchOf(other)[tech];
+  const member = server.playerByUid(uid)!;
+  const work = land ? landsOf(member)[land] : researchOf(member)[tech];
   // The work may be finished and the next level begun: that level gets no help.
   if (!work?.end || work.level !== level) return;
-  changePlayer(server, other, (context) => {
+  changePlayer(server, member, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
+    // Sends the reply of the request for this building or research, with the new time.
     const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
     context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
     context.push('ProtoFaction_FactionHelpTipReq', {
@@ -118,17 +127,19 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   });
 }
 
+/** Helps with the requests `helpId`. The player earns merit for it, up to a daily limit. */
 on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   need(helpId.length);
-  const helped = requestsToHelp(context, legion).filter(({ id }) => helpId.includes(id));
-  for (const request of helped) helpMember(server, legion, request, player.uid);
-  if (helped.length) countDeed(context, Deed.HELPED_MEMBER, helped.length);
+  const requests = requestsToHelp(context, legion).filter(({ id }) => helpId.includes(id));
+  for (const request of requests) helpMember(server, legion, request, player.uid);
+  if (requests.length) countDeed(context, Deed.HELPED_MEMBER, requests.length);
   const today = dailyCountsOf(player, now);
-  const [{ count: most }] = parseRewards(setting(Setting.HELP_MERIT));
-  const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
-  today.legionHelp = (today.legionHelp ?? 0) + merit;
+  const earnedToday = today.legionHelp ?? 0;
+  const [{ count: mostMeritToday }] = parseRewards(setting(Setting.HELP_MERIT));
+  const merit = Math.min(requests.length * MERIT_PER_HELP, mostMeritToday - earnedToday);
+  today.legionHelp = earnedToday + merit;
   if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);
   // The reply repeats all ids, also those of finished requests, because the client still shows these.
   return { exploit: today.legionHelp, helpId };

@@ -30,11 +30,17 @@ const KEPT_ENTRIES = 60;
 // The legion's journal (log of its events) and its list of gifts
 
 const affairsOf = (server: GameServer, { uid }: Legion) =>
-  ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
+  ofLegion(server, uid, 'affairs', () => ({
+    journal: [] as string[],
+    gifts: [] as string[],
+    /** When the legion may invite players in the chat again, in server seconds. */
+    recruited: 0,
+  }));
 
 /** Adds an entry to the legion's journal (log of its events), which has the newest entry first. */
 export function writeJournal(server: GameServer, legion: Legion, text: string): void {
   const affairs = affairsOf(server, legion);
+  // "milliseconds&text"
   affairs.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...affairs.journal].slice(0, KEPT_ENTRIES);
   sendAffairs(server, legion);
 }
@@ -88,12 +94,12 @@ on('ProtoFaction_FactionSetFlagReq', ({ iconStr }, context) => {
 on('ProtoFaction_FactionRenameReq', (request, context) => {
   const { server } = context;
   const legion = needLegion(context, 'changename');
-  const named = needName(server, request.name, request.iconName, legion.uid);
+  const { name, tag } = needName(server, request.name, request.iconName, legion.uid);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
-  Object.assign(legion, named);
+  Object.assign(legion, { name, tag });
   sendLegionInfo(server, legion);
   sendLegionInfoToAll(server);
-  return { name: named.name, iconName: named.tag };
+  return { name, iconName: tag };
 });
 
 // Chat message that invites players to join the legion
@@ -106,15 +112,15 @@ on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   const affairs = affairsOf(server, legion);
   need(affairs.recruited <= now, Text.LIMIT_OF_TODAY);
   affairs.recruited = Math.floor(now) + SECONDS_BETWEEN_RECRUITMENTS;
-  const line = chatMessageOf(context, {
+  const invitation = chatMessageOf(context, {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: '',
     lineId: RECRUIT_LINE,
     lineValue: String(legion.uid),
     params: [`[${legion.tag}]${legion.name}`],
   });
-  appendMessage(messagesOfChannel(server, Channel.CHAT_TYPE_WORLD), line);
-  queueMessage(server, line);
+  appendMessage(messagesOfChannel(server, Channel.CHAT_TYPE_WORLD), invitation);
+  queueMessage(server, invitation);
   sendLegionInfo(server, legion);
   return { lastRecruitTime: affairs.recruited };
 });
@@ -144,13 +150,14 @@ export function countLevelMission(server: GameServer, legion: Legion, kind: numb
 /** The id of a mission is 100 times the level to which it leads, plus a number. */
 const IDS_PER_LEVEL = 100;
 
+/** The missions that the legion must finish before its next level, with its progress. `state` is 1 for finished ones. */
 function levelMissions(server: GameServer, legion: Legion) {
   return [...table('FACTION_TASK').values()]
     .filter(({ id }) => Math.floor(id / IDS_PER_LEVEL) === legion.level + 1)
     .map((task) => {
-      const { id, missiontype: kind, times } = task;
-      const reachNum = missionCounters.get(kind)?.(server, legion, task) ?? countsOf(server, legion)[kind] ?? 0;
-      return { id, reachNum: Math.min(reachNum, times), state: Number(reachNum >= times) };
+      const { id, missiontype: kind, times: goal } = task;
+      const progress = missionCounters.get(kind)?.(server, legion, task) ?? countsOf(server, legion)[kind] ?? 0;
+      return { id, reachNum: Math.min(progress, goal), state: Number(progress >= goal) };
     });
 }
 
@@ -158,10 +165,12 @@ on('ProtoFaction_FactionGetLvMissionReq', (_request, context) => ({
   missions: levelMissions(context.server, needLegion(context)),
 }));
 
-/** Raises the legion's level. Returns false if it lacks experience or has unfinished missions. */
+/** Raises the legion's level by one. Returns false if it lacks experience or has unfinished missions. */
 export function raiseLevel(server: GameServer, legion: Legion): boolean {
-  const next = row('FACTION_LV', legion.level + 1);
-  if (!next || legion.exp < next.exp || levelMissions(server, legion).some(({ state }) => !state)) return false;
+  const nextLevel = row('FACTION_LV', legion.level + 1);
+  if (!nextLevel || legion.exp < nextLevel.exp) return false;
+  const hasUnfinishedMission = levelMissions(server, legion).some(({ state }) => !state);
+  if (hasUnfinishedMission) return false;
   legion.level++;
   writeJournal(server, legion, translate('The legion has reached level {s1}.', legion.level));
   sendLegionInfo(server, legion);

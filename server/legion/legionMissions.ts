@@ -38,11 +38,13 @@ const FOR_LEGION = 2;
 const MISSIONS_A_DAY = 2;
 /** Missions for all legions name only cities up to this `type`, because young legions cannot conquer larger cities. */
 const HIGHEST_EASY_TYPE = 3;
+const SMALLEST_TYPE = 1;
 
 interface Mission {
   /** The day times 10, plus the number of the mission on this day. */
   uid: number;
   id: number;
+  /** `taken`: the legion has taken the city today. */
   cities: { id: number; taken: boolean }[];
 }
 
@@ -54,6 +56,7 @@ function rowsOf(kind: number, day: number): Row<'FACTION_MISSION'>[] {
   return Array.from({ length: MISSIONS_A_DAY }, (_, i) => all[(day * MISSIONS_A_DAY + i) % all.length]);
 }
 
+/** Chooses different cities at random. Returns their ids. */
 function randomCities(cities: readonly City[], count: number, random: () => number): number[] {
   const remaining = [...cities];
   return Array.from(
@@ -68,20 +71,25 @@ function randomCities(cities: readonly City[], count: number, random: () => numb
  */
 function citiesAround(server: GameServer, legion: Legion): City[] {
   const heldCities = citiesOf(server, legion.uid);
-  const next = heldCities.flatMap(({ id }) =>
+  const neighbours = heldCities.flatMap(({ id }) =>
     splitList(cityRow(id).route).flatMap((to) => cityById(server, Number(to)) ?? []),
   );
-  const near = [...new Set([...heldCities, ...next])].filter(({ id }) => isNormal(id));
-  return near.length ? near : everyCity(server).filter(({ id }) => cityRow(id).cityType === 1);
+  const cities = [...new Set([...heldCities, ...neighbours])].filter(({ id }) => isNormal(id));
+  return cities.length ? cities : everyCity(server).filter(({ id }) => cityRow(id).cityType === SMALLEST_TYPE);
 }
 
+/** Chooses the legion's missions for a day, with the cities that they name. */
 function missionsFor(server: GameServer, legion: Legion, day: number): Mission[] {
+  // The same random numbers for every legion: missions for all legions must name the same cities everywhere.
   const random = seeded(day);
-  const easy = everyCity(server).filter(({ id }) => cityRow(id).cityType <= HIGHEST_EASY_TYPE);
-  const forAll = rowsOf(FOR_ALL, day).map(({ id, cities }) => ({ id, cities: randomCities(easy, cities, random) }));
-  const forLegion = rowsOf(FOR_LEGION, day).map(({ id, cities }) => ({
+  const easyCities = everyCity(server).filter(({ id }) => cityRow(id).cityType <= HIGHEST_EASY_TYPE);
+  const forAll = rowsOf(FOR_ALL, day).map(({ id, cities: count }) => ({
     id,
-    cities: randomCities(citiesAround(server, legion), cities, random),
+    cities: randomCities(easyCities, count, random),
+  }));
+  const forLegion = rowsOf(FOR_LEGION, day).map(({ id, cities: count }) => ({
+    id,
+    cities: randomCities(citiesAround(server, legion), count, random),
   }));
   return [...forAll, ...forLegion].map(({ id, cities }, i) => ({
     uid: day * 10 + i,
@@ -90,12 +98,17 @@ function missionsFor(server: GameServer, legion: Legion, day: number): Mission[]
   }));
 }
 
+/**
+ * Whether the legion has done a mission for one of its cities. A city that it has taken today counts for missions for
+ * all legions even if the legion has lost it again.
+ */
 const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Mission['cities'][number]) =>
   (row('FACTION_MISSION', id)!.type === FOR_ALL && city.taken) || cityById(server, city.id)?.owner === legion.uid;
 
 const missionsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'missions', () => ({ day: 0, all: [] as Mission[] }));
 
+/** The legion's missions of today. Chooses them when a new day has begun. */
 function currentMissions(server: GameServer, legion: Legion): Mission[] {
   const stored = missionsOf(server, legion);
   const day = gameDay(server.now);
@@ -115,13 +128,15 @@ const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): 
 
 const dayOf = (uid: number) => Math.floor(uid / 10);
 
+/** Mails a mission's reward to the members. One city is enough for it, all cities bring an additional reward. */
 function payMission(server: GameServer, legion: Legion, mission: Mission): void {
-  const { name, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
+  const { name, reward, perfect: rewardForAllCities, prestige } = row('FACTION_MISSION', mission.id)!;
   const ratio = ratioOf(server, mission);
-  const done = mission.cities.filter((city) => isDone(server, legion, mission, city)).length;
-  if (!done) return;
-  const share = multiplyRewards(mergeRewards([reward, done === mission.cities.length ? perfect : '']), ratio);
-  for (const member of playersOf(legion)) sendShare(server, member, MISSION_MAIL, name, share);
+  const doneCities = mission.cities.filter((city) => isDone(server, legion, mission, city));
+  if (!doneCities.length) return;
+  const isPerfect = doneCities.length === mission.cities.length;
+  const rewards = multiplyRewards(mergeRewards([reward, isPerfect ? rewardForAllCities : '']), ratio);
+  for (const member of playersOf(legion)) sendShare(server, member, MISSION_MAIL, name, rewards);
   earnPrestige(server, legion, prestige);
   sendPrestige(server, legion);
 }
@@ -136,6 +151,7 @@ onPeriodEnd(
   },
 );
 
+/** Chooses the missions of all legions when a new day begins. */
 everySecond((server) => {
   const lastRun = server.world.slice('legionMissions', () => ({ day: 0 }));
   if (lastRun.day === gameDay(server.now)) return;
@@ -143,34 +159,40 @@ everySecond((server) => {
   for (const legion of everyLegion(server)) currentMissions(server, legion);
 });
 
+/** Today's missions, those that clients announce for tomorrow, and the prestige that the legion earns today. */
 function missionList(server: GameServer, legion: Legion) {
-  const start = nextDay(server.now) - DAY;
-  const end = nextDay(server.now);
   const missions = currentMissions(server, legion);
-  const running = missions.map((mission) => {
-    const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
-    return {
-      uid: mission.uid,
-      id: mission.id,
-      type,
-      cityIds: mission.cities.map((city) => `${city.id}_${Number(isDone(server, legion, mission, city))}`),
-      reward: `${reward}|${perfect}`,
-      ratio: ratioOf(server, mission),
-      refreshTime: start,
-      prestige,
-      settlementTime: end,
-      missionName,
-    };
-  });
-  // Clients announce one mission of each kind for tomorrow, with its reward.
-  const coming = [FOR_ALL, FOR_LEGION].map((type) => {
-    const [{ id, reward, perfect, ratio, prestige }] = rowsOf(type, gameDay(server.now) + 1);
-    return { uid: 0, id, type, cityIds: [], reward: `${reward}|${perfect}`, ratio, refreshTime: end, prestige };
-  });
+  const running = missions.map((mission) => missionInfo(server, legion, mission));
+  const tomorrow = [FOR_ALL, FOR_LEGION].map((type) => announcedMission(server, type));
   const thisRoundPrestige = missions
     .filter((mission) => mission.cities.some((city) => isDone(server, legion, mission, city)))
     .reduce((sum, { id }) => sum + row('FACTION_MISSION', id)!.prestige, 0);
-  return { factionMissions: [...running, ...coming], thisRoundPrestige };
+  return { factionMissions: [...running, ...tomorrow], thisRoundPrestige };
+}
+
+/** One of today's missions, with the cities for which it is done. */
+function missionInfo(server: GameServer, legion: Legion, mission: Mission) {
+  const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
+  return {
+    uid: mission.uid,
+    id: mission.id,
+    type,
+    // "city_1" if it is done, "city_0" if not.
+    cityIds: mission.cities.map((city) => `${city.id}_${Number(isDone(server, legion, mission, city))}`),
+    reward: `${reward}|${perfect}`,
+    ratio: ratioOf(server, mission),
+    refreshTime: nextDay(server.now) - DAY,
+    prestige,
+    settlementTime: nextDay(server.now),
+    missionName,
+  };
+}
+
+/** Tomorrow's first mission of a kind. Clients show its reward, but no cities yet. */
+function announcedMission(server: GameServer, type: number) {
+  const [{ id, reward, perfect, ratio, prestige }] = rowsOf(type, gameDay(server.now) + 1);
+  const refreshTime = nextDay(server.now);
+  return { uid: 0, id, type, cityIds: [], reward: `${reward}|${perfect}`, ratio, refreshTime, prestige };
 }
 
 function sendMissions(server: GameServer, legion: Legion): void {
@@ -201,46 +223,48 @@ on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
 
 // The king can double a mission's reward
 
+/** Today's missions for all legions. */
 on('ProtoFaction_FactionGetPublicMissionReq', (_request, context) => {
   const { server } = context;
   // These missions are the same for all legions: a player without a legion sees those of another one.
   const legion = legionOf(context) ?? everyLegion(server)[0];
   if (!legion) return {};
   const { factionMissions } = missionList(server, legion);
-  return {
-    factionMissions: factionMissions
-      .filter(({ type, uid }) => type === FOR_ALL && uid)
-      .map((mission) => ({ ...mission, refreshTime: nextDay(server.now) })),
-  };
+  // Missions that are announced for tomorrow have no uid.
+  const todaysMissions = factionMissions.filter(({ type, uid }) => type === FOR_ALL && uid);
+  return { factionMissions: todaysMissions.map((mission) => ({ ...mission, refreshTime: nextDay(server.now) })) };
 });
 
-on('ProtoFaction_FactionDoubleRewardReq', ({ id }, context) => {
+/** The king doubles the reward of one of today's missions for all legions. */
+on('ProtoFaction_FactionDoubleRewardReq', ({ id: missionId }, context) => {
   const { server, player } = context;
-  const kings = legionByUid(server, courtOf(server).legion);
-  need(kings && leaderOf(kings) === player.uid && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
-  const mission = currentMissions(server, kings).find((one) => one.id === id);
-  need(mission && row('FACTION_MISSION', id)!.type === FOR_ALL && ratioOf(server, mission) === 1);
+  const kingsLegion = legionByUid(server, courtOf(server).legion);
+  const isKing = kingsLegion && leaderOf(kingsLegion) === player.uid;
+  need(isKing && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
+  const mission = currentMissions(server, kingsLegion).find(({ id }) => id === missionId);
+  need(mission && row('FACTION_MISSION', missionId)!.type === FOR_ALL && ratioOf(server, mission) === 1);
   const today = gameDay(server.now);
-  const days = doubledMissions(server);
-  const doubledToday = (days[today] ??= []);
+  const doubledByDay = doubledMissions(server);
+  const doubledToday = (doubledByDay[today] ??= []);
   need(doubledToday.length < numberSetting(Setting.DOUBLED_MISSIONS), Text.NO_ATTEMPT_LEFT);
-  doubledToday.push(id);
-  for (const day of Object.keys(days)) if (Number(day) < today - 1) delete days[day];
+  doubledToday.push(missionId);
+  for (const day of Object.keys(doubledByDay)) if (Number(day) < today - 1) delete doubledByDay[day];
   for (const legion of everyLegion(server)) sendMissions(server, legion);
-  sendLegionInfo(server, kings);
+  sendLegionInfo(server, kingsLegion);
   return {};
 });
 
 onLegionInfo(({ server }) => ({ doubleRewardTimes: doubledMissions(server)[gameDay(server.now)]?.length ?? 0 }));
 
+/** Counts a taken city for the missions of its new owner. The former owner receives the new state of his missions. */
 onCity({
-  changedHands(server, city, before) {
-    for (const uid of [before, city.owner]) {
+  changedHands(server, city, formerOwner) {
+    for (const uid of [formerOwner, city.owner]) {
       const legion = legionByUid(server, uid);
       if (!legion) continue;
-      const named = currentMissions(server, legion).flatMap(({ cities }) => cities.filter(({ id }) => id === city.id));
-      for (const one of named) one.taken ||= uid === city.owner;
-      if (named.length) sendMissions(server, legion);
+      const goals = currentMissions(server, legion).flatMap(({ cities }) => cities.filter(({ id }) => id === city.id));
+      for (const goal of goals) goal.taken ||= uid === city.owner;
+      if (goals.length) sendMissions(server, legion);
     }
   },
 });

@@ -43,6 +43,10 @@ const LONGEST_CONTEST = DAY;
 /** What the client receives if the player has won the battle but does not get the post. */
 const WON_WITHOUT_POST = { params: 'invalid' };
 
+type Seat = Pick<Member, 'job' | 'kind' | 'site'>;
+const WITHOUT_POST: Seat = { job: Job.MEMBER, kind: 0, site: 0 };
+const LEADERSHIP: Seat = { job: Job.LEADER, kind: 0, site: 1 };
+
 const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
     system: JobSystem.APPOINTMENT,
@@ -64,12 +68,11 @@ onMembers({
   },
 });
 
-/**
- * When the player last competed for a seat, by `kindOfSeat`. Each post has seats for contribution and seats for power.
- */
+/** When the player last competed for a seat, in server seconds, by `contestIndex`. */
 const lastContestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
 
-const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
+/** Deputies and captains each have seats for contribution and seats for power. Players compete for these four apart. */
+const contestIndex = ({ job, kind }: Pick<Seat, 'job' | 'kind'>) => (job - Job.DEPUTY) * 2 + kind;
 
 onLegionInfo((context, legion) => {
   const { server, player } = context;
@@ -103,12 +106,14 @@ const seatOfWage = ({ job, kind, site }: Member): string =>
 const postForWage = (server: GameServer, legion: Legion, member: Member): Job =>
   legionDaily(server, legion.uid)[seatOfWage(member)] ? Job.MEMBER : member.job;
 
+/** The wage that the member can still claim today. */
 function wageOf({ server, player, now }: Context, legion: Legion): Wage {
   if (dailyCountsOf(player, now).legionWage) return Wage.CLAIMED;
   const member = legion.members[player.uid];
   return postForWage(server, legion, member) === member.job ? Wage.POST_WAGE : Wage.MEMBER_WAGE;
 }
 
+/** Claims today's wage. */
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
@@ -123,169 +128,187 @@ on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
   return { rewardStr: wage };
 });
 
-const holderOfSeat = ({ members }: Legion, job: Job, kind: SeatKind, site: number): string | undefined =>
+const holderOfSeat = ({ members }: Legion, { job, kind, site }: Seat): string | undefined =>
   Object.keys(members).find((uid) => {
-    const one = members[uid];
-    return one.job === job && one.kind === kind && one.site === site;
+    const member = members[uid];
+    return member.job === job && member.kind === kind && member.site === site;
   });
 
 /** Number of the first free seat of a post in the legion; 0 if there is none. */
 function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
   const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
-  return sites.find((site) => !holderOfSeat(legion, job, kind, site)) ?? 0;
+  return sites.find((site) => !holderOfSeat(legion, { job, kind, site })) ?? 0;
 }
-
-const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
 
 /**
- * Gives a member a seat of a post in the legion. The holder before him becomes an ordinary member; his uid is returned.
+ * Gives a member a post in the legion, on seat number `site` or, if that is 0, on the first free one. The previous holder
+ * of the seat becomes an ordinary member; his uid is returned.
  */
-function giveSeat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): string | undefined {
-  if (job === Job.MEMBER) {
-    Object.assign(legion.members[uid], withoutPost);
+function giveSeat(legion: Legion, uid: string, { job, kind, site }: Seat): string | undefined {
+  const isPostTakenAway = job === Job.MEMBER;
+  if (isPostTakenAway) {
+    Object.assign(legion.members[uid], WITHOUT_POST);
     return;
   }
-  const wanted = site || freeSite(legion, job, kind);
-  need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
-  const before = holderOfSeat(legion, job, kind, wanted);
-  if (before) Object.assign(legion.members[before], withoutPost);
-  Object.assign(legion.members[uid], { job, kind, site: wanted });
-  return before;
+  const seat = { job, kind, site: site || freeSite(legion, job, kind) };
+  need(seat.site > 0 && seat.site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
+  const previousHolder = holderOfSeat(legion, seat);
+  if (previousHolder) Object.assign(legion.members[previousHolder], WITHOUT_POST);
+  Object.assign(legion.members[uid], seat);
+  return previousHolder;
 }
 
+/** News for a member whose post the player has changed. */
 const givenBy = ({ player }: Context): string => `${profileOf(player).name},0`;
 
-/** The news for a member who has won a post, with the name of its previous holder. */
-const takenFrom = (server: GameServer, before?: string): string =>
-  `${before ? playerNameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
+/** News for a member who has won a post, with the name of its previous holder. */
+const takenFrom = (server: GameServer, previousHolder?: string): string =>
+  `${previousHolder ? playerNameOf(server, Number(previousHolder)) : NOBODY},${BY_CONTEST}`;
 
-/** Notifies the legion of a new post. `loser` held it before. */
-function announcePost(context: Context, legion: Legion, uid: string, how: string, loser?: string): void {
+/**
+ * Notifies the legion that a member has a new post. `newsForMember` is what his client shows about it (see `postsOf`).
+ * The client of the previous holder shows that the player has made him an ordinary member.
+ */
+function announcePost(
+  context: Context,
+  legion: Legion,
+  uid: string,
+  newsForMember: string,
+  previousHolder?: string,
+): void {
   const { server, player, now } = context;
   const { news } = postsOf(server, legion);
-  if (loser && loser !== uid) news[loser] = givenBy(context);
-  news[uid] = how;
-  legion.members[uid].changed = { at: now, by: player.uid };
-  writeJournal(
-    server,
-    legion,
-    `${playerNameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`,
-  );
+  const member = legion.members[uid];
+  if (previousHolder && previousHolder !== uid) news[previousHolder] = givenBy(context);
+  news[uid] = newsForMember;
+  member.changed = { at: now, by: player.uid };
+  writeJournal(server, legion, `${playerNameOf(server, Number(uid))}: ${row('FACTION_JOB', member.job)!.name}`);
   updateCityBonuses(server, legion);
-  if (legion.members[uid].job === Job.LEADER) sendLegionInfoToAll(server);
+  // All players see who leads a legion.
+  if (member.job === Job.LEADER) sendLegionInfoToAll(server);
   sendMembers(server, legion);
   sendLegionInfo(server, legion);
 }
 
 /** Gives a post to a member of lower rank, or hands over the leadership. */
-on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite }, context) => {
+on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle: job, jobType: kind, jobSite: site }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'changejob');
   const giver = legion.members[player.uid];
   const uid = String(playerUid);
-  const other = legion.members[uid];
-  need(other, Text.HAS_CHANGED);
-  need(other.job > giver.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
+  const member = legion.members[uid];
+  need(member, Text.HAS_CHANGED);
+  need(member.job > giver.job && row('FACTION_JOB', job) && kind <= SeatKind.POWER);
   need(giver.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
-  const holder = jobTitle === Job.MEMBER ? undefined : holderOfSeat(legion, jobTitle, jobType, jobSite);
-  for (const one of [uid, holder ?? uid]) need(!isUnseen(legion.members[one].changed, context), Text.POST_CHANGED);
-  let loser: string | undefined;
-  if (jobTitle === Job.LEADER) {
+  const holder = job === Job.MEMBER ? undefined : holderOfSeat(legion, { job, kind, site });
+  // Another officer may just have given one of the two a post: this change must not undo that one.
+  need(!isUnseen(member.changed, context), Text.POST_CHANGED);
+  if (holder) need(!isUnseen(legion.members[holder].changed, context), Text.POST_CHANGED);
+  let previousHolder: string | undefined;
+  if (job === Job.LEADER) {
     need(giver.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
-    Object.assign(giver, withoutPost);
-    other.job = Job.LEADER;
-    other.kind = 0;
-    other.site = 1;
+    Object.assign(giver, WITHOUT_POST);
+    Object.assign(member, LEADERSHIP);
   } else {
-    need(jobTitle > giver.job, Text.NOT_YOURS_TO_GIVE);
-    loser = giveSeat(legion, uid, jobTitle, jobType, jobSite);
+    need(job > giver.job, Text.NOT_YOURS_TO_GIVE);
+    previousHolder = giveSeat(legion, uid, { job, kind, site });
   }
-  announcePost(context, legion, uid, givenBy(context), loser);
-  return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
+  announcePost(context, legion, uid, givenBy(context), previousHolder);
+  return { playerUid, jobTitle: member.job, jobType: member.kind, jobSite: member.site };
 });
 
-interface Seat {
-  job: Job;
-  kind: SeatKind;
-  site: number;
-}
-
 /** Refuses a player who may not compete now for this seat of a post in the legion. */
-function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
+function needContest({ server, player, now }: Context, seat: Seat): Legion {
+  const { job, kind, site } = seat;
   const legion = needLegion({ server, player });
   const member = legion.members[player.uid];
-  const system = systemOf(server, legion);
-  need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
+  need(systemOf(server, legion) === JobSystem.CONTEST);
+  need(kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER);
+  // A member can compete for a higher post, or for another seat of his own post.
   need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= member.job && member.job !== Job.LEADER);
   need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
-  const last = lastContestsOf(player)[kindOfSeat(job, kind)];
-  need(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), member.joined) <= now);
+  const lastContest = lastContestsOf(player)[contestIndex(seat)];
+  need(nextContest(lastContest, numberSetting(Setting.CONTEST_PAUSE), member.joined) <= now);
   return legion;
 }
 
 /** Takes a free seat of a post in the legion. For a seat with a holder there is a battle instead. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
-  const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
+  const { challengeUid: holder, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
   const { server, player, now } = context;
-  const legion = needContest(context, { job, kind, site });
-  need(!challengeUid && !holderOfSeat(legion, job, kind, site), Text.POST_CHANGED);
-  giveSeat(legion, String(player.uid), job, kind, site);
-  lastContestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+  const seat = { job, kind, site };
+  const legion = needContest(context, seat);
+  need(!holder && !holderOfSeat(legion, seat), Text.POST_CHANGED);
+  giveSeat(legion, String(player.uid), seat);
+  lastContestsOf(player)[contestIndex(seat)] = Math.floor(now);
   announcePost(context, legion, String(player.uid), takenFrom(server));
 });
 
-/** The seat for which a player fights, and its holder. */
-function contestedSeat(params: string): Seat & { holder: string } {
+/** Reads the parameters of a battle for a seat: "holder|kind|job|site". */
+function contestedSeat(params: string): { seat: Seat; holder: string } {
   const [holder, kind, job, site] = params.split('|').map(Number);
-  return { holder: String(holder), kind, job, site };
+  return { seat: { kind, job, site }, holder: String(holder) };
 }
 
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   isBinding: true,
+  /**
+   * Begins a battle against the holder of a seat. The player must have more power or more contribution, depending on the
+   * kind of seat.
+   */
   open(context, instId, params) {
     const { server, player, now } = context;
-    const wanted = contestedSeat(params);
-    const { holder, kind, job, site } = wanted;
-    const legion = needContest(context, wanted);
+    const { seat, holder } = contestedSeat(params);
+    const legion = needContest(context, seat);
     const rival = server.playerByUid(Number(holder));
-    need(rival && rival !== player && holderOfSeat(legion, job, kind, site) === holder, Text.POST_CHANGED);
-    const worth = (fighter: Player) =>
-      kind === SeatKind.POWER ? attributesOf(fighter)[POWER] : legion.members[fighter.uid].contribution;
-    need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
+    need(rival && rival !== player && holderOfSeat(legion, seat) === holder, Text.POST_CHANGED);
+    const isForPower = seat.kind === SeatKind.POWER;
+    const valueOf = (fighter: Player) =>
+      isForPower ? attributesOf(fighter)[POWER] : legion.members[fighter.uid].contribution;
+    need(valueOf(player) > valueOf(rival), isForPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     const setup = duelAgainst(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
-    lastContestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+    lastContestsOf(player)[contestIndex(seat)] = Math.floor(now);
     sendLegionInfo(server, legion);
     return setup;
   },
+  /** The player's legion and post before the battle. */
   stake(context) {
     const legion = legionOf(context);
     return { legion: legion?.uid ?? 0, job: legion?.members[context.player.uid].job ?? Job.MEMBER };
   },
+  /** Gives the winner the seat, unless something has changed in the legion during the battle. */
   end(context, { stars, params, stake }) {
     const { server, player, now } = context;
+    const isDefeat = !stars;
+    if (isDefeat) return;
     const legion = legionByUid(server, stake.legion);
     const member = legion?.members[player.uid];
-    const { holder, job, kind, site } = contestedSeat(params);
-    if (!stars) return;
+    const { seat, holder } = contestedSeat(params);
+    const hasLeft = !legion || !member;
     // A player who has received a better post during the battle keeps it.
-    if (!legion || !member || member.job < job) return WON_WITHOUT_POST;
-    // The holder keeps his seat if the battle took too long or posts are no longer won by contest.
-    const began = lastContestsOf(player)[kindOfSeat(job, kind)];
-    const isContested = systemOf(server, legion) === JobSystem.CONTEST && !isNewcomer(member.joined, now);
-    if (!isContested || began + LONGEST_CONTEST <= now) return WON_WITHOUT_POST;
+    if (hasLeft || member.job < seat.job) return WON_WITHOUT_POST;
+    const beganAt = lastContestsOf(player)[contestIndex(seat)];
+    const isTooLate = beganAt + LONGEST_CONTEST <= now;
+    const isContest = systemOf(server, legion) === JobSystem.CONTEST;
+    // A newcomer has left the legion and joined it again during the battle.
+    if (isTooLate || !isContest || isNewcomer(member.joined, now)) return WON_WITHOUT_POST;
     const uid = String(player.uid);
-    if (![undefined, holder, uid].includes(holderOfSeat(legion, job, kind, site))) {
-      // Another member has won the seat during the battle: the player may compete for the next one at once.
-      lastContestsOf(player)[kindOfSeat(job, kind)] = 0;
+    const currentHolder = holderOfSeat(legion, seat);
+    const hasAnotherWon = currentHolder && currentHolder !== holder && currentHolder !== uid;
+    if (hasAnotherWon) {
+      // The player may compete for the next seat at once.
+      lastContestsOf(player)[contestIndex(seat)] = 0;
       sendLegionInfo(server, legion);
       return WON_WITHOUT_POST;
     }
-    const before = giveSeat(legion, uid, job, kind, site);
-    announcePost(context, legion, uid, takenFrom(server, before), before);
-    return { params: `${stake.job}:${job}` };
+    const previousHolder = giveSeat(legion, uid, seat);
+    announcePost(context, legion, uid, takenFrom(server, previousHolder), previousHolder);
+    // Clients show the old and the new post.
+    return { params: `${stake.job}:${seat.job}` };
   },
 });
 
+/** The leader decides whether posts are given by officers or won by contest. */
 on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
@@ -298,6 +321,7 @@ on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
   return { jobGetType };
 });
 
+/** Takes the place of a leader who has been away for days. */
 on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
@@ -310,12 +334,13 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
     online: online.has(Number(uid)),
   }));
   need(mayImpeach(legion.members[player.uid], members, now));
-  Object.assign(legion.members[leader], withoutPost);
-  Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
+  Object.assign(legion.members[leader], WITHOUT_POST);
+  Object.assign(legion.members[player.uid], LEADERSHIP);
   announcePost(context, legion, String(player.uid), takenFrom(server, String(leader)), String(leader));
   return { playerName: playerNameOf(server, leader) };
 });
 
+/** The player has seen the news about his post. */
 on('ProtoFaction_FactionChangeJobMarkReq', (_request, context) => {
   delete postsOf(context.server, needLegion(context)).news[context.player.uid];
 });

@@ -10,10 +10,12 @@ import { give } from '../player/rewards';
 
 const SHOWN_LEGIONS = 50;
 const HALF_DAY = 12 * 3600;
+/** Prestige that a computer player earns in half a day. */
 const LEAST_EARNED = 4;
 const MOST_EARNED = 16;
 
-function info(context: Context, legion: Legion) {
+/** The legion's prestige and rank in this week, and the goals whose reward the player has taken. */
+function prestigeInfo(context: Context, legion: Legion) {
   const { server } = context;
   const { total, today } = prestigeOf(server, legion);
   return {
@@ -28,35 +30,36 @@ function info(context: Context, legion: Legion) {
 /** Sends the new prestige to all members who are online. */
 export function sendPrestige(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) =>
-    context.push('ProtoFaction_FactionGetPrestigeInfoReq', info(context, legion)),
+    context.push('ProtoFaction_FactionGetPrestigeInfoReq', prestigeInfo(context, legion)),
   );
 }
 
 on('ProtoFaction_FactionGetPrestigeInfoReq', (_request, context) => {
   const legion = legionOf(context);
-  return legion ? info(context, legion) : {};
+  return legion ? prestigeInfo(context, legion) : {};
 });
 
 on('ProtoFaction_FactionGetPrestigeRewardReq', ({ id }, context) => {
   const legion = needLegion(context);
-  const reward = prestigeGoals().find((goal) => goal.id === id);
+  const goal = prestigeGoals().find((one) => one.id === id);
   const taken = takenGoals(context.server, context.player.uid);
-  need(reward && !taken.includes(id) && prestigeOf(context.server, legion).total >= reward.point);
+  need(goal && !taken.includes(id) && prestigeOf(context.server, legion).total >= goal.point);
   taken.push(id);
-  give(context, reward.rewards);
-  return { id, reward: reward.rewards };
+  give(context, goal.rewards);
+  return { id, reward: goal.rewards };
 });
 
 on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
   const { server } = context;
-  const legion = needLegion(context);
-  const all = prestigeRanking(server);
-  const earned = (one: Legion) => prestigeOf(server, one).total;
+  const ownLegion = needLegion(context);
+  const ranking = prestigeRanking(server);
+  const totalOf = (legion: Legion) => prestigeOf(server, legion).total;
   return {
-    ranks: all
+    ranks: ranking
       .slice(0, SHOWN_LEGIONS)
-      .map((one) => ({ icon: one.flag, name: one.name, prestige: earned(one), factionUid: one.uid })),
-    myRankInfo: `${all.indexOf(legion) + 1}_${earned(legion)}`,
+      .map((legion) => ({ icon: legion.flag, name: legion.name, prestige: totalOf(legion), factionUid: legion.uid })),
+    // "rank_prestige"
+    myRankInfo: `${ranking.indexOf(ownLegion) + 1}_${totalOf(ownLegion)}`,
     refreshTime: nextWeek(server),
     settlementTime: nextWeek(server),
   };
@@ -65,13 +68,9 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
 /** Computer players also earn prestige for their legion. */
 addHabit(HALF_DAY, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
-  if (legion)
-    earnPrestige(
-      server,
-      legion,
-      Math.round(LEAST_EARNED + random() * (MOST_EARNED - LEAST_EARNED)),
-      computerPlayer.uid,
-    );
+  if (!legion) return;
+  const earned = Math.round(LEAST_EARNED + random() * (MOST_EARNED - LEAST_EARNED));
+  earnPrestige(server, legion, earned, computerPlayer.uid);
 });
 
 on('ProtoFaction_FactionGetMaxPowerFactionLeaderReq', () => ({}));

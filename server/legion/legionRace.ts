@@ -17,11 +17,13 @@ import { give, parseRewards, mergeRewards } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
 const SHOWN_PLAYERS = 20;
-const QUARTER = 6 * 3600;
+const QUARTER_DAY = 6 * 3600;
+/** Chance that a computer player earns points in a quarter of a day, and how many at most. */
 const CHANCE_TO_SCORE = 0.5;
 const MOST_POINTS = 20;
 
 interface Race {
+  /** Points by player uid and by legion uid. */
   players: Record<string, number>;
   legions: Record<string, number>;
   /** When each player reached his score. Missing in worlds saved by older versions. */
@@ -52,21 +54,20 @@ function takeRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]):
   });
 }
 
+/** Mails the prizes of the best players, and the rewards of reached goals that members have not taken. */
 function payLastWeek(server: GameServer, last: Race): void {
+  // `server.now` is the last moment of that week.
   const race = raceOf(weekStart(server.now));
   ranking(last)
     .slice(0, SHOWN_PLAYERS)
-    .forEach((uid, place) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, place + 1));
-  for (const [uid, score] of Object.entries(last.legions)) {
-    const legion = legionByUid(server, Number(uid));
-    for (const member of legion ? playersOf(legion) : [])
-      sendShare(
-        server,
-        member,
-        UNCLAIMED_MAIL,
-        race.name,
-        mergeRewards(takeRewards(race, score, takenGoalsOf(server, member, last))),
-      );
+    .forEach((uid, i) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, i + 1));
+  for (const [legionUid, score] of Object.entries(last.legions)) {
+    const legion = legionByUid(server, Number(legionUid));
+    if (!legion) continue;
+    for (const uid of playersOf(legion)) {
+      const rewards = mergeRewards(takeRewards(race, score, takenGoalsOf(server, uid, last)));
+      sendShare(server, uid, UNCLAIMED_MAIL, race.name, rewards);
+    }
   }
 }
 
@@ -81,21 +82,23 @@ owedToLeavers(({ server, player }, legion) => {
   };
 });
 
+/** This week's race: the best players, the player's own place, and the goals that his legion can reach. */
 function raceState({ server, player }: Context, legion: Legion) {
-  const standing = currentRace(server);
-  const { players, legions } = standing;
+  const standings = currentRace(server);
+  const { players, legions } = standings;
   const week = weekStart(server.now);
   const race = raceOf(week);
   const taken = takenGoalsOf(server, player.uid);
-  const order = ranking(standing);
+  const rankedUids = ranking(standings);
   return {
-    info: order.slice(0, SHOWN_PLAYERS).flatMap((uid) => {
-      const other = server.playerByUid(uid);
-      if (!other) return [];
-      const factionName = legionOf({ server, player: other })?.name ?? '';
-      return { playerUid: other.uid, playerName: profileOf(other).name, factionName, playerScore: players[uid] };
+    info: rankedUids.slice(0, SHOWN_PLAYERS).flatMap((uid) => {
+      const rankedPlayer = server.playerByUid(uid);
+      if (!rankedPlayer) return [];
+      const playerName = profileOf(rankedPlayer).name;
+      const factionName = legionOf({ server, player: rankedPlayer })?.name ?? '';
+      return { playerUid: uid, playerName, factionName, playerScore: players[uid] };
     }),
-    rank: order.indexOf(player.uid) + 1,
+    rank: rankedUids.indexOf(player.uid) + 1,
     score: players[player.uid] ?? 0,
     race: {
       missionId: race.id,
@@ -116,44 +119,49 @@ on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => raceState(co
 
 /** Adds points for a player and his legion. Members are notified when the legion reaches a goal. */
 function addPoints(server: GameServer, legion: Legion, player: Player, points: number): void {
-  const race = currentRace(server);
-  const { players, legions } = race;
-  const before = legions[legion.uid] ?? 0;
-  const now = (legions[legion.uid] = before + points);
+  const standings = currentRace(server);
+  const { players, legions } = standings;
+  const scoreBefore = legions[legion.uid] ?? 0;
+  const score = (legions[legion.uid] = scoreBefore + points);
   players[player.uid] = (players[player.uid] ?? 0) + points;
-  (race.since ??= {})[player.uid] = server.now;
-  if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
-    sendToLegion(server, legion, (context) =>
-      context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
-    );
+  (standings.since ??= {})[player.uid] = server.now;
+  const goals = goalsOf(raceOf(weekStart(server.now)));
+  const hasReachedGoal = goals.some((goal) => scoreBefore < goal.score && goal.score <= score);
+  if (!hasReachedGoal) return;
+  sendToLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
+  );
 }
 
-const pointsOf = ({ deeds }: Row<'FACTION_RACE'>) =>
-  new Map(splitList(deeds).map((text) => text.split(':').map(Number) as [Deed, number]));
+/** Points for each deed that counts in a race. The column has "deed:points,…". */
+const pointsByDeed = ({ deeds }: Row<'FACTION_RACE'>) =>
+  new Map(splitList(deeds).map((entry) => entry.split(':').map(Number) as [Deed, number]));
 
-for (const deed of new Set([...table('FACTION_RACE').values()].flatMap((race) => [...pointsOf(race).keys()])))
+const deedsOfAllRaces = new Set([...table('FACTION_RACE').values()].flatMap((race) => [...pointsByDeed(race).keys()]));
+for (const deed of deedsOfAllRaces)
   onDeed(deed, (context, times) => {
     const { server, player } = context;
     const legion = legionOf(context);
-    const points = pointsOf(raceOf(weekStart(server.now))).get(deed);
+    const points = pointsByDeed(raceOf(weekStart(server.now))).get(deed);
     if (legion && points) addPoints(server, legion, player, points * times);
   });
 
-addHabit(QUARTER, (computerPlayer, { server, random }) => {
+addHabit(QUARTER_DAY, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
   if (legion && random() < CHANCE_TO_SCORE)
     addPoints(server, legion, computerPlayer, Math.ceil(random() * MOST_POINTS));
 });
 
+/** Claims the reward of a goal that the player's legion has reached. `site` counts the goals from 1. */
 on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
-  const reached = currentRace(server).legions[legion.uid] ?? 0;
-  const week = weekStart(server.now);
+  const score = currentRace(server).legions[legion.uid] ?? 0;
   const taken = takenGoalsOf(server, player.uid);
-  const goal = goalsOf(raceOf(week))[site - 1];
-  need(goal && !taken.includes(site - 1) && goal.score <= reached);
-  taken.push(site - 1);
+  const index = site - 1;
+  const goal = goalsOf(raceOf(weekStart(server.now)))[index];
+  need(goal && !taken.includes(index) && goal.score <= score);
+  taken.push(index);
   give(context, goal.reward);
   return {
     state: raceState(context, legion).race.giftState,

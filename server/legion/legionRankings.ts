@@ -20,6 +20,7 @@ const KILLS_OF_PLAYERS = 8301;
  * left out.
  */
 const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
+  // Equal for all legions, so their power decides.
   [BY_POWER]: () => () => 1,
   [BY_LAND]: (server) => {
     const takers = takersIn(server, OWN_REALM);
@@ -29,19 +30,21 @@ const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => numbe
   [BY_KILLS]: (server) => killsOf(server, warHeroesSince(server)),
 };
 
+/** Returns the kills of a legion's members in the event that began at `eventStart`. */
 const killsOf =
-  ({ standings }: GameServer, event?: number) =>
+  ({ standings }: GameServer, eventStart?: number) =>
   ({ members }: Legion) =>
     [...standings.among(KILLS_OF_PLAYERS, Object.keys(members).map(Number)).values()].reduce(
-      (sum, { score: [start, kills] }) => sum + (start === event ? kills : 0),
+      (sum, { score: [start, kills] }) => sum + (start === eventStart ? kills : 0),
       0,
     );
 
 /** Legions that have kills in the city wars of an event, in the order of the ranking. */
-export function legionsByKills(server: GameServer, start: number): Legion[] {
-  return legionsInOrder(server, BY_KILLS, killsOf(server, start)).map(({ legion }) => legion);
+export function legionsByKills(server: GameServer, eventStart: number): Legion[] {
+  return legionsInOrder(server, BY_KILLS, killsOf(server, eventStart)).map(({ legion }) => legion);
 }
 
+/** The legions of a ranking with their values, the best first. */
 function legionsInOrder(server: GameServer, type: number, measure = MEASURES[type](server)) {
   const powers = legionPowers(server);
   return everyLegion(server)
@@ -56,27 +59,37 @@ export const legionPlaces = (server: GameServer): Record<string, number[]> =>
     Object.keys(MEASURES).map((type) => [type, legionsInOrder(server, Number(type)).map(({ legion }) => legion.uid)]),
   );
 
-/** A ranking of legions for clients; null for other types of rankings. */
+/** A ranking of legions for clients, with its first `count` places; null for other types of rankings. */
 export function legionRanking({ server, player }: Context, type: number, count: number) {
   if (!Object.hasOwn(MEASURES, type)) return null;
-  const ranking = legionsInOrder(server, type).map(({ legion, value, power }, at) => {
+  const ranking = legionsInOrder(server, type).map(({ legion, value, power }, i) => {
+    const rank = i + 1;
     const leader = server.playerByUid(leaderOf(legion))!;
-    const { name, icon } = profileOf(leader);
-    const columns: Record<number, (string | number)[]> = {
-      [BY_LAND]: [name, value],
-      [BY_CITIES]: [value, power],
-      [BY_KILLS]: [value],
-    };
-    const param = columns[type] ?? [name, power];
+    const { name: leaderName, icon } = profileOf(leader);
     return {
-      rank: at + 1,
+      rank,
       playerUid: leader.uid,
       icon,
-      param: [legion.name, ...param].join(':'),
+      param: [legion.name, ...columnsOf(type, leaderName, value, power)].join(':'),
       addData: String(legion.uid),
-      ch: arrowOf(server, type, legion.uid, at + 1),
+      // Whether the legion has risen or fallen.
+      ch: arrowOf(server, type, legion.uid, rank),
     };
   });
   const own = ranking.find(({ addData }) => addData === String(membershipOf(player).legion));
   return { type, templateRank: ranking.slice(0, count), own };
+}
+
+/** What a ranking shows beside a legion's name. */
+function columnsOf(type: number, leaderName: string, value: number, power: number): (string | number)[] {
+  switch (type) {
+    case BY_LAND:
+      return [leaderName, value];
+    case BY_CITIES:
+      return [value, power];
+    case BY_KILLS:
+      return [value];
+    default:
+      return [leaderName, power];
+  }
 }

@@ -46,12 +46,13 @@ function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
 
 const skillLevelRow = (skill: number | string, level: number) => row('FACTION_SKILL_LV', 100 * Number(skill) + level);
 
+/** The `FACTION_SKILL_LV` row of a skill at the legion's present level. Undefined if the legion lacks the skill. */
 export function levelOfSkill(server: GameServer, legion: Legion, id: number) {
   const skill = skillsOf(server, legion)[id];
   return skill && skillLevelRow(id, skill.level);
 }
 
-const record = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
+const skillInfo = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
   skillId: Number(id),
   skillLv: level,
   skillState: Number(open),
@@ -60,7 +61,7 @@ const record = (id: number | string, { level, exp, open }: Skill, logs: string[]
 });
 
 const everySkill = (server: GameServer, legion: Legion) => ({
-  infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => record(id, skill)),
+  infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => skillInfo(id, skill)),
 });
 
 onGreeting(
@@ -78,14 +79,16 @@ onStrengths((player, server) => {
   return { skillInfo: { skillLv: Object.fromEntries(levels) } };
 });
 
+/** What the legion's skills add to the player's heroes. Stored with him, because `onBonus` knows only the player. */
 const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
 onBonus(
   'heroes',
   addSharedSource((player) => bonusOf(player).props),
 );
 
-/** Computer players get no bonus: their heroes grow with the age of the world. */
+/** Updates the bonus of one member after he has joined or a skill has risen. */
 function updateBonus(server: GameServer, legion: Legion, player: Player): void {
+  // Heroes of computer players grow with the age of the world instead.
   if (isComputerPlayer(player.uid)) return;
   bonusOf(player).props = Object.entries(skillsOf(server, legion))
     .map(([id, { level }]) => skillLevelRow(id, level)?.prop)
@@ -104,44 +107,56 @@ function updateAllBonuses(server: GameServer, legion: Legion): void {
 
 // Donations
 
+/** Donates to a skill. The player chooses one of three prices (`type`), which bring different experience. */
 on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   const skill = skillsOf(server, legion)[skillId];
-  need(skill?.open && skillLevelRow(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
+  const hasNextLevel = skill && !!skillLevelRow(skillId, skill.level + 1);
+  need(skill?.open && hasNextLevel && (type === 1 || type === 2 || type === 3));
   need(countUpTo(dailyCountsOf(player, now), 'legionGifts', levelRow(legion).jcount));
-  const step = skillLevelRow(skillId, skill.level)!;
-  const cost = step[`cost${type}`];
+  const prices = skillLevelRow(skillId, skill.level)!;
+  const cost = prices[`cost${type}`];
   pay(context, cost);
-  donateToSkill(server, legion, skillId, step[`exp${type}`], `${profileOf(player).name}: ${rewardsInWords(cost)}`);
-  give(context, step[`FactionExp${type}`]);
-  return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };
+  donateToSkill(server, legion, skillId, prices[`exp${type}`], `${profileOf(player).name}: ${rewardsInWords(cost)}`);
+  give(context, prices[`FactionExp${type}`]);
+  return { infos: [skillInfo(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
 
-/** Adds a donation to a skill. Donations of players and of computer players both use this function. */
-export function donateToSkill(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
+/** Adds experience that a player or a computer player has donated to a skill. `logEntry` says who has given what. */
+export function donateToSkill(
+  server: GameServer,
+  legion: Legion,
+  id: number,
+  experience: number,
+  logEntry: string,
+): void {
   const skill = skillsOf(server, legion)[id];
-  skill.exp += amount;
+  skill.exp += experience;
   countLevelMission(server, legion, DONATION_MISSION);
-  skill.log = [line, ...skill.log].slice(0, KEPT_DONATIONS);
-  const { level } = skill;
-  for (
-    let next = skillLevelRow(id, skill.level + 1);
-    next && skill.exp >= next.exp;
-    next = skillLevelRow(id, skill.level + 1)
-  ) {
+  skill.log = [logEntry, ...skill.log].slice(0, KEPT_DONATIONS);
+  const levelBefore = skill.level;
+  raiseSkill(id, skill);
+  if (skill.level > levelBefore) updateAllBonuses(server, legion);
+  // Send only the new line of the log: the client adds it to those that it has.
+  sendSkills(server, legion, { infos: [skillInfo(id, skill, [logEntry])] });
+}
+
+/** Raises a skill by all levels for which it has enough experience. */
+function raiseSkill(id: number, skill: Skill): void {
+  let next = skillLevelRow(id, skill.level + 1);
+  while (next && skill.exp >= next.exp) {
     skill.exp -= next.exp;
     skill.level++;
+    next = skillLevelRow(id, skill.level + 1);
   }
-  if (skill.level > level) updateAllBonuses(server, legion);
-  // Send only the new line of the log: the client adds it to those that it has.
-  sendSkills(server, legion, { infos: [record(id, skill, [line])] });
 }
 
 function sendSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
 }
 
+/** Opens a skill for donations, or closes it. */
 on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'lockskill');
@@ -149,12 +164,12 @@ on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) =>
   need(skill);
   skill.open = skillState === 1;
   sendSkills(server, legion);
-  return { infos: [record(skillId, skill)] };
+  return { infos: [skillInfo(skillId, skill)] };
 });
 
 on('ProtoFaction_FactionGetSkillLogReq', ({ skillId }, context: Context) => {
   const legion = legionOf(context);
   const skill = legion && skillsOf(context.server, legion)[skillId];
   // The client puts each line above those before, so the oldest comes first.
-  return skill ? { info: record(skillId, skill, [...skill.log].reverse()) } : {};
+  return skill ? { info: skillInfo(skillId, skill, [...skill.log].reverse()) } : {};
 });

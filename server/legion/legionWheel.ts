@@ -12,16 +12,23 @@ import { setting, table } from '../core/tables';
 
 /** How often the first box can be won: without a limit. Clients show no number for this value. */
 const ENDLESS = 9999;
+/** How often the members together can win each box in a day. */
 const BOXES_A_DAY = [ENDLESS, 20, 10, 5, 2];
+/** Chance to win each box, in percent while all boxes are available. */
 const CHANCES = [50, 28, 14, 6, 2];
 const TEN_DRAWS = 10;
 
-const drawnCounter = (box: number) => `wheel${box}`;
+/** Name of the daily counter that says how often a box was won. */
+const wonCounter = (box: number) => `wheel${box}`;
 
+/** How often each box can still be won today, by its number from 1. */
 function boxesLeft(server: GameServer, legion: Legion): Record<number, number> {
   const today = legionDaily(server, legion.uid);
   return Object.fromEntries(
-    BOXES_A_DAY.map((most, i) => [i + 1, i ? Math.max(0, most - (today[drawnCounter(i + 1)] ?? 0)) : most]),
+    BOXES_A_DAY.map((most, i) => {
+      const box = i + 1;
+      return [box, most === ENDLESS ? ENDLESS : Math.max(0, most - (today[wonCounter(box)] ?? 0))];
+    }),
   );
 }
 
@@ -38,18 +45,21 @@ on('ProtoFaction_FactionTurntableInfoReq', (_request, context) => {
 
 /** Turns the wheel `count` times. Returns the numbers of the boxes won, in this order. */
 function draw({ server }: Context, legion: Legion, count: number): number[] {
-  const open = splitList(levelRow(legion).box).map((box) => Number(box) > 0);
+  // The higher the legion's level, the more boxes have a prize.
+  const hasPrize = splitList(levelRow(legion).box).map((item) => Number(item) > 0);
   const today = legionDaily(server, legion.uid);
   return Array.from({ length: count }, () => {
-    const counts = boxesLeft(server, legion);
-    const chances = CHANCES.map((chance, i) => (open[i] && counts[i + 1] ? chance : 0));
+    const left = boxesLeft(server, legion);
+    const chances = CHANCES.map((chance, i) => (hasPrize[i] && left[i + 1] ? chance : 0));
+    // The box at which the sum of the chances exceeds the random number.
     let luck = Math.random() * chances.reduce((sum, chance) => sum + chance, 0);
-    const at = chances.findIndex((chance) => (luck -= chance) < 0);
-    today[drawnCounter(at + 1)] = (today[drawnCounter(at + 1)] ?? 0) + 1;
-    return at + 1;
+    const box = 1 + chances.findIndex((chance) => (luck -= chance) < 0);
+    today[wonCounter(box)] = (today[wonCounter(box)] ?? 0) + 1;
+    return box;
   });
 }
 
+/** Turns the wheel once or ten times. The other members receive how many boxes are left. */
 on('ProtoFaction_FactionTurntableAwardsReq', ({ num }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);

@@ -72,13 +72,16 @@ interface Registry {
   all?: Record<string, Legion>;
 }
 
+/** The legion's saved data; empty for a uid that no legion has. */
 const storedLegion = (server: GameServer, uid: number): Legion => ofLegion(server, uid, 'itself', () => ({}) as Legion);
 
+/** The list of all legions. Worlds saved by older versions have the legions themselves in it: saves each one apart. */
 function registryOf(server: GameServer): Registry {
   const registry = server.world.slice('legions', (): Registry => ({ next: FIRST_UID, uids: {} }));
-  if (registry.all) {
-    for (const legion of Object.values(registry.all)) Object.assign(storedLegion(server, legion.uid), legion);
-    registry.uids = Object.fromEntries(Object.keys(registry.all).map((uid) => [uid, true]));
+  const { all: legionsOfOldWorld } = registry;
+  if (legionsOfOldWorld) {
+    for (const legion of Object.values(legionsOfOldWorld)) Object.assign(storedLegion(server, legion.uid), legion);
+    registry.uids = Object.fromEntries(Object.keys(legionsOfOldWorld).map((uid) => [uid, true]));
     delete registry.all;
   }
   return registry;
@@ -115,9 +118,9 @@ export function ofLegion<T extends object>(server: GameServer, uid: number, name
 /** Counters of a legion that start again each day. */
 export function legionDaily(server: GameServer, uid: number): Record<string, number> {
   const daily = ofLegion(server, uid, 'daily', () => ({ day: 0, counts: {} as Record<string, number> }));
-  const day = gameDay(server.now);
-  if (daily.day < day) {
-    daily.day = day;
+  const today = gameDay(server.now);
+  if (daily.day < today) {
+    daily.day = today;
     daily.counts = {};
   }
   return daily.counts;
@@ -127,11 +130,10 @@ export function legionOf({ server, player }: Place): Legion | null {
   return legionByUid(server, player.look('legion', noMembership).legion);
 }
 
+/** Whether the member's post gives him the right. A computer player who leads the legion keeps some rights to himself. */
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
-  return (
-    row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 &&
-    !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right)
-  );
+  const post = row('FACTION_JOB', legion.members[player.uid]?.job);
+  return post?.[right] === 1 && !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right);
 }
 
 /** The player's legion. Refuses players who have none, or whose post does not give them the right. */
@@ -150,14 +152,15 @@ export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.memb
  * post takes his place.
  */
 export function leaderOf({ members }: Legion): number {
-  const all = Object.keys(members);
-  const leader = all.find((uid) => members[uid].job === Job.LEADER);
+  const uids = Object.keys(members);
+  const leader = uids.find((uid) => members[uid].job === Job.LEADER);
   if (leader) return Number(leader);
-  const [next] = all.sort(
+  const [successor] = uids.sort(
+    // The higher a post, the lower is its number.
     (a, b) => members[a].job - members[b].job || members[b].contribution - members[a].contribution,
   );
-  Object.assign(members[next], { job: Job.LEADER, kind: 0, site: 1 });
-  return Number(next);
+  Object.assign(members[successor], { job: Job.LEADER, kind: 0, site: 1 });
+  return Number(successor);
 }
 
 /**
@@ -167,27 +170,28 @@ export function leaderOf({ members }: Legion): number {
 export function legionEntry(legion: Legion): Entry {
   if (!isComputerPlayer(leaderOf(legion))) return legion.entry;
   const index = legion.uid - FIRST_UID;
+  // Every fourth legion accepts players of any level. In every third one the leader decides on applications.
   return { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 };
 }
 
-const powers = new WeakMap<GameServer, { time: number; of: Record<string, number> }>();
+const cachedPowers = new WeakMap<GameServer, { time: number; powers: Record<string, number> }>();
 /** Seconds for which `legionPowers` keeps its result before it computes a new one. */
 const SECONDS_OF_POWERS = 10;
 
-/** The total power of each legion's members, by the legion's uid. */
+/** The total power of each legion's members, by the legion's uid. Up to `SECONDS_OF_POWERS` old. */
 export function legionPowers(server: GameServer): Record<string, number> {
-  const cached = powers.get(server);
-  if (cached && Math.abs(server.now - cached.time) < SECONDS_OF_POWERS) return cached.of;
+  const cached = cachedPowers.get(server);
+  // `Math.abs` also renews the powers after the clock was set back.
+  if (cached && Math.abs(server.now - cached.time) < SECONDS_OF_POWERS) return cached.powers;
   const legions = everyLegion(server);
-  const rankedPlayers = server.standings.among(
-    POWER_RANKING,
-    legions.flatMap(({ members }) => Object.keys(members).map(Number)),
-  );
-  const sum = ({ members }: Legion) =>
-    Object.keys(members).reduce((total, uid) => total + (rankedPlayers.get(Number(uid))?.score[0] ?? 0), 0);
-  const of = Object.fromEntries(legions.map((legion) => [legion.uid, sum(legion)]));
-  powers.set(server, { time: server.now, of });
-  return of;
+  const allMembers = legions.flatMap(({ members }) => Object.keys(members).map(Number));
+  const rankedPlayers = server.standings.among(POWER_RANKING, allMembers);
+  const powerOfMember = (uid: string) => rankedPlayers.get(Number(uid))?.score[0] ?? 0;
+  const powerOfLegion = ({ members }: Legion) =>
+    Object.keys(members).reduce((total, uid) => total + powerOfMember(uid), 0);
+  const powers = Object.fromEntries(legions.map((legion) => [legion.uid, powerOfLegion(legion)]));
+  cachedPowers.set(server, { time: server.now, powers });
+  return powers;
 }
 
 interface NewLegion {
@@ -196,13 +200,15 @@ interface NewLegion {
   flag: string;
 }
 
-export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, exceptUid = 0): boolean {
-  const isKept = legionByUid(server, exceptUid)?.name === name;
-  return !everyLegion(server).some(
-    (one) => one.uid !== exceptUid && ((!isKept && isSameName(one.name, name)) || one.tag === tag),
-  );
+/** Whether no other legion has this tag or a name that looks the same. `ownUid` is the legion that gets a new name. */
+export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, ownUid = 0): boolean {
+  // A legion that changes only its tag can keep a name that looks like another one: older versions allowed such names.
+  const keepsName = legionByUid(server, ownUid)?.name === name;
+  const isTakenBy = (other: Legion) => (!keepsName && isSameName(other.name, name)) || other.tag === tag;
+  return !everyLegion(server).some((legion) => legion.uid !== ownUid && isTakenBy(legion));
 }
 
+/** Creates a legion whose only member is its leader, a player or a computer player. */
 export function foundLegion(server: GameServer, leader: Player, { name, tag, flag }: NewLegion): Legion {
   const registry = registryOf(server);
   const uid = registry.next++;
@@ -238,24 +244,27 @@ interface MembersListener {
 const membersListeners: MembersListener[] = [];
 
 /** Registers functions that run when players join or leave a legion. */
-export function onMembers(watcher: MembersListener): void {
-  membersListeners.push(watcher);
+export function onMembers(listener: MembersListener): void {
+  membersListeners.push(listener);
 }
 
+/** Adds a member without a check of the legion's conditions. Sends nothing: `admitMember` also notifies the players. */
 export function addMember(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
   const now = Math.floor(server.now);
   legion.members[player.uid] = { job, kind: 0, site: 0, joined: now, seen: now, contribution: 0 };
   membershipOf(player).legion = legion.uid;
-  powers.delete(server);
+  cachedPowers.delete(server);
   for (const { entered } of membersListeners) entered?.(server, legion, player);
   for (const { changed } of membersListeners) changed?.(server, player);
 }
 
+/** Removes a member, who has left or was dismissed. Without its last member the legion ends. */
 export function leaveLegion(server: GameServer, legion: Legion, player: Player): void {
+  // Called while he is still a member: unclaimed rewards, for example, depend on his post.
   for (const { left } of membersListeners) left?.(server, legion, player);
   delete legion.members[player.uid];
   membershipOf(player).legion = 0;
-  powers.delete(server);
+  cachedPowers.delete(server);
   removeIfEmpty(server, legion);
   for (const { changed } of membersListeners) changed?.(server, player);
 }
@@ -270,22 +279,22 @@ function removeIfEmpty(server: GameServer, legion: Legion): void {
 export function removeFormerMembers(server: GameServer, uid: number): void {
   const legion = legionByUid(server, uid);
   if (!legion) return;
-  const strangers = Object.keys(legion.members).filter(
-    (member) => server.playerByUid(Number(member))?.look('legion', noMembership).legion !== uid,
-  );
-  if (!strangers.length) return;
-  for (const member of strangers) delete legion.members[member];
-  powers.delete(server);
+  const legionOfPlayer = (playerUid: string) =>
+    server.playerByUid(Number(playerUid))?.look('legion', noMembership).legion;
+  const formerMembers = Object.keys(legion.members).filter((playerUid) => legionOfPlayer(playerUid) !== uid);
+  if (!formerMembers.length) return;
+  for (const playerUid of formerMembers) delete legion.members[playerUid];
+  cachedPowers.delete(server);
   removeIfEmpty(server, legion);
 }
 
-/** Runs `tell` for each member who is online, and sends the messages that it adds to the context. */
-export function sendToLegion(server: GameServer, legion: Legion, tell: (context: Context) => void): void {
-  for (const line of server.everyone) {
-    if (!line.player || !legion.members[line.player.uid]) continue;
-    const context = new Context(server, line.player);
-    tell(context);
-    for (const { name, body } of [...context.before, ...context.after]) line.push(name, body);
+/** Runs `addMessages` for each member who is online, and sends him the messages that it pushes to the context. */
+export function sendToLegion(server: GameServer, legion: Legion, addMessages: (context: Context) => void): void {
+  for (const connection of server.everyone) {
+    if (!connection.player || !legion.members[connection.player.uid]) continue;
+    const context = new Context(server, connection.player);
+    addMessages(context);
+    for (const { name, body } of [...context.before, ...context.after]) connection.push(name, body);
   }
 }
 
@@ -298,6 +307,7 @@ export function onLegionInfo(part: InfoPart): void {
   infoParts.push(part);
 }
 
+/** What a member's client shows of his legion. */
 export function legionInfo(context: Context, legion: Legion): Info {
   return Object.assign({}, ...infoParts.map((part) => part(context, legion)));
 }
@@ -305,26 +315,28 @@ export function legionInfo(context: Context, legion: Legion): Info {
 const greetings: ((context: Context, legion: Legion) => void)[] = [];
 
 /**
- * Registers a message that members need from the beginning: `tell` runs at each login and when a player joins. For
+ * Registers a message that members need from the beginning: `greet` sends it at each login and when a player joins. For
  * members who are online it runs again when the value of `by` changes (see `renewWhenChanged`).
  */
 export function onGreeting(
-  tell: (context: Context, legion: Legion) => void,
+  greet: (context: Context, legion: Legion) => void,
   by?: (context: Context, legion: Legion) => unknown,
 ): void {
-  greetings.push(tell);
+  greetings.push(greet);
   if (!by) return;
-  const withLegion = <T>(context: Context, then: (context: Context, legion: Legion) => T) => {
-    const legion = legionOf(context);
-    return legion && then(context, legion);
-  };
   renewWhenChanged(
-    (context) => void withLegion(context, tell),
-    (context) => withLegion(context, by),
+    (context) => {
+      const legion = legionOf(context);
+      if (legion) greet(context, legion);
+    },
+    (context) => {
+      const legion = legionOf(context);
+      return legion && by(context, legion);
+    },
   );
 }
 
 export function sendGreetings(context: Context): void {
   const legion = legionOf(context);
-  if (legion) for (const tell of greetings) tell(context, legion);
+  if (legion) for (const greet of greetings) greet(context, legion);
 }

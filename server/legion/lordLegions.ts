@@ -35,7 +35,7 @@ import { row, setting, table } from '../core/tables';
 import { isOnCrusade } from './crusadeRecords';
 import { decideApplication, dismissMember, joinLegion, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { bringGift } from './legionGifts';
-import { askForHelp, helpMember, HELP_MISSION as HELPS_COUNTED, openRequests } from './legionHelp';
+import { askForHelp, helpMember, HELP_MISSION, openRequests } from './legionHelp';
 import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
 import { levelOfSkill, donateToSkill } from './legionSkills';
@@ -46,6 +46,7 @@ const EXPERIENCE_FOR_SKILL = 10;
 const EXPERIENCE_FOR_LEGION = 20;
 const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
+const SIGN_COLOUR = '#ffe7b0';
 
 /** Chances per hour that a computer player does something for his legion. */
 const CHANCE_TO_HELP = 0.9;
@@ -60,13 +61,14 @@ const LARGEST_SHARE = 0.75;
 // The first legions are founded as soon as their computer players exist
 
 everySecond(function* (server) {
-  for (let isNew = false; ; isNew = true) {
-    const computerPlayers = nextFounders(server).map((uid) => server.playerByUid(uid));
-    if (!computerPlayers.length || !computerPlayers.every((computerPlayer) => computerPlayer !== null)) {
-      if (isNew) sendLegionInfoToAll(server);
+  for (let hasFounded = false; ; hasFounded = true) {
+    const founders = nextFounders(server).map((uid) => server.playerByUid(uid));
+    const doAllExist = founders.every((founder) => founder !== null);
+    if (!founders.length || !doAllExist) {
+      if (hasFounded) sendLegionInfoToAll(server);
       return;
     }
-    foundWith(server, computerPlayers, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
+    foundWith(server, founders, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
     yield;
   }
 });
@@ -83,19 +85,25 @@ everySecond(function* (server) {
   }
 });
 
+/** Founds a legion of computer players. The strongest one leads it. */
 function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, notice]: readonly string[]): void {
   const index = everyLegion(server).length;
   const [leader, ...others] = computerPlayers.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
-  const flags = splitList(setting(Setting.LEGION_FLAGS));
-  const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
-  const round = Math.floor(index / flags.length);
-  const sign = signs[(index * 3 + round) % signs.length];
-  const flag = [flags[index % flags.length].split(':')[0], sign, '#ffe7b0'].join(':');
-  const legion = foundLegion(server, leader, { name, tag, flag });
+  const legion = foundLegion(server, leader, { name, tag, flag: flagFor(index) });
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
   for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
   fillPosts(legion, others);
+}
+
+/** The flag "background:sign:colour" for the legion with this index. Each round of all backgrounds has other signs. */
+function flagFor(index: number): string {
+  // "background:colour,…"
+  const backgrounds = splitList(setting(Setting.LEGION_FLAGS)).map((entry) => entry.split(':')[0]);
+  const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
+  const round = Math.floor(index / backgrounds.length);
+  const sign = signs[(index * 3 + round) % signs.length];
+  return [backgrounds[index % backgrounds.length], sign, SIGN_COLOUR].join(':');
 }
 
 /** The strongest computer players get the posts. */
@@ -151,6 +159,7 @@ function memberToRemove(server: GameServer, legion: Legion): number | undefined 
   return absentPlayers(server, legion)[0];
 }
 
+/** Dismisses a member so that another player can join. A dismissed player receives a mail with the reason. */
 function dismissForRoom(server: GameServer, legion: Legion): void {
   // Remove nobody during a war: the member's teams would leave the war with him.
   if (isWarOn(server) || isOnCrusade(server, legion)) return;
@@ -180,9 +189,11 @@ const MOST_NEWCOMERS_A_DAY = 10;
 const newcomersToday = (server: GameServer, legion: Legion): number =>
   playersOf(legion).filter((uid) => server.now - legion.members[uid].joined < DAY).length;
 
+/** Keeps places free for players who want to join: a member leaves if there are too few. */
 function makeRoom(server: GameServer, legion: Legion): void {
   if (freePlaces(legion) >= placesForPlayers(legion)) return;
-  if (!isComputerPlayer(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
+  const isLedByPlayer = !isComputerPlayer(leaderOf(legion));
+  if (isLedByPlayer && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
   dismissForRoom(server, legion);
 }
 
@@ -194,11 +205,11 @@ function makeRoomAfterJoining(context: Context): void {
 onAnswered('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
 onAnswered('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
 
-/** Free places in legions that a player can join as soon as his level allows him to. */
+/** Free places in legions that accept players of the level at which they can first join one. */
 function placesForNewcomers(server: GameServer): number {
-  const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
+  const levelOfNewcomers = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
   return everyLegion(server)
-    .filter((legion) => isComputerPlayer(leaderOf(legion)) && legionEntry(legion).level <= level)
+    .filter((legion) => isComputerPlayer(leaderOf(legion)) && legionEntry(legion).level <= levelOfNewcomers)
     .reduce((sum, legion) => sum + Math.max(0, freePlaces(legion)), 0);
 }
 
@@ -218,20 +229,21 @@ const isDeserted = (server: GameServer, legion: Legion) =>
 
 /** Founds another legion when those of the computer players are nearly full. */
 everySecond((server) => {
-  if (!foundedLegionsOf(server).founded || nextFounders(server).length || placesForNewcomers(server) >= FEWEST_PLACES)
-    return;
-  const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
+  const areFirstLegionsFounded = foundedLegionsOf(server).founded > 0 && !nextFounders(server).length;
+  if (!areFirstLegionsFounded || placesForNewcomers(server) >= FEWEST_PLACES) return;
+  const withoutLegion = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
   // There may be hundreds of legions. `tagFor` is slow, so it is called only for a new name.
-  const usedNames = new Set(everyLegion(server).map(({ name }) => name));
-  const name = LATER_NAMES.find((one) => !usedNames.has(one) && tagFor(server, one));
+  const usedNames = new Set(everyLegion(server).map((legion) => legion.name));
+  const name = LATER_NAMES.find((candidate) => !usedNames.has(candidate) && tagFor(server, candidate));
   if (!name) return;
-  if (free.length < FOUNDERS) {
+  if (withoutLegion.length < FOUNDERS) {
+    // Computer players leave a deserted legion one by one, until there are enough founders.
     const deserted = everyLegion(server).find((legion) => isDeserted(server, legion));
     if (deserted) dismissForRoom(server, deserted);
     return;
   }
-  const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
-  foundWith(server, free.slice(0, FOUNDERS), [name, tagFor(server, name)!, notice]);
+  const [, , notice] = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length];
+  foundWith(server, withoutLegion.slice(0, FOUNDERS), [name, tagFor(server, name)!, notice]);
   sendLegionInfoToAll(server);
 });
 
@@ -251,15 +263,18 @@ const hasRoomForComputerPlayers = (legion: Legion) =>
 
 /** A computer player who leads a legion decides on applications after `SECONDS_TO_ANSWER` seconds. */
 function answerApplications(server: GameServer, legion: Legion): void {
-  for (const [uid, time] of Object.entries(legion.applicants)) {
+  for (const [uid, appliedAt] of Object.entries(legion.applicants)) {
+    if (appliedAt + SECONDS_TO_ANSWER > server.now) continue;
     const player = server.playerByUid(Number(uid));
-    if (time + SECONDS_TO_ANSWER > server.now) continue;
+    if (!player) {
+      delete legion.applicants[uid];
+      continue;
+    }
     // Check for each application whether there is room: after a stop of the server, many computer players may apply at
     // once.
-    const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForComputerPlayers(legion) : !isLegionFull(legion);
-    if (player)
-      decideApplication(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);
-    else delete legion.applicants[uid];
+    const hasRoom = isComputerPlayer(player.uid) ? hasRoomForComputerPlayers(legion) : !isLegionFull(legion);
+    const hasLevel = attributesOf(player)[LEVEL] >= legionEntry(legion).level;
+    decideApplication(server, legion, player, hasRoom && hasLevel);
   }
 }
 
@@ -277,6 +292,7 @@ everySecond((server) => {
   }
 });
 
+/** What a computer player does for his legion. */
 addHabit(HOUR, (computerPlayer, { server, now, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
   if (!legion) return;
@@ -284,29 +300,36 @@ addHabit(HOUR, (computerPlayer, { server, now, random }) => {
   if (random() < CHANCE_TO_DONATE) donateToSomeSkill(server, legion, computerPlayer, random);
   if (leaderOf(legion) === computerPlayer.uid) raiseLevel(server, legion);
   // Computer players help each other even if there is no player in the legion.
-  if (random() < CHANCE_TO_REQUEST_HELP) countLevelMission(server, legion, HELPS_COUNTED);
+  if (random() < CHANCE_TO_REQUEST_HELP) countLevelMission(server, legion, HELP_MISSION);
   if (!playersOf(legion).length) return;
-  if (random() < CHANCE_TO_HELP) {
-    const request = openRequests(server, legion).find(
-      ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(computerPlayer.uid),
-    );
-    if (request) helpMember(server, legion, request, computerPlayer.uid);
-  }
-  if (random() < CHANCE_TO_REQUEST_HELP)
-    askForHelp(server, legion, {
-      player: computerPlayer.uid,
-      land: 0,
-      build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
-      tech: 0,
-      level: 1 + Math.floor(random() * 9),
-      until: server.now + WORK_SECONDS,
-    });
+  if (random() < CHANCE_TO_HELP) helpSomePlayer(server, legion, computerPlayer);
+  if (random() < CHANCE_TO_REQUEST_HELP) requestHelp(server, legion, computerPlayer, random);
   if (random() < CHANCE_TO_BRING_GIFT) bringGift(server, legion, computerPlayer.uid, GIFT_ITEM);
 });
 
+function helpSomePlayer(server: GameServer, legion: Legion, computerPlayer: Player): void {
+  const request = openRequests(server, legion).find(
+    ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(computerPlayer.uid),
+  );
+  if (request) helpMember(server, legion, request, computerPlayer.uid);
+}
+
+/** Asks for help with a building that does not exist, so that players can earn merit by helping. */
+function requestHelp(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {
+  askForHelp(server, legion, {
+    player: computerPlayer.uid,
+    land: 0,
+    build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
+    tech: 0,
+    level: 1 + Math.floor(random() * 9),
+    until: server.now + WORK_SECONDS,
+  });
+}
+
+/** Donates to a random skill of the legion. The donation also brings experience for the legion's own level. */
 function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {
-  const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
-  const { id } = open[Math.floor(random() * open.length)];
+  const skills = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
+  const { id } = skills[Math.floor(random() * skills.length)];
   const cost = levelOfSkill(server, legion, id)!.cost1;
   donateToSkill(server, legion, id, EXPERIENCE_FOR_SKILL, `${profileOf(computerPlayer).name}: ${rewardsInWords(cost)}`);
   legion.exp += EXPERIENCE_FOR_LEGION;
@@ -318,12 +341,12 @@ function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: P
 addHabit(DAY, (computerPlayer, { server, random }) => {
   // Until the first legions exist, this computer player may be needed to found one.
   if (random() > CHANCE_TO_JOIN || legionOf({ server, player: computerPlayer }) || nextFounders(server).length) return;
-  const open = everyLegion(server).filter(
-    (legion) =>
-      hasRoomForComputerPlayers(legion) &&
-      attributesOf(computerPlayer)[LEVEL] >= legionEntry(legion).level &&
-      attributesOf(computerPlayer)[POWER] >= legionEntry(legion).power,
-  );
-  const legion = open[Math.floor(random() * open.length)];
+  const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
+  const joinableLegions = everyLegion(server).filter((legion) => {
+    if (!hasRoomForComputerPlayers(legion)) return false;
+    const entry = legionEntry(legion);
+    return level >= entry.level && power >= entry.power;
+  });
+  const legion = joinableLegions[Math.floor(random() * joinableLegions.length)];
   if (legion) joinLegion(server, legion, computerPlayer);
 });

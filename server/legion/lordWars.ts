@@ -17,29 +17,33 @@ import { useDeclaration, mayDeclare } from '../cities/territory';
  * free.
  */
 const FIRST_CITIES = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
+/** Chance that a legion of computer players attacks a city, in each quarter of a day. */
 const CHANCE_TO_ATTACK = 0.35;
 /**
  * Chance that a legion of computer players may attack a certain city of a player's legion. Small, so that players have
  * days to win back a lost city.
  */
 const CHANCE_TO_ATTACK_PLAYERS = 0.08;
+/** Chance that a computer player fights in a war of his legion. */
 const CHANCE_TO_JOIN = 0.6;
 const MOST_ON_A_SIDE = 8;
 
+/** Gives the legions of computer players their first cities, one legion after the other. */
 everySecond((server) => {
   const progress = server.world.slice('lordCities', () => ({ settled: 0 }));
   if (progress.settled === FIRST_CITIES.length) return;
-  const legion = everyLegion(server).filter((one) => isComputerPlayer(leaderOf(one)))[progress.settled];
+  const legionsOfComputerPlayers = everyLegion(server).filter((one) => isComputerPlayer(leaderOf(one)));
+  const legion = legionsOfComputerPlayers[progress.settled];
   if (!legion) return;
   for (const id of FIRST_CITIES[progress.settled++]) {
     const city = cityById(server, id);
     if (!city || city.owner) continue;
     // The legion's level may be too low to hold this city: raise it until the legion has room for the city.
     while (!hasRoomFor(server, legion, city)) {
-      const next = row('FACTION_LV', legion.level + 1);
-      if (!next) break;
-      legion.level = next.lv;
-      legion.exp = next.exp;
+      const nextLevel = row('FACTION_LV', legion.level + 1);
+      if (!nextLevel) break;
+      legion.level = nextLevel.lv;
+      legion.exp = nextLevel.exp;
     }
     handOver(server, city, legion.uid);
   }
@@ -51,10 +55,11 @@ const isLedByComputerPlayer = (server: GameServer, uid: number) => {
   return !!legion && isComputerPlayer(leaderOf(legion));
 };
 
+/** A computer player who leads a legion attacks a random city. */
 addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
   const legion = legionOf({ server, player: computerPlayer });
   if (!legion || leaderOf(legion) !== computerPlayer.uid || random() > CHANCE_TO_ATTACK) return;
-  const goals = everyCity(server).filter(
+  const targets = everyCity(server).filter(
     (city) =>
       isNormal(city.id) &&
       city.owner !== legion.uid &&
@@ -64,18 +69,20 @@ addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
       (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
       (city.owner <= NPC_LEGION || isLedByComputerPlayer(server, city.owner) || random() < CHANCE_TO_ATTACK_PLAYERS),
   );
-  const goal = goals[Math.floor(random() * goals.length)];
-  if (!goal) return;
-  if (mayDeclare(server, legion, goal)) useDeclaration(server, legion, goal);
-  else if (goal.state === CityState.PEACE) beginWar(server, goal, legion.uid);
+  const target = targets[Math.floor(random() * targets.length)];
+  if (!target) return;
+  if (mayDeclare(server, legion, target)) useDeclaration(server, legion, target);
+  // Small cities are attacked without a declaration.
+  else if (target.state === CityState.PEACE) beginWar(server, target, legion.uid);
 });
 
-/** Computer players fight for their legion, even if a player leads it. */
+/** Adds some of the legion's computer players to one side of a war. They also fight for a legion that a player leads. */
 function joinSide(server: GameServer, city: City, legion: Legion | null, side: Side): void {
   if (!legion) return;
   const computerPlayers = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
   const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
-  for (const uid of computerPlayers.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most))
+  const fighters = computerPlayers.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most);
+  for (const uid of fighters)
     city.troops.push({ player: uid, group: 0, side, power: attributesOf(server.playerByUid(uid)!)[POWER] });
 }
 

@@ -29,6 +29,7 @@ interface Mission {
   id: number;
   /** Uids of the heroes on this mission; '' before it has begun. */
   heroes: string;
+  /** When the heroes return, in server seconds; 0 before the mission has begun. */
   finish: number;
   /** Whether the heroes met all demands when the mission began. The player then gets additional rewards. */
   isPerfect?: boolean;
@@ -36,11 +37,14 @@ interface Mission {
 
 interface PersonMissions {
   day: number;
+  /** Number of missions that the player has begun today, and how often he has paid for other ones. */
   done: number;
   resets: number;
   all: Mission[];
   week: number;
+  /** Prestige that his missions have brought this week. */
   prestige: number;
+  /** For each weekly reward box, 1 if the player has claimed it. */
   boxes: number[];
 }
 
@@ -52,9 +56,9 @@ const ofThisWeek = ofPeriod<PersonMissions>(
   'week',
   ({ now }) => weekStart(now),
   () => ({ prestige: 0, boxes: [0, 0, 0] }),
-  (_place, { prestige, boxes }) => ({
-    [translate('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, at) =>
-      prestige >= point && !boxes[at] ? rewards : [],
+  (_someone, { prestige, boxes: claimed }) => ({
+    [translate('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, i) =>
+      prestige >= point && !claimed[i] ? rewards : [],
     ),
   }),
 );
@@ -74,21 +78,23 @@ function missionsOf(context: Context): PersonMissions {
   return ofToday(context);
 }
 
-/** Missions for the player's level. Those with a high quality are rare. */
+/** Replaces the missions that the player has not begun by new ones for his level. */
 function newOffer(player: Player, missions: Mission[]): Mission[] {
-  const under = missions.filter((mission) => mission.heroes);
-  const taken = new Set(under.map(({ id }) => id));
-  const open = [...table('FACTION_PERSON_MISSION').values()].filter(
-    ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !taken.has(id),
+  const begun = missions.filter((mission) => mission.heroes);
+  const begunIds = new Set(begun.map(({ id }) => id));
+  const candidates = [...table('FACTION_PERSON_MISSION').values()].filter(
+    ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !begunIds.has(id),
   );
-  const chosen = open
-    .map((one) => ({ id: one.id, luck: Math.random() ** (one.quality / 2) * (1 + one.lv / 20) }))
+  const offered = candidates
+    // Missions of a high quality are rare, and those for a high level are frequent.
+    .map(({ id, quality, lv }) => ({ id, luck: Math.random() ** (quality / 2) * (1 + lv / 20) }))
     .sort((a, b) => b.luck - a.luck)
     .slice(0, MISSIONS_OFFERED);
-  return [...under, ...chosen.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
+  return [...begun, ...offered.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
 }
 
-function info(context: Context) {
+/** The missions on which the player can send heroes for his legion, and what he has reached today and this week. */
+function missionsInfo(context: Context) {
   const missions = missionsOf(context);
   return {
     refreshTimes: missions.resets,
@@ -101,8 +107,11 @@ function info(context: Context) {
 }
 
 /** Clients send this request at each login, even for players without a legion. */
-on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
+on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) =>
+  legionOf(context) ? missionsInfo(context) : {},
+);
 
+/** Refuses a player who has begun all missions that his level allows him in a day. */
 const needMissionLeft = ({ player }: Context, { done }: PersonMissions) =>
   need(done < (row('USERLV', attributesOf(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
 
@@ -112,6 +121,7 @@ const needMission = (context: Context, id: number): Mission => {
   return mission;
 };
 
+/** Sends heroes on a mission. */
 on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   const { player, now } = context;
   needLegion(context);
@@ -119,15 +129,15 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   const mission = needMission(context, id);
   const template = row('FACTION_PERSON_MISSION', id)!;
   const uids = splitList(heroUid);
-  const away = new Set(missions.all.flatMap((one) => splitList(one.heroes)));
+  const heroesOnMissions = new Set(missions.all.flatMap(({ heroes }) => splitList(heroes)));
   needMissionLeft(context, missions);
   need(!mission.heroes);
   need(uids.length === template.num && new Set(uids).size === uids.length);
-  need(uids.every((uid) => Object.hasOwn(heroesOf(player), uid) && !away.has(uid)));
+  need(uids.every((uid) => Object.hasOwn(heroesOf(player), uid) && !heroesOnMissions.has(uid)));
   missions.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
   mission.isPerfect = isPerfect(player, mission);
-  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
+  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', missionsInfo(context));
   return { id, heroUid: mission.heroes, finishTime: mission.finish };
 });
 
@@ -137,8 +147,9 @@ const isPerfect = (player: Player, mission: Mission): boolean =>
 
 /** Ends a mission and returns its rewards. */
 function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
-  const { rewards, rewards_perfect: more } = row('FACTION_PERSON_MISSION', mission.id)!;
-  const earned = mergeRewards([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
+  const { rewards, rewards_perfect: additionalRewards } = row('FACTION_PERSON_MISSION', mission.id)!;
+  const wasPerfect = mission.isPerfect || isPerfect(player, mission);
+  const earned = mergeRewards([rewards, wasPerfect ? additionalRewards : '']);
   missions.all = missions.all.filter((one) => one !== mission);
   missions.prestige += parseRewards(earned)
     .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
@@ -149,26 +160,29 @@ function endMission(player: Player, missions: PersonMissions, mission: Mission):
 /** Unfinished missions continue after the player has left his legion: he gets their rewards in his next legion. */
 owedToLeavers((context) => {
   const missions = missionsOf(context);
-  const back = missions.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
+  const finished = missions.all.filter(({ heroes, finish }) => heroes && finish <= context.now);
   return {
-    [translate('Missions for the legion')]: back.map((mission) => endMission(context.player, missions, mission)),
+    [translate('Missions for the legion')]: finished.map((mission) => endMission(context.player, missions, mission)),
   };
 });
 
-on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
+/** Claims the rewards of a mission. With `type` the player pays gold to finish it at once. */
+on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: finishesAtOnce }, context) => {
   const { player, now } = context;
   needLegion(context);
   const missions = missionsOf(context);
   const mission = needMission(context, id);
   const template = row('FACTION_PERSON_MISSION', id)!;
-  need(mission.heroes && (paid || mission.finish <= now));
-  if (mission.finish > now) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, mission.finish - now)}`);
+  const secondsLeft = mission.finish - now;
+  need(mission.heroes && (finishesAtOnce || secondsLeft <= 0));
+  if (secondsLeft > 0) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, secondsLeft)}`);
   const rewardStr = endMission(player, missions, mission);
   give(context, rewardStr);
-  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
+  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', missionsInfo(context));
   return { id, rewardStr };
 });
 
+/** Offers other missions for gold. */
 on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   needLegion(context);
   const missions = missionsOf(context);
@@ -176,16 +190,17 @@ on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), missions.resets));
   missions.resets++;
   missions.all = newOffer(context.player, missions.all);
-  return info(context);
+  return missionsInfo(context);
 });
 
+/** Claims a weekly reward box. */
 on('ProtoFaction_FactionGetPersonWeekRewardReq', ({ weekId }, context) => {
   needLegion(context);
   const missions = missionsOf(context);
   const boxes = weeklyBoxes();
-  const at = boxes.findIndex(({ id }) => id === weekId);
-  need(at >= 0 && !missions.boxes[at] && missions.prestige >= boxes[at].point);
-  missions.boxes[at] = 1;
-  give(context, boxes[at].rewards);
+  const index = boxes.findIndex(({ id }) => id === weekId);
+  need(index >= 0 && !missions.boxes[index] && missions.prestige >= boxes[index].point);
+  missions.boxes[index] = 1;
+  give(context, boxes[index].rewards);
   return { weekId };
 });

@@ -19,9 +19,11 @@ import { translate } from '../core/translation';
 // Prestige of the legions. It starts at 0 each week.
 
 interface Prestige {
+  /** Prestige that the legion has earned this week. */
   total: number;
-  day: number;
+  /** Prestige that it has earned on the game day `day`. */
   today: number;
+  day: number;
   /** When the legion reached its total. */
   since?: number;
   /** Prestige that each member has earned this week and last week. */
@@ -29,10 +31,11 @@ interface Prestige {
 }
 
 const newPrestige = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
-type All = Record<string, Prestige>;
+/** By legion uid. */
+type PrestigeOfAll = Record<string, Prestige>;
 
 /** Sorts legions by prestige. Of legions with equal prestige, the first to reach it leads. */
-const byTotal = (all: All) => (a: number | string, b: number | string) =>
+const byTotal = (all: PrestigeOfAll) => (a: number | string, b: number | string) =>
   (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.since ?? 0) - (all[b]?.since ?? 0);
 
 /** Weekly goals of a legion's prestige, with a reward for each member. */
@@ -41,31 +44,31 @@ export const prestigeGoals = () =>
 
 const GOALS_TITLE = translate("Goals of the legion's prestige");
 
+/** Returns the rewards of all goals that the legion has reached with `total` prestige, and notes them in `taken`. */
 function takeRewards(total: number, taken: number[]): string[] {
-  const open = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));
-  taken.push(...open.map(({ id }) => id));
-  return open.map(({ rewards }) => rewards);
+  const unclaimedGoals = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));
+  taken.push(...unclaimedGoals.map(({ id }) => id));
+  return unclaimedGoals.map(({ rewards }) => rewards);
 }
 
-function payLastWeek(server: GameServer, last: All, next: All): void {
-  for (const [uid, { members, total }] of Object.entries(last)) {
-    const legion = legionByUid(server, Number(uid));
-    for (const player of legion ? playersOf(legion) : [])
-      sendShare(
-        server,
-        player,
-        UNCLAIMED_MAIL,
-        GOALS_TITLE,
-        mergeRewards(takeRewards(total, takenGoals(server, player))),
-      );
-    const prestige = (next[uid] = newPrestige());
-    for (const [member, { now }] of Object.entries(members)) if (now) prestige.members[member] = { now: 0, last: now };
+/** Mails the rewards of goals that members have not claimed, and the prizes of the best legions. */
+function payLastWeek(server: GameServer, last: PrestigeOfAll, next: PrestigeOfAll): void {
+  for (const [legionUid, { members, total }] of Object.entries(last)) {
+    const legion = legionByUid(server, Number(legionUid));
+    for (const uid of legion ? playersOf(legion) : []) {
+      const rewards = mergeRewards(takeRewards(total, takenGoals(server, uid)));
+      sendShare(server, uid, UNCLAIMED_MAIL, GOALS_TITLE, rewards);
+    }
+    // The list of members still shows what each of them earned last week.
+    const newWeek = (next[legionUid] = newPrestige());
+    for (const [uid, { now: earned }] of Object.entries(members))
+      if (earned) newWeek.members[uid] = { now: 0, last: earned };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
   payLegions(server, winners.sort(byTotal(last)).map(Number), RANK_PRIZES.prestige, translate('Legions by prestige'));
 }
 
-const prestigeOfAll = ofWeek('prestige', (): All => ({}), payLastWeek);
+const prestigeOfAll = ofWeek('prestige', (): PrestigeOfAll => ({}), payLastWeek);
 /**
  * Ids of the goals whose reward each player has taken. Must be declared after `prestigeOfAll`: a new week resets both
  * in this order, and `payLastWeek` still reads the old ids.
@@ -78,6 +81,7 @@ owedToLeavers(({ server, player }, legion) => ({
   [GOALS_TITLE]: takeRewards(prestigeOf(server, legion).total, takenGoals(server, player.uid)),
 }));
 
+/** The legion's prestige of this week. `today` starts at 0 each day. */
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const prestige = (prestigeOfAll(server)[uid] ??= newPrestige());
   const day = gameDay(server.now);
@@ -88,6 +92,7 @@ export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Pr
   return prestige;
 }
 
+/** Adds prestige. `member` is the uid of the member who has earned it; without him, the legion has earned it together. */
 export function earnPrestige(server: GameServer, legion: Legion, amount: number, member?: number): void {
   const prestige = prestigeOf(server, legion);
   prestige.total += amount;

@@ -1,14 +1,17 @@
 import { Side } from '../../src/worldmap/cityRules';
 import { attributesOf, POWER } from '../player/attributes';
-import { isAtWar, sendCity, type WarSkills } from '../cities/cities';
+import { type City, isAtWar, sendCity, type WarSkills } from '../cities/cities';
 import { on } from '../core/handlers';
-import { hasRight, needLegion } from './legions';
+import { hasRight, type Legion, needLegion } from './legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { linesOf } from '../cities/cityBattles';
 import { isInTruce, sideOf } from '../cities/warRules';
 import { techOf, sendCounts, sendToWatchers, watchedCity } from '../cities/warReports';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import type { Fighter } from '../cities/lines';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use during a city war
@@ -17,49 +20,40 @@ import { levelOfSkill } from './legionSkills';
 const ATTACK_SKILL = 1;
 const RESERVES_SKILL = 2;
 const REST_SKILL = 0;
+const POST_FORBIDS_SKILLS_TEXT = 601928;
+const NO_USES_LEFT_TEXT = 110221;
 const noSkillsUsed = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
 
-on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
+/** A member uses a skill of his legion, or one of his own, in the war that he watches. */
+on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill: isLegionSkill }, context) => {
   const { server, player } = context;
   const city = watchedCity(server, player);
   const legion = needLegion(context);
-  const side = city && isAtWar(city) && !isInTruce(server, city) ? sideOf(server, legion, city) : Side.NONE;
+  const isWar = city && isAtWar(city) && !isInTruce(server, city);
+  const side = isWar ? sideOf(server, legion, city) : Side.NONE;
   need(city && side);
-  const legionSkills = city.skills?.[legion.uid] ?? noSkillsUsed();
-  let buffId = id;
-  if (factionSkill) {
-    need(hasRight(legion, player, 'FactionSkill'), 601928);
-    const level = levelOfSkill(server, legion, id);
-    need(level?.CBuff && (legionSkills.uses[id] ?? 0) < level.onceUse, 110221);
-    buffId = level.CBuff;
-  } else need(!legionSkills.own[player.uid]?.split(',').includes(String(id)), 110221);
+  const used = city.skills?.[legion.uid] ?? noSkillsUsed();
+  const buffId = isLegionSkill ? needLegionSkill(context, legion, used, id) : needOwnSkill(player, used, id);
   const buff = row('CBUFF', buffId);
-  need(buff && (factionSkill || buff.FactionSkill === 1));
+  need(buff && (isLegionSkill || buff.FactionSkill === 1));
 
-  if (factionSkill) legionSkills.uses[id] = (legionSkills.uses[id] ?? 0) + 1;
-  else legionSkills.own[player.uid] = [legionSkills.own[player.uid], id].filter(Boolean).join(',');
-  city.skills = { ...city.skills, [legion.uid]: legionSkills };
+  if (isLegionSkill) used.uses[id] = (used.uses[id] ?? 0) + 1;
+  else used.own[player.uid] = [used.own[player.uid], id].filter(Boolean).join(',');
+  city.skills = { ...city.skills, [legion.uid]: used };
+  // "atk_share_count": the share is in hundredths of a percent.
   const [, share, count] = buff.prop.split('_').map(Number);
+  /** What clients animate. */
   const strMap: Record<string, string> = {};
   const kind = buff.skilltype % 3;
-  if (kind === ATTACK_SKILL) legionSkills.props.push(buff.prop);
-  if (kind === RESERVES_SKILL) {
-    const before = new Set(linesOf(server, city).fighters);
-    for (let i = 0; i < count; i++)
-      city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
-    const lines = linesOf(server, city);
-    const added = lines.fighters.filter((one) => !before.has(one));
-    strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
-    sendCounts(server, city, lines, { isBuff: true });
-    sendCity(server, city);
-  }
+  if (kind === ATTACK_SKILL) used.props.push(buff.prop);
+  if (kind === RESERVES_SKILL) strMap.addInfo = callReserves(context, city, side, count);
   if (kind === REST_SKILL) {
-    const rested = linesOf(server, city).fighters.filter(
-      (one) => one.legion === legion.uid && (factionSkill || one.player === player.uid),
+    const fighters = linesOf(server, city).fighters.filter(
+      (fighter) => fighter.legion === legion.uid && (isLegionSkill || fighter.player === player.uid),
     );
-    for (const one of rested) one.cz -= Math.min(fatigueOf(one.cz), share / 100);
-    strMap.fatigueInfo = rested.map(({ uid, cz }) => `${uid}:${cz}`).join(',');
-    legionSkills.rest = `${buffId}:${Number(legionSkills.rest.split(':')[1] ?? 0) + 1}`;
+    strMap.fatigueInfo = reduceFatigue(fighters, share / 100);
+    const [, timesUsed = 0] = used.rest.split(':').map(Number);
+    used.rest = `${buffId}:${timesUsed + 1}`;
   }
   const use = {
     cityId: city.id,
@@ -72,3 +66,36 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   sendToWatchers(server, city, 'ProtoFaction_FactionUseDayBuffReq', use, player);
   return use;
 });
+
+/** The effect (`CBUFF`) of a legion skill at its present level. Refuses if the player may not use it in this war. */
+function needLegionSkill({ server, player }: Context, legion: Legion, used: WarSkills, id: number): number {
+  need(hasRight(legion, player, 'FactionSkill'), POST_FORBIDS_SKILLS_TEXT);
+  const level = levelOfSkill(server, legion, id);
+  need(level?.CBuff && (used.uses[id] ?? 0) < level.onceUse, NO_USES_LEFT_TEXT);
+  return level.CBuff;
+}
+
+/** The effect of a player's own skill, which has the same id. Refuses if he has used the skill in this war. */
+function needOwnSkill(player: Player, used: WarSkills, id: number): number {
+  need(!used.own[player.uid]?.split(',').includes(String(id)), NO_USES_LEFT_TEXT);
+  return id;
+}
+
+/** Adds groups as strong as the player. Returns the battle line of each new group, from 1, as "line:1,…". */
+function callReserves({ server, player }: Context, city: City, side: Side, count: number): string {
+  const fightersBefore = new Set(linesOf(server, city).fighters);
+  for (let i = 0; i < count; i++)
+    city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
+  const lines = linesOf(server, city);
+  const reserves = lines.fighters.filter((fighter) => !fightersBefore.has(fighter));
+  const linesOfReserves = reserves.map(({ atLine }) => `${atLine + 1}:1`).join(',');
+  sendCounts(server, city, lines, { isBuff: true });
+  sendCity(server, city);
+  return linesOfReserves;
+}
+
+/** Lets groups rest. `percent` is subtracted from their fatigue. Returns their new condition as "uid:cz,…". */
+function reduceFatigue(fighters: readonly Fighter[], percent: number): string {
+  for (const fighter of fighters) fighter.cz -= Math.min(fatigueOf(fighter.cz), percent);
+  return fighters.map(({ uid, cz }) => `${uid}:${cz}`).join(',');
+}
