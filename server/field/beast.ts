@@ -50,7 +50,7 @@ function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): bo
 
 const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
 
-/** Puts the beast on a random cell of the map. On the map the beast is a march without an owner. */
+/** Puts the beast (a world boss) on a random cell of the map, where it is a march without an owner. */
 function releaseBeast(server: GameServer, fight: BossFight): void {
   const cell = randomCell();
   const beast: March = {
@@ -95,7 +95,7 @@ function roam(server: GameServer, beast: March, now: number): void {
   saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_TO_NEXT_TRY });
 }
 
-/** Called when a team reaches the beast: the team damages the beast and returns home wounded. */
+/** Called when a team reaches the beast (a world boss): the team damages the beast and returns home wounded. */
 function attackBeast(server: GameServer, attacker: March, beast: March, now: number): void {
   const owner = server.playerByUid(attacker.leader.uid);
   if (!isFought(fightOf(server), server.now) || !owner) {

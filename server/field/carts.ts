@@ -166,7 +166,9 @@ export function sendCart(server: GameServer, owner: Player, heroUids: readonly s
   const { start, city, reward2: extra } = row('EXPRESS', quality)!;
   const heroes = placesOfHeroes(heroUids);
   const march = newMarch(owner, { uid: 0, heroes, figures: [0, 0] }, placeOfArea(Number(start)), now);
-  const cartsOfToday = marchesOf(server, owner).filter(({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now));
+  const cartsOnTheRoad = marchesOf(server, owner).filter(
+    ({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now),
+  );
   const counter = server.world.slice('carts', () => ({ made: 0 }));
   const target = placeOfArea(city);
   Object.assign(march, {
@@ -176,7 +178,7 @@ export function sendCart(server: GameServer, owner: Player, heroUids: readonly s
       uid: ++counter.made,
       quality,
       raids: 0,
-      rate: rateOf(setting(Setting.ESCORT_RATES), cartsOfToday.length),
+      rate: rateOf(setting(Setting.ESCORT_RATES), cartsOnTheRoad.length),
       hourRate: isDoubleHour(now) ? 2 : 1,
       extra,
     },
@@ -184,7 +186,7 @@ export function sendCart(server: GameServer, owner: Player, heroUids: readonly s
   return walk(server, march, cellCentre(target.x, target.y), now, { target });
 }
 
-/** A cart has reached its city. Its reward waits until the owner claims it. */
+/** An escort has brought its cart to the city. The reward waits until the owner claims it. */
 function arrive(server: GameServer, escort: March): void {
   const { leader, cart } = escort;
   removeMarch(server, escort);

@@ -60,7 +60,10 @@ everySecond((server) => {
   updateCoffers(server);
 });
 
-/** Begins and ends a hunt at the times of its event, and keeps it going meanwhile. Called every few seconds. */
+/**
+ * Begins and ends a hunt for legendary heroes at the times of its event, and keeps it going meanwhile. Called every few
+ * seconds.
+ */
 function updateHunt(server: GameServer, type: HuntType): void {
   const { now } = server;
   const event = huntTimes[type](server);

@@ -299,7 +299,7 @@ interface Team {
   cell: Point;
 }
 
-/** Puts a new team into the player's start area. */
+/** Puts a new team into the player's start area on the map of the king war. */
 function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);

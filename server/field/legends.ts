@@ -67,7 +67,7 @@ export function bringWave(server: GameServer, type: Legends, wave: number, came:
   });
 }
 
-/** Removes the heroes who have not been beaten. */
+/** Removes the legendary heroes who have not been beaten. */
 export function clearWave(server: GameServer, type: Legends): void {
   const hunt = huntsOf(server)[type];
   for (const { key, health } of hunt.heroes) {
@@ -131,7 +131,10 @@ function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: num
   return Math.max(least, health - Math.min(damage, mostDamage));
 }
 
-/** A team strikes at the hero on its target cell. Returns the reward for the strike. */
+/**
+ * A team strikes at the legendary hero on its target cell. His health is the same for all players, who beat him
+ * together. Returns the reward for the strike.
+ */
 export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
   const site = siteAt(server, march.target)!;
   const { type, life: strengthToBeat } = site.legend!;

@@ -128,8 +128,8 @@ function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
 }
 
 /**
- * Takes plots from a realm. The realm also loses all plots that are then no longer connected to its home. Sends the
- * change to clients.
+ * Takes plots (map cells that it owns) from a realm. The realm also loses all plots that are then no longer connected to
+ * its home. Sends the change to clients.
  */
 function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);

@@ -198,7 +198,7 @@ function removeThing(server: GameServer, { map, target }: March, fightEnd = 0): 
 const elements = (type: ThingType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
 
-/** Beacons, grail and monsters of a new map. Beacons and grail have fixed cells, monsters stand anywhere. */
+/** What stands on a new map of the king war: beacons and the grail on fixed cells, monsters on random ones. */
 function thingsAtStart(start: number, map: number): War['things'] {
   const { fightBegins } = phases({ start });
   const things: War['things'] = {};
@@ -241,7 +241,7 @@ function putUpThing(server: GameServer, map: number, { id, data: cell }: Row<'HL
   });
 }
 
-/** Runs the war, every second: opens and closes its maps, counts points and decides who has won. */
+/** Runs the king war, every second: opens and closes its maps, counts points and decides who has won. */
 export function runWar(server: GameServer): void {
   runThroneWar(server);
   const { now } = server;
@@ -365,8 +365,8 @@ function decideWar(server: GameServer): void {
 }
 
 /**
- * Saves the result of an evening. After the last evening it also pays the prizes. `places` holds the sides of each
- * group, the best first.
+ * Saves the result of an evening of the king war, and pays the prizes after the last evening. `places` holds the sides
+ * of each group, the best first.
  */
 function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
@@ -409,7 +409,7 @@ export function awardsFor(server: GameServer, playerScore: Score): Row<'DYNASTY_
   );
 }
 
-/** Closes the maps. Players receive unclaimed rewards by mail. */
+/** Closes the maps of the king war. Players receive unclaimed rewards by mail. */
 function closeWar(server: GameServer): void {
   for (const map of WAR_MAPS) {
     for (const playerScore of Object.values(warOf(server, map).scores)) {

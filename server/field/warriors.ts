@@ -116,7 +116,7 @@ everySecond((server) => {
   }
 });
 
-/** Adds teams of computer players to sides that have too few. */
+/** Adds teams of computer players to sides of the king war that have too few. */
 function fillSides(server: GameServer, map: number, computerTeams: March[], playerTeams: number): void {
   const { sides } = warOf(server, map);
   // In a season, the computer players of all other servers together have as many teams as the players. Otherwise
