@@ -139,8 +139,8 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
 });
 
 /**
- * A crusade (attack on a city at a fixed hour) that the player plans for his legion. He takes part in it, and so do some
- * of the legion's computer players.
+ * A crusade (attack on a city at a fixed hour) that the player plans for his legion. He takes part in it, and so do
+ * some of the legion's computer players.
  */
 function newCrusade(
   { player, now }: Context,
@@ -395,7 +395,7 @@ export function endFreedom(server: GameServer, city: City): void {
   if (!city.freed) return;
   const { legion: legionUid, player: liberator } = city.freed;
   const members = playersOf(legionByUid(server, legionUid) ?? { members: {} });
-  // The liberator may have left the legion. `takeReward` rewards nobody twice.
+  // The liberator may have left the legion. If he has not, `takeReward` returns nothing the second time.
   for (const uid of [...members, liberator]) {
     // Players who have been away for a month get no mail. They keep their right to the reward for a first conquest.
     const player = stillPlays(server, uid) ? server.playerByUid(uid) : null;

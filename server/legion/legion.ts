@@ -514,7 +514,7 @@ const experienceLeftToday = ({ player, now }: Context) =>
   MOST_EXPERIENCE_A_DAY - (dailyCountsOf(player, now).legionExperience ?? 0);
 onLegionInfo((context) => ({ remainExp: experienceLeftToday(context) }));
 
-/** Merit and prestige belong to the player and also count for his legion. Legion experience belongs to the legion only. */
+/** Merit and prestige belong to the player and also count for his legion. Experience belongs to the legion only. */
 onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
   const { server, player } = context;
   const legion = legionOf(context);

@@ -26,7 +26,7 @@ const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_CO
 const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
   world.slice(`points of ${activityId}`, () => ({ points: 0 }));
 
-/** Adds points for a deed to all contests that count it. Deeds of players without a legion count for the shared goals. */
+/** Adds points for a deed to all contests that count it. Players without a legion help to reach the shared goals. */
 function addPointsFor(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
   for (const run of runningContests(server, deed)) {
     if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;

@@ -102,7 +102,7 @@ onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
 });
 
-/** Shortens the building or research of another member and notifies him. `helper` is the uid of the player who helps. */
+/** Shortens the building or research of another member and notifies him. `helper` is the uid of the helping player. */
 export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
   const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);

@@ -150,7 +150,7 @@ export function countLevelMission(server: GameServer, legion: Legion, kind: numb
 /** The id of a mission is 100 times the level to which it leads, plus a number. */
 const IDS_PER_LEVEL = 100;
 
-/** The missions that the legion must finish before its next level, with its progress. `state` is 1 for finished ones. */
+/** The missions that the legion must finish before its next level, with its progress. `state` is 1 when finished. */
 function levelMissions(server: GameServer, legion: Legion) {
   return [...table('FACTION_TASK').values()]
     .filter(({ id }) => Math.floor(id / IDS_PER_LEVEL) === legion.level + 1)

@@ -141,8 +141,8 @@ function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
 }
 
 /**
- * Gives a member a post in the legion, on seat number `site` or, if that is 0, on the first free one. The previous holder
- * of the seat becomes an ordinary member; his uid is returned.
+ * Gives a member a post in the legion, on seat number `site` or, if that is 0, on the first free one. The previous
+ * holder of the seat becomes an ordinary member; his uid is returned.
  */
 function giveSeat(legion: Legion, uid: string, { job, kind, site }: Seat): string | undefined {
   const isPostTakenAway = job === Job.MEMBER;
@@ -253,8 +253,8 @@ function contestedSeat(params: string): { seat: Seat; holder: string } {
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   isBinding: true,
   /**
-   * Begins a battle against the holder of a seat. The player must have more power or more contribution, depending on the
-   * kind of seat.
+   * Begins a battle against the holder of a seat. The player must have more power or more contribution, depending on
+   * the kind of seat.
    */
   open(context, instId, params) {
     const { server, player, now } = context;

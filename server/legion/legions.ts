@@ -130,7 +130,7 @@ export function legionOf({ server, player }: Place): Legion | null {
   return legionByUid(server, player.look('legion', noMembership).legion);
 }
 
-/** Whether the member's post gives him the right. A computer player who leads the legion keeps some rights to himself. */
+/** Whether the member's post gives him the right. A computer player who leads the legion keeps some for himself. */
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
   const post = row('FACTION_JOB', legion.members[player.uid]?.job);
   return post?.[right] === 1 && !isReservedForLeader(isComputerPlayer(leaderOf(legion)), right);

@@ -76,7 +76,7 @@ addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
   else if (target.state === CityState.PEACE) beginWar(server, target, legion.uid);
 });
 
-/** Adds some of the legion's computer players to one side of a war. They also fight for a legion that a player leads. */
+/** Adds some of the legion's computer players to one side of a war. A player may lead their legion. */
 function joinSide(server: GameServer, city: City, legion: Legion | null, side: Side): void {
   if (!legion) return;
   const computerPlayers = Object.keys(legion.members).map(Number).filter(isComputerPlayer);

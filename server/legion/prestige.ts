@@ -92,7 +92,7 @@ export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Pr
   return prestige;
 }
 
-/** Adds prestige. `member` is the uid of the member who has earned it; without him, the legion has earned it together. */
+/** Adds prestige. `member` is the uid of the member who has earned it; undefined if all have earned it together. */
 export function earnPrestige(server: GameServer, legion: Legion, amount: number, member?: number): void {
   const prestige = prestigeOf(server, legion);
   prestige.total += amount;
