@@ -41,17 +41,21 @@ export class CityRankCom {
     return new CityRankCom(view);
   }
 
+  /** Empties the ranking when a new attack begins. */
   beginAtk(): void {
     this.refresh(decode('ProtoCityWar.CityWarAtkNpcRankResp', new Uint8Array()));
   }
 
+  /** Shows a ranking that the server has sent, and below it the player's own rank. */
   refresh(data: Ranking): void {
     this.data = data;
     const { view } = this;
-    view.setPage('c_type', CityData.inst.isNpcAtkStart() ? 0 : 1);
-    const { inst } = NpcCounterattackLogic;
-    this.awardType =
-      inst.isStart() && !inst.m_sInfo.isEnd ? GameDataConfig.RANK_AWARD_TYPE_28 : GameDataConfig.RANK_AWARD_TYPE_27;
+    const isAttackOver = !CityData.inst.isNpcAtkStart();
+    view.setPage('c_type', isAttackOver);
+    // The counterattack, an event in which computer players attack the cities, has rewards of its own.
+    const { inst: counterattack } = NpcCounterattackLogic;
+    const isCounterattack = counterattack.isStart() && !counterattack.m_sInfo.isEnd;
+    this.awardType = isCounterattack ? GameDataConfig.RANK_AWARD_TYPE_28 : GameDataConfig.RANK_AWARD_TYPE_27;
     view.getChild('lst_rank').numItems = numberSetting(Setting.DEFENDERS_SHOWN);
     this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, true);
   }
@@ -62,18 +66,22 @@ export class CityRankCom {
     this.rankItem(row, entry, index + 1, !!entry && Number(entry.playerUid) === CharData.playerUid);
   }
 
+  /**
+   * Draws a row of the ranking: a player with his kills, and the rewards of the rank. `entry` is missing for ranks that
+   * nobody has reached yet, and for the player himself while he has no kills. `rank` is 0 without a rank.
+   */
   rankItem(row: Row, entry: Entry | undefined, rank: number, isSelf = false): void {
     row.setPage('c_rank', medalPage(rank));
-    const [name, count, place] = (['text_name', 'text_count', 'text_rank'] as const).map((child) =>
-      row.getChild(child),
-    );
+    const name = row.getChild('text_name');
+    const count = row.getChild('text_count');
+    const place = row.getChild('text_rank');
     for (const text of [name, count, place])
       text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     place.text = rank ? String(rank) : '-';
-    row.setPage('c_none', entry || isSelf ? 0 : 1);
-    const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS_TEXT, killNum);
+    const isVacant = !entry && !isSelf;
+    row.setPage('c_none', isVacant);
     name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
-    count.text = entry || isSelf ? kills(entry?.killNum ?? 0) : '';
+    count.text = isVacant ? '' : TemplateReader.getLanguageById2(KILLS_TEXT, entry?.killNum ?? 0);
     if (entry) PlayerHeadFrameLogic.showHeadOf(row.getChild('btn_player'), entry.icon);
     else if (isSelf) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'));
     ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');

@@ -15,11 +15,17 @@ import { LINES } from './CityWarData';
 import { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
+import { Party } from './lineRules';
 
 /** Pixels between a fighting group and the point where it meets its opponent. */
 const DISTANCE_FROM_MEETING = 75;
 /** Type of a reward that is shown as a text, without an icon. */
 const TEXT_REWARD = 5;
+const MOST_REWARD_ICONS = 2;
+/** Pixels between the icons of two rewards. */
+const ICON_DISTANCE = 50;
+/** Pixels between a group's feet and the rewards that are shown above it. */
+const REWARD_HEIGHT = 100;
 const BONUS_TEXT = 503064;
 
 /** All groups on the battlefield of a city. */
@@ -28,6 +34,7 @@ export class CityWarBattleField extends Container {
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
   /** Called with the group that the player has tapped. */
   onTapped: (group: CityWarGroupData) => void = () => {};
+  /** Groups that have lost a duel and still play their falling animation. */
   private readonly falling = new Set<CityWarDisUnit>();
 
   constructor(
@@ -45,12 +52,15 @@ export class CityWarBattleField extends Container {
     for (const group of CityWarLogic.cityWarData?.groupDataArr ?? []) this.place(group);
   }
 
+  /** Shows a group on its battle line. A group that is already there is drawn again. */
   place(group: CityWarGroupData): void {
     this.remove(group.uId);
     if (group.nodisplay) return;
     const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
-    if (!group.type) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
+    const isNpcGroup = !group.type;
+    if (isNpcGroup) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
+    // Groups on a lower line are drawn in front of those behind them.
     unit.zIndex = group.atLine;
     for (const node of [unit, unit.bar.node]) listen(node, 'click', this, this.press, [group]);
     this.groupDisUnits.set(String(group.uId), unit);
@@ -78,49 +88,60 @@ export class CityWarBattleField extends Container {
     unit.dodie(Callback.of(this, this.removeFallen, [unit]));
   }
 
-  /** Moves two groups towards each other to fight for `length` milliseconds. */
-  clash(length: number, groups: readonly CityWarGroupData[]): void {
+  /** Moves two groups towards each other. They fight in a cloud of dust for `ms` milliseconds. */
+  clash(ms: number, groups: readonly CityWarGroupData[]): void {
     const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
-    const places = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
-    const middle = places.reduce((sum, x) => sum + x, 0) / places.length;
-    for (const unit of units)
-      unit.fight(length, middle + (unit.data!.party ? DISTANCE_FROM_MEETING : -DISTANCE_FROM_MEETING));
-    if (units.length < 2) return;
+    const positions = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
+    const meetingPoint = positions.reduce((sum, x) => sum + x, 0) / positions.length;
+    for (const unit of units) {
+      const isAttacker = unit.data!.party === Party.ATTACK;
+      unit.fight(ms, meetingPoint + (isAttacker ? -DISTANCE_FROM_MEETING : DISTANCE_FROM_MEETING));
+    }
+    const areBothShown = units.length >= 2;
+    if (areBothShown) this.showDust(ms, meetingPoint, units[0].y - 50);
+  }
+
+  private showDust(ms: number, x: number, y: number): void {
     const dust = UiPackage.create('UIAni', 'ani_battle');
     if (!dust) return;
     dust.setPivot(0.5, 0.5, true);
-    dust.setXY(middle, units[0].y - 50);
+    dust.setXY(x, y);
     this.pops.addChild(dust);
-    timer.once(length, dust, () => dust.dispose());
+    timer.once(ms, dust, () => dust.dispose());
   }
 
-  /** Shows the winner's rewards above his group. */
+  /** Shows the winner's rewards above his group. `rewards`: "type:id:count,…". */
   battleReward(winner: CityWarGroupData, rewards: string): void {
     const unit = this.getGroupDis(winner.uId);
     if (!unit) return;
-    const entries = splitList(rewards);
-    const bonus = entries.findIndex((reward) => reward.startsWith(`${TEXT_REWARD}:`));
-    if (bonus >= 0) {
-      entries.splice(bonus, 1);
-      CommonLabelController.addController({
-        strConName: 'Com_FloatText',
-        strTxName: 'up',
-        x: unit.x,
-        y: unit.y - 100,
-        parent: this.pops,
-        mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
-      });
+    const items = splitList(rewards);
+    const bonusIndex = items.findIndex((reward) => reward.startsWith(`${TEXT_REWARD}:`));
+    if (bonusIndex >= 0) {
+      items.splice(bonusIndex, 1);
+      this.showBonus(unit);
     }
-    entries.slice(0, 2).forEach((reward, k) => {
-      const [, id, count] = reward.split(':');
+    items.slice(0, MOST_REWARD_ICONS).forEach((item, i) => {
+      const [, id, count] = item.split(':');
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
         strTxName: 'cityWar',
-        x: unit.x + 50 * k - 25,
-        y: unit.y - 100,
+        x: unit.x + (i - 0.5) * ICON_DISTANCE,
+        y: unit.y - REWARD_HEIGHT,
         parent: this.pops,
         mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
       });
+    });
+  }
+
+  /** Shows the text "Bonus!" above a group. */
+  private showBonus({ x, y }: CityWarDisUnit): void {
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      strTxName: 'up',
+      x,
+      y: y - REWARD_HEIGHT,
+      parent: this.pops,
+      mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
     });
   }
 
@@ -136,14 +157,18 @@ export class CityWarBattleField extends Container {
 
   // Groups of the automatic city war that wait at the city
 
+  /**
+   * Shows the groups that wait at the city. `otherGroups`: those of other players, each as "uid|hero|name" with the id
+   * of the leading hero.
+   */
   guajiRefresh(ownGroups: readonly PlayerGroupsItemData[], otherGroups: readonly string[]): void {
     this.guajiEnd();
     for (const { nUID, aryValidHeroID, strName } of ownGroups)
       this.addIdle(`own ${nUID}`, { heroid: aryValidHeroID[0], name: strName, self: true });
     for (const entry of otherGroups) {
       const [uid, heroid, name = ''] = entry.split('|');
-      if (TemplateReader.getTemplateById(TemplateReader.HERO, heroid))
-        this.addIdle(uid, { heroid: Number(heroid), name, self: false });
+      const isKnownHero = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroid);
+      if (isKnownHero) this.addIdle(uid, { heroid: Number(heroid), name, self: false });
     }
   }
 

@@ -15,6 +15,7 @@ import { PlayerGroupsData } from '../PlayerGroupsData';
 import { type CityWarData, TutorialWar } from './CityWarData';
 import { isCrusade } from './crusadeWar';
 import { isAtWar, sideRefusal, standingOf } from './joining';
+import { Party } from './lineRules';
 
 /** Pages of the controller `c_join` in the buttons that send groups. */
 const USABLE = 1;
@@ -49,75 +50,72 @@ export class CityWarButtons {
     return this.bringBack[side].getController('c_function').selectedIndex === REVIVE_PAGE[side];
   }
 
+  /** Shows the buttons that the player can use in this phase of the war. */
   refresh(war: CityWarData, city: CityCellData | null): void {
     const { ui } = this;
     const bottom = ui.getChild('gp_UIBottom');
+    // In the tutorial, the player only watches after he has sent his group.
     bottom.visible = war.guideState !== TutorialWar.RUNNING;
     if (!bottom.visible) return;
-    const { myType } = war;
-    const crusade = isCrusade(war);
-    const isTruceNow = !war.guideState && !crusade && isTruce();
-    /** Whether a rule forbids the player to join this side. A tap on the button of the side shows him the reason. */
-    const isRefused = (side: OneSide) => !myType && !war.guideState && !!sideRefusal(side, city);
-    const isBarred =
-      !myType &&
-      (war.warType === WarType.NPC
-        ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY
-        : (city?.getMyAutoGropsNumber() ?? 0) > 0);
-    const mayAttack = crusade
-      ? myType === Side.ATTACK && !LegionData.getTfAwardState(city)
-      : !isTruceNow && myType !== Side.DEFENCE && !isBarred && !isRefused(Side.ATTACK);
-    const mayDefend = !crusade && !isTruceNow && myType !== Side.ATTACK && !isRefused(Side.DEFENCE);
-    this.send[Side.ATTACK].setPage('c_join', mayAttack ? USABLE : UNUSABLE);
-    this.send[Side.DEFENCE].setPage('c_join', mayDefend ? USABLE : UNUSABLE);
+    const isTruceNow = !war.guideState && !isCrusade(war) && isTruce();
+    this.send[Side.ATTACK].setPage('c_join', !isTruceNow && mayAttack(war, city) ? USABLE : UNUSABLE);
+    this.send[Side.DEFENCE].setPage('c_join', !isTruceNow && mayDefend(war, city) ? USABLE : UNUSABLE);
     ui.getChild('btn_recommendHero').visible = !war.guideState;
-
-    const hasFallen = PlayerGroupsData.inst.getCityRebirthTeamValue(war.cityId) > 0;
-    const fights = isAtWar(city);
-    for (const side of [Side.ATTACK, Side.DEFENCE] as const) {
-      const button = this.bringBack[side];
-      button.visible = myType === side && (fights ? hasFallen : war.isMyWaitGroup(side === Side.ATTACK));
-      button.setPage('c_function', (fights ? REVIVE_PAGE : WITHDRAW_PAGE)[side]);
-    }
+    this.refreshBringBack(war, city);
+    // A text says why the player's legion could not keep the city.
     ui.setPage('c_state', standingOf(war.cityId, city));
     this.refreshOthers(war, city);
   }
 
-  private refreshOthers(war: CityWarData, city: CityCellData | null): void {
-    const { ui } = this;
-    const { cityId, myType, guideState } = war;
-    const fights = isAtWar(city);
-    const crusade = isCrusade(war);
-    const mayCall = !guideState && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
-    const isDone = crusade && LegionData.getTfAwardState(city) > 0;
-    this.assemble[Side.ATTACK].visible = mayCall && myType === Side.ATTACK && !isDone;
-    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
-    ui.getChild('btn_h').visible =
-      !fights &&
-      !guideState &&
-      !crusade &&
-      myType !== Side.ATTACK &&
-      takesAutoGroups(cityId) &&
-      FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
-    const grade = city?.m_temCity?.cityType ?? 0;
-    ui.getChild('btn_cityskill').visible =
-      fights && !guideState && (crusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);
-    ui.getChild('btn_giveup').visible =
-      crusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId }) === 1;
+  /** Shows the button that withdraws waiting groups before the battle, and revives fallen ones during it. */
+  private refreshBringBack(war: CityWarData, city: CityCellData | null): void {
+    const hasFallenGroups = PlayerGroupsData.inst.getCityRebirthTeamValue(war.cityId) > 0;
+    const isFighting = isAtWar(city);
+    for (const side of [Side.ATTACK, Side.DEFENCE] as const) {
+      const button = this.bringBack[side];
+      const hasGroups = isFighting ? hasFallenGroups : war.isMyWaitGroup(side === Side.ATTACK);
+      button.visible = war.myType === side && hasGroups;
+      button.setPage('c_function', (isFighting ? REVIVE_PAGE : WITHDRAW_PAGE)[side]);
+    }
   }
 
-  /** Highlights the button of the side on which the player's legion needs him. */
+  /** Shows the buttons that call the legion, send groups automatically, use skills, and give up a crusade. */
+  private refreshOthers(war: CityWarData, city: CityCellData | null): void {
+    const { ui } = this;
+    const { cityId, myType, guideState: isTutorial } = war;
+    const isFighting = isAtWar(city);
+    const isAttacker = myType === Side.ATTACK;
+    const isCrusadeWar = isCrusade(war);
+    const isCrusadeWon = isCrusadeWar && LegionData.getTfAwardState(city) > 0;
+    const mayCall = !isTutorial && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
+    this.assemble[Side.ATTACK].visible = mayCall && isAttacker && !isCrusadeWon;
+    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
+
+    // Groups with automatic orders wait in a city for a war, so they can be sent only before the battle.
+    const canWaitHere = !isTutorial && !isFighting && !isCrusadeWar && !isAttacker && takesAutoGroups(cityId);
+    ui.getChild('btn_h').visible = canWaitHere && FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
+
+    // Skills can be used in battles for large cities, and by the attackers of a crusade.
+    const isLargeCity = (city?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+    const allowsSkills = isCrusadeWar ? isAttacker : isLargeCity;
+    ui.getChild('btn_cityskill').visible = isFighting && !isTutorial && allowsSkills;
+
+    const isCrusadeRunning = isCrusadeWar && LegionData.getTfState({ cityId }) === 1;
+    ui.getChild('btn_giveup').visible = isCrusadeRunning && LegionData.inst.factionJudge('Crusade');
+  }
+
+  /** Highlights the button of a side on which the player is needed. */
   highlightNeededSide(war: CityWarData): void {
+    this.send[Side.ATTACK].setPage('c_ani', this.isNeededInAttack(war));
+    this.send[Side.DEFENCE].setPage('c_ani', isNeededInDefence(war));
+  }
+
+  /** Whether the player's legion attacks, and he can send a group or a further one. */
+  private isNeededInAttack(war: CityWarData): boolean {
     const { myType, warType } = war;
-    const isLegionWar = warType !== WarType.NPC;
-    const attacks =
-      myType === Side.NONE
-        ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
-        : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable(Side.ATTACK);
-    const mayHelp =
-      !myType && !isLegionWar && LegionData.isHaveLegion() && !ManageBasis.CrossServerLogic?.isCrossService();
-    this.send[Side.ATTACK].setPage('c_ani', attacks);
-    this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp);
+    if (myType === Side.ATTACK) return warType === WarType.LEGION && this.isUsable(Side.ATTACK);
+    if (myType === Side.DEFENCE || warType === WarType.NPC) return false;
+    return LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, Party.ATTACK);
   }
 
   /**
@@ -131,4 +129,37 @@ export class CityWarButtons {
       button.title = secondsLeft > 0 ? TimeUtil.getTimeStr(secondsLeft, 'ms') : '';
     }
   }
+}
+
+/** Whether the player can send groups to the attackers. */
+function mayAttack(war: CityWarData, city: CityCellData | null): boolean {
+  const { myType, warType, timeLeft } = war;
+  if (isCrusade(war)) return myType === Side.ATTACK && !LegionData.getTfAwardState(city);
+  const hasJoined = !!myType;
+  if (hasJoined) return myType !== Side.DEFENCE;
+  const isNpcArmyNear = Math.abs(timeLeft - TimeUtil.curStimeStamp) < SECONDS_NEAR_CITY;
+  // A player cannot attack a city in which his groups with automatic orders wait.
+  const hasAutomaticGroups = (city?.getMyAutoGropsNumber() ?? 0) > 0;
+  const isBarred = warType === WarType.NPC ? isNpcArmyNear : hasAutomaticGroups;
+  return !isBarred && !isRefused(Side.ATTACK, war, city);
+}
+
+/** Whether the player can send groups to the defenders. A crusade has none. */
+function mayDefend(war: CityWarData, city: CityCellData | null): boolean {
+  if (isCrusade(war)) return false;
+  const hasJoined = !!war.myType;
+  return hasJoined ? war.myType !== Side.ATTACK : !isRefused(Side.DEFENCE, war, city);
+}
+
+/** Whether a rule forbids the player to join this side. A tap on the button of the side shows him the reason. */
+function isRefused(side: OneSide, { guideState: isTutorial }: CityWarData, city: CityCellData | null): boolean {
+  return !isTutorial && !!sideRefusal(side, city);
+}
+
+/** Whether the player defends the city, or may help to defend it against an NPC army. */
+function isNeededInDefence({ myType, warType }: CityWarData): boolean {
+  if (myType) return myType === Side.DEFENCE;
+  // During a season, only the city's own legion defends it against an NPC army.
+  const isSeason = !!ManageBasis.CrossServerLogic?.isCrossService();
+  return warType === WarType.NPC && LegionData.isHaveLegion() && !isSeason;
 }

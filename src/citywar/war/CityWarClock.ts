@@ -4,9 +4,11 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Side } from '../../worldmap/cityRules';
 
-/** Seconds of the final countdown that are highlighted, before a war and at the end of a battle. */
+/** Length of the final countdown, which is highlighted. */
 const LAST_SECONDS_BEFORE_WAR = 10;
 const LAST_SECONDS_OF_BATTLE = 60;
+/** Number of repetitions of a transition that runs until it is stopped. */
+const ENDLESSLY = -1;
 const JOIN_ATTACK_TEXT = 501106;
 const JOIN_DEFENCE_TEXT = 501116;
 
@@ -16,7 +18,8 @@ export interface Phase {
   text: TextId;
   /** Name of the attacker. */
   name: string;
-  fights: boolean;
+  /** Whether the battle is in progress. */
+  isFighting: boolean;
 }
 
 /**
@@ -38,23 +41,30 @@ export class CityWarClock {
     if (this.offer) this.join(this.offer);
   }
 
-  show({ goal, text, name, fights }: Phase, offer: Side, now: number): void {
+  /**
+   * Shows the time that is left, or hides the clock if there is none. `offeredSide`: side that the player can join by a
+   * tap on the clock. `now`: server time in seconds.
+   */
+  show({ goal, text, name, isFighting }: Phase, offeredSide: Side, now: number): void {
     const { view } = this;
     view.visible = goal > now;
     if (!view.visible) return;
     const secondsLeft = Math.ceil(goal - now);
-    const isLast = secondsLeft < (fights ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
-    view.setPage('c_time', isLast);
-    const digits = view.getTransition('ani_number');
-    if (!isLast) digits.stop(true);
-    else if (!digits.playing) digits.play(undefined, -1);
-    this.offer = offer;
-    view.setPage('c_join', offer);
+    const isFinalCountdown = secondsLeft < (isFighting ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
+    view.setPage('c_time', isFinalCountdown);
+    const blinking = view.getTransition('ani_number');
+    if (!isFinalCountdown) blinking.stop(true);
+    else if (!blinking.playing) blinking.play(undefined, ENDLESSLY);
+    this.offer = offeredSide;
+    view.setPage('c_join', offeredSide);
     view.getChild('btn_join').text = TemplateReader.getLanguageById(
-      offer === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT,
+      offeredSide === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT,
     );
     view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
-    view.getChild('txt_timeDefete').text =
-      isLast && !fights ? String(secondsLeft) : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
+    // The last seconds before a war are counted without minutes and hours.
+    const showsOnlySeconds = isFinalCountdown && !isFighting;
+    view.getChild('txt_timeDefete').text = showsOnlySeconds
+      ? String(secondsLeft)
+      : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
   }
 }

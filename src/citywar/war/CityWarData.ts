@@ -112,20 +112,24 @@ export class CityWarData {
     this.cityTech = { ...this.cityTech, ...cityTech };
   }
 
-  /** Bonus to an attribute that a legion's skills give in this war. */
+  /**
+   * Bonus to an attribute that a legion's skills give in this war: in hundredths of a percent (`percentageValue`), and as
+   * a number. `key`: name of the attribute.
+   */
   getCityTechProp(legionId: number | string, key: string): { percentageValue: number; fixedValue: number } {
     const sum = { percentageValue: 0, fixedValue: 0 };
-    for (const entry of splitList(this.cityTech[legionId]?.prop)) {
-      const [name, share, flat] = entry.split('_');
-      if (name !== key) continue;
-      sum.percentageValue += Number(share) || 0;
-      sum.fixedValue += Number(flat) || 0;
+    for (const bonus of splitList(this.cityTech[legionId]?.prop)) {
+      const [attribute, percentage, fixed] = bonus.split('_');
+      if (attribute !== key) continue;
+      sum.percentageValue += Number(percentage) || 0;
+      sum.fixedValue += Number(fixed) || 0;
     }
     return sum;
   }
 
   // Groups that wait to enter a battle line
 
+  /** A group of the player has joined a side, and waits to enter a battle line. `look`: ids of its pictures. */
   addWaitLine(side: number, line: number, groupUid: number | string, look: string): void {
     this.myType = side;
     const waiting = (side === Side.ATTACK ? this.atkLines : this.defLines)[line];
@@ -133,10 +137,12 @@ export class CityWarData {
     else report(`CityWarData addLine Error ${side} ${line} ${groupUid} ${look}`);
   }
 
+  /** Removes a waiting group of the player, whichever battle line it waits for. */
   removeWaitLine(_side: number, _line: number, groupUid: number | string): void {
     for (const line of [...this.atkLines, ...this.defLines]) line.removeGroup(groupUid);
   }
 
+  /** Removes all waiting groups of the player. `side`: his side from now on. */
   retreat(side: number): void {
     this.myType = side;
     for (const line of [...this.atkLines, ...this.defLines]) {
@@ -148,10 +154,12 @@ export class CityWarData {
   /** Divides an arriving NPC army among the three lines; the last line gets the remainder. */
   lineUpAttackers(): void {
     const third = Math.floor(this.atkTotalNpc / 3);
+    const remainder = this.atkTotalNpc - 2 * third;
     this.atkLeft = this.atkTotalNpc;
-    this.atkLines.forEach((line, i) => line.setnum(i < 2 ? third : this.atkTotalNpc - 2 * third));
+    this.atkLines.forEach((line, i) => line.setnum(i < 2 ? third : remainder));
   }
 
+  /** Whether groups of the player wait on a side: on that of the attackers, or of the defenders. */
   isMyWaitGroup(attacks: boolean): boolean {
     return (attacks ? this.atkLines : this.defLines).some(({ myGroup }) => myGroup.length > 0);
   }
@@ -179,6 +187,7 @@ export class CityWarData {
     if (at >= 0) this.groupDataArr.splice(at, 1);
   }
 
+  /** Any group of a legion on one side. */
   getSameLegion(legionId: number, party: number): CityWarGroupData | undefined {
     return this.groupDataArr.find((group) => group.legionId === legionId && group.party === party);
   }

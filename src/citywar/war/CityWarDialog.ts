@@ -59,19 +59,25 @@ import type { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
 import type { CityWarSim } from './CityWarSim';
 import { CityWarSkillsView } from './CityWarSkillsView';
-import { CityWarUILogic } from './CityWarUILogic';
+import { CityWarUILogic, autoGroupsIn } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from './crusadeWar';
 import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
-import type { CityWarDialogData } from './warRecords';
+import { type CityWarDialogData, ArmyListKind } from './warRecords';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
+import { ChatLink } from '../../social/chatLinks';
+import { Party } from './lineRules';
 
+/** Width of the battlefield in pixels. On narrower screens the player can scroll it. */
 const FIELD_WIDTH = 2350;
+/** Interval at which groups that have reached their grid get the next one. */
 const MS_BETWEEN_GOALS = 100;
 const BATTLE_SOUND = 128;
 const SCROLL_MS = 1000;
 const COUNT_UP_MS = 600;
+/** Number of other players' groups of the automatic city war that are shown at the city. */
 const MOST_IDLE_SHOWN = 30;
 const GUARDS_TEXT = 101005;
 const HELP_TEXT = 9900275;
@@ -80,17 +86,21 @@ const WAR_BEGINS_TEXT: TextId = 503002;
 const BATTLE_ENDS_TEXT: TextId = 503003;
 const SAYS_ATTACK_TEXT = 1001025;
 const SAYS_DEFEND_TEXT = 1001026;
+/** Hero who speaks the advice in the dialogue window. */
 const ADVISER_HERO = 1019;
+/** Value of `citybt` if no side was suggested to the player. */
+const NO_SUGGESTION = -1;
 const OTHERS_CITY_TEXT = 503063;
 const NO_RETREAT_TEXT = 2515;
 const ASK_ATTACKERS_TEXT = 106102;
 const ASK_DEFENDERS_TEXT = 106103;
-const CALL_TO_ATTACK = 104;
-const CALL_TO_DEFENCE = 105;
+/** Links in the legion's chat that call its members to a war. */
+const CALLS_TO_WAR: readonly number[] = [ChatLink.CALL_TO_ATTACK, ChatLink.CALL_TO_DEFENCE];
 const AUTO_CITY_TAB = 2;
 /** Id of the mission that unlocks the automatic city war. */
 const AUTO_WAR_MISSION = 1011;
 const MS_BETWEEN_FLIGHTS = 50;
+/** Pixels between the city's name and its level. */
 const LEVEL_GAP = 10;
 /** Windows that close together with the war scene. */
 const WAR_WINDOWS = [
@@ -103,9 +113,9 @@ const WAR_WINDOWS = [
 ];
 const { API } = Proto;
 
-/** Time and text of the next phase, for the countdown. */
-const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, fights: boolean) =>
-  fights
+/** What the clock counts down to: the end of the battle, or the begin of the next one. `goal`: server time in seconds. */
+const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, isFighting: boolean) =>
+  isFighting
     ? { goal: batEndTime, text: BATTLE_ENDS_TEXT, legion }
     : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT, legion };
 
@@ -203,43 +213,53 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   // Opening and drawing the scene
 
+  /** Opens the scene of the war in `record`, which was loaded before. */
   override onDisplay(record: CityWarDialogData): boolean {
+    // The player returns from another scene: load the war again. The reply opens this scene.
     if (record.isSceneBack) {
       if (record.cityData) CityWarLogic.cityWarEnter(record.cityData.cityId);
       return false;
     }
     if (!record.cityData) return false;
-    if (record.isPanelBack) {
-      // While the scene was hidden, it has missed changes of the war: load the war again. With `renews`, panels that
-      // cover the scene stay in front.
-      CityWarLogic.cityWarEnter(record.cityData.cityId, -1, true);
-    }
+    // While the scene was hidden, it has missed changes of the war.
+    if (record.isPanelBack) this.reloadWar(record.cityData.cityId, NO_SUGGESTION);
     this.citybt = record.citybt;
     super.onDisplay(record);
     this.refreshAll(record.cityData);
     QF_SoundManager.playerMusic(SceneMusicType.CITYBATTLE);
     if (SysGameConfig.GUIDE_ONGOING) {
+      // The tutorial waits for this scene. Its warning, a flashing screen, is no longer needed.
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
     }
+    this.listenToChanges();
+    this.showChatDot();
+    if (!record.cityData.guideState) CityWarLogic.cityWarAtkNpcRankReq();
+    return true;
+  }
+
+  /** Loads the war on screen again. Panels that cover the scene stay in front. */
+  private reloadWar(cityId: number, suggestedSide: number): void {
+    const isReload = true;
+    CityWarLogic.cityWarEnter(cityId, suggestedSide, isReload);
+  }
+
+  private listenToChanges(): void {
     // Groups do not move while the page is hidden: reload the war when the page is shown again.
     stage.on('visibility', this, () => {
-      if (stage.shown && this.parent && !this.war.guideState)
-        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt, true);
+      if (stage.shown && this.parent && !this.war.guideState) this.reloadWar(this.cityId, CityWarLogic.CityBt);
     });
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.groupChanges);
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(GameEventType.CHAT_UPDATE, this, this.chatUpdate);
     GameEventManager.on(GameEventType.CHAT_RED_DOT_UPDATE, this, this.showChatDot);
-    this.showChatDot();
     GameEventManager.on(GameEventType.CITY_SKILL_UPDATE, this, () => this.skills.update());
     GameEventManager.onMsg(API.ProtoCityWar_CityWarPushCityTechReq, this, () => this.skills.update());
     GameEventManager.onMsg(API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.rankFresh);
-    if (!record.cityData.guideState) CityWarLogic.cityWarAtkNpcRankReq();
-    return true;
   }
 
+  /** Closes the scene with its windows. The tutorial's simulated war ends too, because only this scene shows it. */
   override onHide(): void {
     super.onHide();
     this.hideWindows();
@@ -253,15 +273,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private hideWindows(): void {
-    this.ui.setPage('c_rank', 0);
+    this.showRanking(false);
     for (const id of WAR_WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
   /** Closes the windows of a war that has ended while the connection was lost. */
   private leaveEndedWar(): void {
-    if (this.cityDataState >= CityState.FOUGHT_FOR && !isAtWar(this.cityData)) this.hideWindows();
+    const wasAtWar = this.cityDataState >= CityState.FOUGHT_FOR;
+    if (wasAtWar && !isAtWar(this.cityData)) this.hideWindows();
   }
 
+  /** Removes all groups from the battlefield and stops their movement, before another war is drawn. */
   private clean(): void {
     timer.clearAll(this);
     Tween.clearAll(this.field);
@@ -269,25 +291,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.com_battleField.clean();
   }
 
+  /** Draws a war that has just been loaded, and starts its countdown and the movement of its groups. */
   refreshAll(war: CityWarData): void {
     this.clean();
-    if (this.cityId !== war.cityId) {
-      this.hideWindows();
-      this.citybt = CityWarLogic.CityBt;
-      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(true);
-    }
-    this.cityId = war.cityId;
-    this.enteredAt = Math.floor(CharData.time);
-    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
-    this.cityData = CityData.inst.getCityInfo(war.cityId);
-    this.leaveEndedWar();
-    this.cityDataState = this.cityData?.m_nState ?? 0;
-    this.firstHolder = this.cityData?.m_nLegionID ?? 0;
-    if (this.isCrusade) war.myType = crusadeSide(this.cityData);
-    for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = false;
-    const { ui } = this;
-    const head = ui.getChild('com_head');
-    head.getChild('txt_cityname').text = war.cityName;
+    this.setWar(war);
+    this.showSkipButton(false);
+    this.ui.getChild('com_head').getChild('txt_cityname').text = war.cityName;
     this.showCity();
     this.numRefresh(war);
     this.btnStateRefresh();
@@ -306,61 +315,101 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.guajiRefresh();
   }
 
+  /** Makes `war` the war of this scene. The same war may have been loaded again: then its windows stay open. */
+  private setWar(war: CityWarData): void {
+    const isOtherCity = this.cityId !== war.cityId;
+    if (isOtherCity) {
+      this.hideWindows();
+      this.citybt = CityWarLogic.CityBt;
+      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(true);
+    }
+    this.cityId = war.cityId;
+    this.enteredAt = Math.floor(CharData.time);
+    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
+    this.cityData = CityData.inst.getCityInfo(war.cityId);
+    this.leaveEndedWar();
+    this.cityDataState = this.cityData?.m_nState ?? 0;
+    this.firstHolder = this.cityData?.m_nLegionID ?? 0;
+    // In a crusade, all members of the attacking legion are attackers, even without groups here.
+    if (this.isCrusade) war.myType = crusadeSide(this.cityData);
+  }
+
+  /** Shows the city's level and owner, and the rewards for which players fight here. */
   private showCity(): void {
     const { ui, cityData, war } = this;
-    const head = ui.getChild('com_head');
-    const level = head.getChild('text_city_lv');
-    level.text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, cityData?.m_cityLevel ?? 1);
-    const name = head.getChild('txt_cityname');
-    level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
-    const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
-    ui.setPage('c_flag', owner ? 1 : 0);
-    // The city may get a new owner while the scene is open, but `war.defName` is still the name of the first owner.
-    const isFirst = (cityData?.m_nLegionID ?? 0) === this.firstHolder;
-    const holder = (!war.guideState && owner?.strName) || (isFirst && war.defName);
-    head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS_TEXT);
+    this.showCityLevel();
+    const ownerId = cityData?.m_nLegionID ?? 0;
+    const owner = LegionData.getLegionSimpleInfo(ownerId);
+    ui.setPage('c_flag', !!owner);
+    // The tutorial's simulated war has its own name for the defenders, in `war.defName`.
+    const ownerName = !war.guideState && owner?.strName;
+    // `war.defName` is the name of the owner when the war was entered. The city may have got a new owner since then.
+    const nameAtStart = ownerId === this.firstHolder && war.defName;
+    ui.getChild('com_head').getChild('txt_name_r').text =
+      ownerName || nameAtStart || TemplateReader.getLanguageById(GUARDS_TEXT);
     this.refreshBoxDis();
-    const block = ui.getChild('com_crusaderewards');
-    block.visible = this.isCrusade;
-    if (block.visible) showCrusadeRewards(block.getChild('lst_rewards2'), block.getChild('lst_rewards1'), this.cityId);
+    const crusadeRewards = ui.getChild('com_crusaderewards');
+    crusadeRewards.visible = this.isCrusade;
+    if (this.isCrusade)
+      showCrusadeRewards(crusadeRewards.getChild('lst_rewards2'), crusadeRewards.getChild('lst_rewards1'), this.cityId);
     if (!owner) return;
     LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
   }
 
-  /** Updates the scene after a change of its city. `rewards`: rewards that the player has just claimed for the city. */
+  /** Shows the city's level to the right of its name. The name is centred, so the place depends on its length. */
+  private showCityLevel(): void {
+    const head = this.ui.getChild('com_head');
+    const level = head.getChild('text_city_lv');
+    level.text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, this.cityData?.m_cityLevel ?? 1);
+    const name = head.getChild('txt_cityname');
+    const visibleWidth = Math.min(name.width, name.textWidth);
+    level.x = name.x + (name.width + visibleWidth) / 2 + LEVEL_GAP;
+  }
+
+  /**
+   * Updates the scene after a change of its city. `cityId`: 0 if several cities have changed. `rewards`: rewards that
+   * the player has just claimed for the city.
+   */
   private cityUpdate(cityId: number, rewards = ''): void {
     if (cityId && cityId !== this.cityId) return;
     if (rewards) this.boxFlayAni(rewards);
+    // The player may have joined the war from another window.
     if (!this.war.end) this.war.myType = sideIn(this.war, this.cityData);
     this.showCity();
     this.btnStateRefresh();
     this.countDownLoop();
   }
 
+  /** Opens the list of all armies in this war. The server sends it after a tap on "btn_info". */
   private showArmies(data: Reply<'ProtoCityWar_CityWarArmyListReq'>, cityId: number, asker: object): void {
-    if (asker === this && cityId === this.cityId) openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: 1 });
+    const isRequestedHere = asker === this && cityId === this.cityId;
+    if (isRequestedHere) openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: ArmyListKind.WITH_STRENGTHS });
   }
 
   // Position of the view
 
+  /** Fits the battlefield to the screen. A field that is wider than the screen can be scrolled, others are centred. */
   override resize(): void {
     super.resize();
     // The base constructor calls `resize` before `field` is set.
     if (!this.field) return;
     const scale = this.view.scaleX;
     const width = stage.width / scale;
-    const isWider = Math.floor(FIELD_WIDTH * scale) > stage.width;
-    this.minBgX = isWider ? Math.ceil(width - FIELD_WIDTH) : 0;
+    const canScroll = Math.floor(FIELD_WIDTH * scale) > stage.width;
+    this.minBgX = canScroll ? Math.ceil(width - FIELD_WIDTH) : 0;
     this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };
-    if (isWider) this.setBgX(this.field.x);
+    if (canScroll) this.setBgX(this.field.x);
     else this.field.setXY((width - FIELD_WIDTH) / 2 - this.view.x / scale, 0);
   }
 
+  /** Scrolls the battlefield: 0 shows its left end, `minBgX` its right end. */
   setBgX(x: number): void {
-    if (this.minBgX < 0) this.field.setXY(Math.max(this.minBgX, Math.min(x, 0)), 0);
+    const canScroll = this.minBgX < 0;
+    if (canScroll) this.field.setXY(clamp(x, this.minBgX, 0), 0);
   }
 
+  /** Scrolls until a point of the battlefield is in the middle of the screen. */
   setToMid(fieldX: number): void {
     this.setBgX(stage.width / this.view.scaleX / 2 - fieldX);
   }
@@ -371,19 +420,22 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** X positions of the rearmost attacker, of the middle between both fronts, and of the rearmost defender. */
   getGroupX(): [number, number, number] {
-    const of = (party: number) =>
+    const positionsOf = (side: Party) =>
       this.war.groupDataArr
-        .filter((group) => group.party === party)
+        .filter(({ party }) => party === side)
         .map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
-    const attack = of(0);
-    const defence = of(1);
-    const left = attack.length ? attack : [0];
-    const right = defence.length ? defence : [FIELD_WIDTH];
-    return [Math.min(...left), (Math.max(...left) + Math.min(...right)) / 2, Math.max(...right)];
+    const attackers = positionsOf(Party.ATTACK);
+    const defenders = positionsOf(Party.DEFENCE);
+    // A side without groups counts as standing at its end of the battlefield.
+    if (!attackers.length) attackers.push(0);
+    if (!defenders.length) defenders.push(FIELD_WIDTH);
+    const middle = (Math.max(...attackers) + Math.min(...defenders)) / 2;
+    return [Math.min(...attackers), middle, Math.max(...defenders)];
   }
 
   private startDragging(info: PointerInfo): void {
-    if (!this.minBgX) return;
+    const canScroll = this.minBgX !== 0;
+    if (!canScroll) return;
     Tween.clearAll(this.field);
     this.dragging.start(info);
   }
@@ -393,23 +445,34 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * group.
    */
   private tweenScrollTo(): void {
-    if (this.wasDragged || this.dragging.isMoving || !this.minBgX) return;
+    const canScroll = this.minBgX !== 0;
+    if (!canScroll || this.wasDragged || this.dragging.isMoving) return;
+    const halfScreen = stage.width / this.view.scaleX / 2;
+    const distanceFromMiddle = ({ x }: { x: number }) => Math.abs(x + this.field.x - halfScreen);
     const groups = [...this.com_battleField.groupDisUnits.values()];
-    const ownGroups = groups.filter(({ data }) => data?.self);
-    const half = stage.width / this.view.scaleX / 2;
-    const away = ({ x }: { x: number }) => Math.abs(x + this.field.x - half);
-    const [nearest] = groups.sort((a, b) => away(a) - away(b));
-    if (!ownGroups.length && (!nearest || away(nearest) < half)) return;
-    const first = ownGroups.length ? Math.max(...ownGroups.map(({ x }) => x)) : nearest.x;
-    const x = Math.max(this.minBgX, Math.min(half - first, 0));
+    const ownPositions = groups.filter(({ data }) => data?.self).map(({ x }) => x);
+    const [nearest] = groups.sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b));
+    const areAllOutOfView = !!nearest && distanceFromMiddle(nearest) >= halfScreen;
+    const hasOwnGroups = ownPositions.length > 0;
+    if (!hasOwnGroups && !areAllOutOfView) return;
+    const goal = hasOwnGroups ? Math.max(...ownPositions) : nearest.x;
+    const x = clamp(halfScreen - goal, this.minBgX, 0);
     Tween.to(this.field, { x }, SCROLL_MS);
   }
 
+  /**
+   * Chooses what the player sees first: the defenders' end of the battlefield if his legion holds the city, the front if
+   * a battle is in progress, and otherwise the end at which groups stand.
+   */
   private bgPointRefresh(): void {
     const { war, cityData } = this;
-    if ((cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion()) this.setBgX(this.minBgX);
+    const defendersEnd = this.minBgX;
+    const attackersEnd = 0;
+    const isOwnCity = (cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion();
+    const hasDefenders = war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0;
+    if (isOwnCity) this.setBgX(defendersEnd);
     else if (isAtWar(cityData)) this.setToMid(this.getGroupX()[1]);
-    else this.setBgX(war.guideState !== TutorialWar.WAITING && war.defLeft + war.defNpcLeft > 0 ? this.minBgX : 0);
+    else this.setBgX(hasDefenders ? defendersEnd : attackersEnd);
   }
 
   // Events on the battle lines
@@ -426,10 +489,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.com_battleField.remove(uid);
   }
 
+  /** Shows a duel. `seconds`: its length at normal speed. */
   battleShow(seconds: number, ...groups: CityWarGroupData[]): void {
     this.com_battleField.clash((seconds * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED, groups);
   }
 
+  /** Shows the end of a duel: the winner gets his rewards, and the loser falls. */
   battleResult(
     winUid: number,
     loseUid: number,
@@ -440,19 +505,26 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (winner) this.com_battleField.battleReward(winner, rewards);
     // A victory can raise the winner's fatigue: update his health bar, which shows it.
     this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
-    if (!winner?.hp) this.com_battleField.fall(winUid);
+    // A duel can cost both groups all their health.
+    const hasWinnerFallen = !winner?.hp;
+    if (hasWinnerFallen) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
   }
 
+  /** Moves all groups on the battlefield. Called every frame. */
   private frameLoop(): void {
     const { war, com_battleField: field } = this;
     if (war.guideState === TutorialWar.WAITING) return;
-    for (let pass = 0; pass < CityWarLogic.PLAY_SPEED; pass++) {
-      const before = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS);
+    // The simulated war runs at double speed: its groups move twice in each frame.
+    for (let move = 0; move < CityWarLogic.PLAY_SPEED; move++) {
+      const intervalsBefore = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS);
       this.loopMilsec += stage.lastFrameMs;
-      if (Math.floor(this.loopMilsec / MS_BETWEEN_GOALS) !== before) field.loop();
+      const hasNewInterval = Math.floor(this.loopMilsec / MS_BETWEEN_GOALS) !== intervalsBefore;
+      // Groups that have reached their grid get the next one.
+      if (hasNewInterval) field.loop();
       for (const unit of field.groupDisUnits.values()) unit.frameLoop();
     }
+    // In the tutorial, the view follows the player's group. After its fall, the view shows the defenders' end.
     if (this.followCamera) {
       const ownGroup = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
       this.setToMid(ownGroup?.x ?? FIELD_WIDTH);
@@ -466,40 +538,43 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.cityWarUI.init(cityData);
     this.cityWarUI.refreshGuaji();
     if (!cityData || isAtWar(cityData)) {
-      const end = () => this.com_battleField.guajiEnd();
-      if (this.guajiSwitch) this.cityWarUI.guajiSwitchShow(end);
-      else end();
+      const removeGroups = () => this.com_battleField.guajiEnd();
+      // The battle has just begun: darken the scene while the groups disappear.
+      if (this.guajiSwitch) this.cityWarUI.guajiSwitchShow(removeGroups);
+      else removeGroups();
       this.guajiSwitch = false;
       return;
     }
-    const entries = [...cityData.m_PlayerAutoMap];
-    const ownGroups = (cityData.getMyAutoGropsNum() ?? []).flatMap(
-      (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
-    );
-    const others = entries.filter(([uid]) => uid !== CharData.playerUid).flatMap(([, list]) => list);
-    this.com_battleField.guajiRefresh(ownGroups, others.slice(0, MOST_IDLE_SHOWN));
-    this.guajiSwitch = ownGroups.length + others.length > 0;
+    const ownGroups = autoGroupsIn(cityData);
+    const othersGroups = [...cityData.m_PlayerAutoMap]
+      .filter(([playerUid]) => playerUid !== CharData.playerUid)
+      .flatMap(([, groups]) => groups);
+    this.com_battleField.guajiRefresh(ownGroups, othersGroups.slice(0, MOST_IDLE_SHOWN));
+    this.guajiSwitch = ownGroups.length + othersGroups.length > 0;
   }
 
   // Numbers of groups, and buttons
 
+  /** Shows how many groups each side has in all, and how many of them wait to enter each battle line. */
   numRefresh(war: CityWarData): void {
     const head = this.ui.getChild('com_head');
     head.getChild('txt_num_l').text = String(war.atkLeft);
     head.getChild('txt_num_r').text = String(war.defLeft);
     head.getChild('txt_npcnum_r').text = war.defTotalNpc ? `+ ${war.defNpcLeft}/${war.defTotalNpc}` : '';
-    for (const line of LINES)
-      for (const [side, groups] of [
-        ['atk', war.atkLines[line]],
-        ['def', war.defLines[line]],
-      ] as const) {
-        const { num, icon } = groups;
-        const waiting = this.above.getChild(`com_${side}_${(line + 1) as 1 | 2 | 3}`);
-        waiting.visible = num > 0 || !!icon;
-        this.showCount(waiting.getChild('txt_num'), groups);
-        waiting.setPage('c_own', icon ? 1 : 0);
-        waiting.getChild('loader_content').url = icon ? ResConfig.getHeroHeadUrl(icon) : '';
-      }
+    for (const line of LINES) {
+      this.showWaiting('atk', line, war.atkLines[line]);
+      this.showWaiting('def', line, war.defLines[line]);
+    }
+  }
+
+  /** Shows how many groups wait for a battle line. If the player has a group among them, its leader is shown too. */
+  private showWaiting(side: 'atk' | 'def', line: (typeof LINES)[number], groups: GroupLineData): void {
+    const { num: count, icon: ownLeader } = groups;
+    const waiting = this.above.getChild(`com_${side}_${(line + 1) as 1 | 2 | 3}`);
+    waiting.visible = count > 0 || !!ownLeader;
+    this.showCount(waiting.getChild('txt_num'), groups);
+    waiting.setPage('c_own', !!ownLeader);
+    waiting.getChild('loader_content').url = ownLeader ? ResConfig.getHeroHeadUrl(ownLeader) : '';
   }
 
   /** Shows a number of groups. If a skill has added groups, counts up to the new number. */
@@ -512,14 +587,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       (count.text = String(Math.round(groups.oldnum)));
   }
 
+  /** Called when the server has accepted a group that the player has sent. */
   dipatchResp(_side: number): void {
+    // The view follows the new group, even if the player has dragged it before.
     this.wasDragged = false;
     this.numRefresh(this.war);
     this.btnStateRefresh();
     this.weekGuide();
   }
 
+  /** Called when a group of the player has left this war. */
   retreatResp(): void {
+    // In a crusade, he remains an attacker even without groups.
     if (this.isCrusade) this.war.myType = crusadeSide(this.cityData);
     this.dipatchResp(this.war.myType);
   }
@@ -532,7 +611,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     { nBattleUID }: PlayerGroupsItemData,
     { battleUid }: Messages['ProtoGroups.PlayerGroups'],
   ): void {
-    if (nBattleUID !== battleUid) this.war.removeWaitLine(0, 0, nBattleUID);
+    const leavesItsWar = nBattleUID !== battleUid;
+    if (leavesItsWar) this.war.removeWaitLine(0, 0, nBattleUID);
     timer.callLater(this, this.groupsRefresh);
   }
 
@@ -549,62 +629,81 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     return isCrusade(this.war);
   }
 
+  /** Outside the tutorial, highlights the side on which the player is needed. */
   private weekGuide(): void {
     if (!SysGameConfig.GUIDE_ONGOING) this.buttons.highlightNeededSide(this.war);
   }
 
   // Sending groups into the war
 
+  /** Lets the player send groups to a side, or shows him why he cannot. */
   onClickDeploy(side: Side): void {
     const { war, cityData } = this;
     if (war.guideState === TutorialWar.WAITING) {
+      // Defenders get no warnings, which would disturb the tutorial. The group attacks nevertheless, see `CityWarSim`.
       this.reqOpenDispatchPanel(Side.DEFENCE);
       guideDone();
       return;
     }
-    if (this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime()) return;
-    const npcs = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
-    const why =
-      (side === Side.ATTACK && attackRefusal(war, cityData, npcs)) ||
+    // Both functions show the reason themselves.
+    const isForbidden = this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime();
+    if (isForbidden) return;
+    const npcAttack = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
+    const refusal =
+      (side === Side.ATTACK && attackRefusal(war, cityData, npcAttack)) ||
       (!war.myType && !this.isCrusade && sideRefusal(side, cityData));
-    if (why) {
-      prompt(why);
+    if (refusal) {
+      prompt(refusal);
       return;
     }
-    const holder = LegionData.getLegionSimpleInfo(cityData?.isPlayerCity() ? cityData.m_nLegionID : 0);
-    const isOthers = !!holder && !cityData?.isMyLegion();
-    if (side === Side.DEFENCE && npcs >= NpcAttack.SOON && isOthers && ManageBasis.CrossServerLogic?.isCrossService()) {
-      prompt(OTHERS_CITY_TEXT, holder.strName);
+    const otherOwner = this.otherOwner();
+    const isDefenceAgainstNpcs = side === Side.DEFENCE && npcAttack >= NpcAttack.SOON;
+    // During a season, only the city's own legion defends it against an NPC army.
+    if (isDefenceAgainstNpcs && otherOwner && ManageBasis.CrossServerLogic?.isCrossService()) {
+      prompt(OTHERS_CITY_TEXT, otherOwner.strName);
       return;
     }
-    if (this.isAdvisedOtherwise(side, npcs)) return;
-    if (!war.myType || war.myType === side) this.reqOpenDispatchPanel(side);
-    else prompt(ATTACKS_ALREADY_TEXT);
+    if (this.isAdvisedOtherwise(side, npcAttack)) return;
+    const isOnOtherSide = !!war.myType && war.myType !== side;
+    if (isOnOtherSide) prompt(ATTACKS_ALREADY_TEXT);
+    else this.reqOpenDispatchPanel(side);
+  }
+
+  /** The legion that holds the city, if it is a legion of other players. */
+  private otherOwner() {
+    const { cityData } = this;
+    if (!cityData?.isPlayerCity() || cityData.isMyLegion()) return undefined;
+    return LegionData.getLegionSimpleInfo(cityData.m_nLegionID);
   }
 
   /**
    * If the player was sent here to join one side and chooses the other, an adviser (a hero in a dialogue window)
    * objects once. Returns whether he has objected.
    */
-  private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
-    const suggested = this.citybt;
-    this.citybt = -1;
-    if (suggested < 0) return false;
-    let talk: TextId = 0;
-    if (suggested === Side.ATTACK && side === Side.DEFENCE)
-      talk = this.buttons.isUsable(Side.DEFENCE) ? SAYS_ATTACK_TEXT : 0;
-    else if (suggested === Side.DEFENCE && side === Side.ATTACK)
-      talk = this.buttons.isUsable(Side.ATTACK) ? SAYS_DEFEND_TEXT : 0;
-    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK_TEXT;
-    if (!talk) return false;
+  private isAdvisedOtherwise(side: Side, npcAttack: NpcAttack): boolean {
+    const suggestedSide = this.citybt;
+    this.citybt = NO_SUGGESTION;
+    const objection = suggestedSide < 0 ? 0 : this.objectionTo(side, suggestedSide, npcAttack);
+    if (!objection) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
       heroid: ADVISER_HERO,
-      talk: TemplateReader.getLanguageById(talk),
+      talk: TemplateReader.getLanguageById(objection),
       isNeedClosk: true,
     });
     return true;
   }
 
+  /** Id of the text with which the adviser objects to the side that the player has chosen; 0 if he does not object. */
+  private objectionTo(side: Side, suggestedSide: number, npcAttack: NpcAttack): TextId {
+    if (suggestedSide === Side.ATTACK && side === Side.DEFENCE)
+      return this.buttons.isUsable(Side.DEFENCE) ? SAYS_ATTACK_TEXT : 0;
+    if (suggestedSide === Side.DEFENCE && side === Side.ATTACK)
+      return this.buttons.isUsable(Side.ATTACK) ? SAYS_DEFEND_TEXT : 0;
+    const isInDanger = isAtWar(this.cityData) || npcAttack >= NpcAttack.SOON;
+    return side === Side.DEFENCE && !isInDanger ? SAYS_ATTACK_TEXT : 0;
+  }
+
+  /** Lets the player choose a group for a side. Attackers may have to confirm a warning first. */
   private reqOpenDispatchPanel(side: Side): void {
     this.dispatchType = side;
     const { cityId, cityData, war } = this;
@@ -615,6 +714,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else this.getAvailableHeroInfo();
   }
 
+  /** Opens the window in which the player chooses a group to send to `dispatchType`, or a fallen group to revive. */
   getAvailableHeroInfo(revive = false): void {
     this.choosesFallen = revive;
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
@@ -630,23 +730,29 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * `revivedHeroStr`: how often each hero was revived, "uid_times,…".
    */
   openDispatchPanel({ revivedHeroStr }: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
-    const revived = new Map(splitList(revivedHeroStr).map((entry) => entry.split('_').map(Number) as [number, number]));
+    const revivals = new Map(
+      splitList(revivedHeroStr).map((entry) => entry.split('_').map(Number) as [number, number]),
+    );
     const aryHero = heroCandidates();
-    for (const hero of aryHero) hero.nRebirthValue = revived.get(hero.heroData.uid) || 0;
+    for (const hero of aryHero) hero.nRebirthValue = revivals.get(hero.heroData.uid) || 0;
+    const send = (uids: number[]) => {
+      const isChosen = (uid: number) => uid > 0;
+      CityWarLogic.dispatchGroup(this.dispatchType, uids.filter(isChosen).join(','));
+    };
+    const isCalledOnce = false;
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
       isOnlyTeamRebirth: this.choosesFallen,
       aryHero,
-      hCallback: Callback.of(
-        null,
-        (uids: number[]) => CityWarLogic.dispatchGroup(this.dispatchType, uids.filter((uid) => uid > 0).join(',')),
-        [],
-        false,
-      ),
+      hCallback: Callback.of(null, send, [], isCalledOnce),
     });
   }
 
+  /**
+   * The player taps the button that brings his groups back: before the battle it withdraws the waiting ones, during the
+   * battle it revives the fallen ones.
+   */
   onClickRetreatAll(side: OneSide): void {
     if (this.buttons.revives(side)) {
       this.dispatchType = side;
@@ -662,27 +768,32 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private retreatCommit(side: Side): void {
     const lines = side === Side.ATTACK ? this.war.atkLines : this.war.defLines;
-    for (const [uid] of lines.flatMap(({ myGroup }) => myGroup)) CityWarLogic.retreatSingleGroup(Number(uid));
+    const ownGroups = lines.flatMap(({ myGroup }) => myGroup);
+    for (const [uid] of ownGroups) CityWarLogic.retreatSingleGroup(Number(uid));
   }
 
   // Windows about groups, and effects of skills
 
   /** Opens the window that describes a group. If the group is fighting, the window also describes its opponent. */
   private showGroup(group: CityWarGroupData): void {
-    const groupInfo1 = ComCityWarGroup.textOf(group);
-    const other = group.state
-      ? this.war.groupDataArr.find(
-          ({ state, atLine, party, atGrid }) =>
-            state && atLine === group.atLine && party !== group.party && Math.abs(atGrid - group.atGrid) <= 1,
-        )
-      : null;
-    if (!other) {
-      openPanel(PanelManageIdx.CITY_WAR_GROUPINFO, { data: { groupInfo1 } });
+    const opponent = this.opponentOf(group);
+    if (!opponent) {
+      openPanel(PanelManageIdx.CITY_WAR_GROUPINFO, { data: { groupInfo1: ComCityWarGroup.textOf(group) } });
       return;
     }
-    const groups = [groupInfo1, ComCityWarGroup.textOf(other)];
-    const [first, second] = group.party ? groups.reverse() : groups;
-    openPanel(PanelManageIdx.CITY_WAR_BATTLE, { data: { groupInfo1: first, groupInfo2: second } });
+    const [attacker, defender] = group.party === Party.ATTACK ? [group, opponent] : [opponent, group];
+    openPanel(PanelManageIdx.CITY_WAR_BATTLE, {
+      data: { groupInfo1: ComCityWarGroup.textOf(attacker), groupInfo2: ComCityWarGroup.textOf(defender) },
+    });
+  }
+
+  /** The group against which a group is fighting: an enemy that fights too, on the same grid or the next one. */
+  private opponentOf({ state: isFighting, atLine, atGrid, party }: CityWarGroupData): CityWarGroupData | undefined {
+    if (!isFighting) return undefined;
+    return this.war.groupDataArr.find(
+      (other) =>
+        other.state && other.atLine === atLine && other.party !== party && Math.abs(other.atGrid - atGrid) <= 1,
+    );
   }
 
   legionUse(user: number, buff: number, legion: number, record: Record<string, string>): void {
@@ -696,9 +807,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   // The tutorial's simulated war
 
   showJump(): void {
-    for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = true;
+    this.showSkipButton(true);
   }
 
+  private showSkipButton(isVisible: boolean): void {
+    for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = isVisible;
+  }
+
+  /** Lets groups strike at each other without a result. */
   simShowPlay(...units: CityWarDisUnit[]): void {
     for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
@@ -708,7 +824,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Calls the members of the legion to this war by a message in the legion's chat. */
   private onClickAssembly(side: Side): void {
     ChatLogic.sendChatLinkInfo({
-      chatLinkID: side === Side.ATTACK ? CALL_TO_ATTACK : CALL_TO_DEFENCE,
+      chatLinkID: side === Side.ATTACK ? ChatLink.CALL_TO_ATTACK : ChatLink.CALL_TO_DEFENCE,
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
       linkValue: String(this.cityId),
     });
@@ -717,11 +833,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Opens the window that sends groups to this city automatically. */
   autoSet(): void {
     if (!PlayerGroupsData.isAutoCWOpen()) {
+      // The mission shows the player how to unlock the automatic city war.
       if (FunctionMissionData.inst.mapMission.has(AUTO_WAR_MISSION))
         openPanel(PanelManageIdx.FUNCTION_MISSION_DETAIL, { funId: AUTO_WAR_MISSION });
       else FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
       return;
     }
+    // The player must claim the collected rewards first.
     if (PlayerGroupsData.AutoCWRewardMax) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
@@ -730,6 +848,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       });
       return;
     }
+    // Stored for each player: when he has last opened this window.
     ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, CharData.time);
     openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
       groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true),
@@ -737,6 +856,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
+  /** Opens the legion's window about crusades, in which this one can be given up. */
   private giveUp(): void {
     openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
   }
@@ -747,22 +867,26 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    */
   private refreshBoxDis(): void {
     const { war, cityData } = this;
-    const army = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
+    const npcArmy = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
+    // The simulated war of the tutorial has its own reward.
     if (!war.guideState) {
-      war.atkNpcId = army?.id ?? 0;
-      war.atkReward = army?.reward ?? '';
+      war.atkNpcId = npcArmy?.id ?? 0;
+      war.atkReward = npcArmy?.reward ?? '';
     }
     this.ui.getChild('com_box').visible = !!war.atkReward || this.canClaim;
   }
 
+  /** Whether the player can claim his reward for a city that his legion has freed in a crusade. */
   private get canClaim(): boolean {
     return this.isCrusade && LegionData.getTfAwardState(this.cityData) === 1;
   }
 
+  /** Claims the reward of a crusade, or shows the reward for defending the city against an NPC army. */
   private openBox(): void {
-    if (this.canClaim) CityLogic.sendGetCityResetAward(this.cityId, !LegionData.inst.m_mapTFFirstCityID[this.cityId]);
-    else
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+    const { cityId, war } = this;
+    const isLegionsFirstTime = !LegionData.inst.m_mapTFFirstCityID[cityId];
+    if (this.canClaim) CityLogic.sendGetCityResetAward(cityId, isLegionsFirstTime);
+    else openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: war.atkReward, BoxCom: this.ui.getChild('com_box') });
   }
 
   /** Animates the claimed rewards, which fly to the button where the player finds them. */
@@ -793,9 +917,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
-    if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION) this.noteCalls();
+    const isLegionChat = news?.type === ChatTypeInterface.CHAT_TYPE_LEGION;
+    if (isLegionChat) this.noteCalls();
     // `refreshList` is set for the player's own messages, which need no red dot.
-    if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && !news.refreshList) this.flag_chat = true;
+    if (isLegionChat && !news.refreshList) this.flag_chat = true;
     this.showChatDot();
   }
 
@@ -804,16 +929,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
    * Messages from before `enteredAt` may belong to the previous war for this city.
    */
   private noteCalls(): void {
-    const { war } = this;
-    for (const { nLinkID, strLinkValue, nChatTimestamp } of ChatLogic.data.getTypeData(
-      ChatTypeInterface.CHAT_TYPE_LEGION,
-    ))
-      if (
-        [CALL_TO_ATTACK, CALL_TO_DEFENCE].includes(nLinkID) &&
-        strLinkValue === String(this.cityId) &&
-        nChatTimestamp >= this.enteredAt
-      )
-        war.lastMassTime = Math.max(war.lastMassTime, nChatTimestamp);
+    const { war, cityId, enteredAt } = this;
+    const messages = ChatLogic.data.getTypeData(ChatTypeInterface.CHAT_TYPE_LEGION);
+    for (const { nLinkID: link, strLinkValue: calledTo, nChatTimestamp: time } of messages) {
+      const isCallToThisWar = CALLS_TO_WAR.includes(link) && calledTo === String(cityId) && time >= enteredAt;
+      if (isCallToThisWar) war.lastMassTime = Math.max(war.lastMassTime, time);
+    }
     this.buttons.refreshAssembly(war);
   }
 
@@ -825,18 +946,28 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private get isNpcBattle(): boolean {
     const { cityData: city } = this;
+    // `m_nAtkRemain` is 0 once the NPC army has arrived.
     return city?.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.NPC && !city.m_nAtkRemain;
   }
 
-  private cityUpData(begins = false): void {
+  /** Offers the ranking during the battle against an NPC army. A new battle begins with an empty ranking. */
+  private cityUpData(isNewBattle = false): void {
     const { ui, isNpcBattle } = this;
-    if (begins) this.cityRanCom.beginAtk();
-    if (begins || !isNpcBattle) ui.setPage('c_rank', 0);
+    if (isNewBattle) this.cityRanCom.beginAtk();
+    if (isNewBattle || !isNpcBattle) this.showRanking(false);
     ui.getChild('btn_rank').visible = isNpcBattle;
   }
 
+  private get isRankingOpen(): boolean {
+    return this.ui.getController('c_rank').selectedIndex > 0;
+  }
+
+  private showRanking(isOpen: boolean): void {
+    this.ui.setPage('c_rank', isOpen);
+  }
+
   private toggleRank(): void {
-    this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
+    this.showRanking(!this.isRankingOpen);
     this.ui.getChild('com_rank').getChild('lst_rank').scrollToView(0);
     CityWarLogic.cityWarAtkNpcRankReq();
   }
@@ -847,35 +978,49 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   // Countdown and changes of the city's state
 
+  /** Updates the countdown, and everything else that changes with time or with the city's state. Called every second. */
   countDownLoop(): void {
-    const { war, cityData, ui } = this;
+    const { war, cityData } = this;
     const now = TimeUtil.curStimeStamp;
-    const fights = isAtWar(cityData);
-    if (ui.getController('c_rank').selectedIndex) CityWarLogic.cityWarAtkNpcRankReq();
-    const state = cityData?.m_nState ?? CityState.PEACE;
-    if (state !== this.cityDataState) {
-      this.leaveEndedWar();
-      // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
-      if (state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR && !war.guideState)
-        CityWarLogic.cityWarEnter(this.cityId, this.citybt, true);
-      this.cityDataState = state;
-      this.cityUpData(this.isNpcBattle);
-      this.guajiRefresh();
-    }
-    this.buttons.refreshAssembly(this.war);
-    const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+    const isFighting = isAtWar(cityData);
+    if (this.isRankingOpen) CityWarLogic.cityWarAtkNpcRankReq();
+    this.followCityState();
+    this.buttons.refreshAssembly(war);
+    const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, isFighting);
+    const { goal, text, legion: attackerName = war.atkName } = phase;
     const attackers = TemplateReader.getLanguageById(ATTACKERS_TEXT);
-    const isNpcs = !fights && war.warType === WarType.NPC;
-    const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
-    const { goal, text, legion = war.atkName } = phase;
-    ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
-    if (isNpcs && !war.end && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
+    // The attacking legion is named only in battles for cities on which it must declare war first.
+    const needsDeclaration = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+    this.ui.getChild('com_head').getChild('txt_name_l').text =
+      (isFighting && needsDeclaration && attackerName) || attackers;
+    const isNpcArmyComing = !isFighting && war.warType === WarType.NPC;
+    // Shortly before its attack, the NPC army is shown waiting on the battle lines.
+    if (isNpcArmyComing && !war.end && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
       war.lineUpAttackers();
       this.numRefresh(war);
     }
-    if (isNpcs) this.btnStateRefresh();
-    const canAttack = war.myType === Side.ATTACK && this.buttons.isUsable(Side.ATTACK);
-    const offer = isNpcs ? Side.DEFENCE : canAttack ? Side.ATTACK : Side.NONE;
-    this.clock.show({ goal: war.end ? 0 : goal, text, name: legion || attackers, fights }, offer, now);
+    // The time until the attack decides which sides the player can join.
+    if (isNpcArmyComing) this.btnStateRefresh();
+    const offeredSide = isNpcArmyComing ? Side.DEFENCE : this.sideToReinforce();
+    this.clock.show({ goal: war.end ? 0 : goal, text, name: attackerName || attackers, isFighting }, offeredSide, now);
+  }
+
+  /** Attackers can send further groups by a tap on the clock. */
+  private sideToReinforce(): Side {
+    const canSendMore = this.war.myType === Side.ATTACK && this.buttons.isUsable(Side.ATTACK);
+    return canSendMore ? Side.ATTACK : Side.NONE;
+  }
+
+  /** Redraws what depends on the city's state, if the state has changed: the war may have begun, paused or ended. */
+  private followCityState(): void {
+    const state = this.cityData?.m_nState ?? CityState.PEACE;
+    if (state === this.cityDataState) return;
+    this.leaveEndedWar();
+    // A truce has interrupted the battle and sent all groups back to their starting places: reload the war.
+    const isInterrupted = state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR;
+    if (isInterrupted && !this.war.guideState) this.reloadWar(this.cityId, this.citybt);
+    this.cityDataState = state;
+    this.cityUpData(this.isNpcBattle);
+    this.guajiRefresh();
   }
 }

@@ -25,21 +25,30 @@ const LEGION_FLAG_TEXT = 501114;
 const KILLS_LEFT_TEXT = 501144;
 const FATIGUE_TEXT = 501115;
 const NPC_NAME_TEXT = 601921;
-const ROWS = 30;
+/** Pixels between a group's rows of soldiers. */
+const ROW_DISTANCE = 30;
 /**
- * Pixels between the soldiers of a group. With a larger distance, soldiers would cover the names and titles of the
+ * Pixels between the soldiers in a row. With a larger distance, soldiers would cover the names and titles of the
  * players, which are between the battle lines.
  */
-const COLUMNS = 44;
+const SOLDIER_DISTANCE = 44;
 const FIGURE_SCALE = 0.7;
-const FRAME_MS = 66;
+const MS_PER_FRAME = 66;
 /** Number of frames without movement after which a group is drawn standing. */
 const FRAMES_BEFORE_STANDING = 15;
 const FALL_MS = 500;
 const FADE_MS = 500;
 const CHARGE_MS = 500;
+/** Page of the health bar for the player's own groups. For others, the page is their `Party`. */
 const OWN_GROUP = 2;
-const FIGURES_OF_HEROES = 1000;
+/** Pages of the controller `c_station`: what is drawn on the ground under a group. */
+enum Ground {
+  FIGURE,
+  HERO = 2,
+}
+/** Ids of heroes' pictures are higher than this one. */
+const LAST_FIGURE_ID = 1000;
+/** Value of `CharData.HideHeadFrame` if the player does not want to see the avatar frames of others. */
 const HIDES_FRAMES = '1';
 const STROKE = '#0b0f15';
 /**
@@ -64,6 +73,7 @@ export class CityWarDisUnit extends TeamAni {
   readonly bar: UiOf<'CityWar/com_soldiersUI'> = UiPackage.createComponent('CityWar/com_soldiersUI')!;
   readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
 
+  /** Shows a group on the battlefield. The layers hold its shadow, its figures and its health bar. */
   static createCityWar(
     group: CityWarGroupData,
     shadownLayer: UiComponent,
@@ -75,6 +85,7 @@ export class CityWarDisUnit extends TeamAni {
     shadownLayer.addChild(unit.shadown);
     hpLayer.addChild(unit.bar);
     aniLayer.addChild(unit);
+    // After the fall of its previous group, a reused health bar is still transparent.
     unit.visible = unit.bar.visible = true;
     unit.alpha = unit.bar.alpha = 1;
     unit.initCityWar(group);
@@ -83,13 +94,15 @@ export class CityWarDisUnit extends TeamAni {
 
   private hpLayer!: UiComponent;
 
+  /** Places a group on its grid and draws its health bar. */
   initCityWar(group: CityWarGroupData): void {
-    const { bar, shadown } = this;
+    const { shadown } = this;
     const isAttacker = group.party === Party.ATTACK;
     this.idle = false;
     this.data = group;
     this.hp = group.hp;
     this.inplaceCount = 0;
+    // Attackers walk to the right, defenders to the left.
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
@@ -97,11 +110,20 @@ export class CityWarDisUnit extends TeamAni {
     this.scale.set(group.resScale);
     // The tap area covers the hero and the soldiers behind him.
     NodeInput.of(this).area = new Rectangle(isAttacker ? -100 : -30, -100, 140, 140);
-    const side = group.self ? OWN_GROUP : group.party;
-    bar.setPage('c_state', side);
-    bar.getChild('bar_hp').setPage('side', side);
+    // `TeamAni` draws a shadow under each figure.
     shadown.visible = false;
-    shadown.setPage('c_station', Number(group.res) > FIGURES_OF_HEROES ? 2 : 0);
+    shadown.setPage('c_station', Number(group.res) > LAST_FIGURE_ID ? Ground.HERO : Ground.FIGURE);
+    this.initBar(group);
+    this.refreshCityWar();
+    this.posChange();
+  }
+
+  /** Draws the health bar with the group's name, title and avatar frame. `refreshCityWar` draws what is below them. */
+  private initBar(group: CityWarGroupData): void {
+    const { bar } = this;
+    const sidePage = group.self ? OWN_GROUP : group.party;
+    bar.setPage('c_state', sidePage);
+    bar.getChild('bar_hp').setPage('side', sidePage);
     this.showName(group);
     this.showOffice(group);
     const frame = bar.getChild('com_frame');
@@ -109,18 +131,23 @@ export class CityWarDisUnit extends TeamAni {
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, group.headFrame);
     ComFunConfig.updateBlueVipObj(bar, group.nKXBlueStr, true);
     this.hpbarUpdate();
-    this.refreshCityWar();
-    this.posChange();
   }
 
+  /**
+   * Shows the group's name. NPC groups have the level of their city in front of it, and the colour of a garrison's group
+   * shows how strong it is compared with the player.
+   */
   private showName({ type, name, citylevel, party }: CityWarGroupData): void {
     const text = this.bar.getChild('text_name');
-    const label = type ? name : TemplateReader.getLanguageById2(NPC_NAME_TEXT, citylevel, name);
-    const look = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
-    text.text = !type && party === Party.DEFENCE ? ComFunConfig.frameColor(label, look.color) : label;
-    text.strokeColor = !type && party === Party.DEFENCE ? look.stroke : STROKE;
+    const isNpcGroup = !type;
+    const label = isNpcGroup ? TemplateReader.getLanguageById2(NPC_NAME_TEXT, citylevel, name) : name;
+    const isGarrison = isNpcGroup && party === Party.DEFENCE;
+    const { color, stroke } = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
+    text.text = isGarrison ? ComFunConfig.frameColor(label, color) : label;
+    text.strokeColor = isGarrison ? stroke : STROKE;
   }
 
+  /** Shows the official post that the group's player holds in a city, with the icon of his rank. */
   private showOffice({ cityofficerlv, playerid }: CityWarGroupData): void {
     const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, cityofficerlv);
     const post = rank && (CityData.inst.getOfficerInfo(playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
@@ -128,7 +155,7 @@ export class CityWarDisUnit extends TeamAni {
     this.bar.getChild('text_cityofficer').text = post ?? '';
   }
 
-  /** Redraws everything that depends on the group's fatigue and on the skills of its legion. */
+  /** Draws the group's figures and the parts of its health bar that fatigue and skills of the legion change. */
   refreshCityWar(): void {
     const { data: group, bar } = this;
     if (!group) return;
@@ -136,50 +163,51 @@ export class CityWarDisUnit extends TeamAni {
     bar.getChild('text_legion').text = legion
       ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
       : '';
-    const killsLeft = killsBeforeFatigue(group.cz) - group.kills;
-    bar.getChild('text_state').text =
-      killsLeft > 0
-        ? TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, killsLeft)
-        : fatigueOf(group.cz)
-          ? TemplateReader.getLanguageById2(FATIGUE_TEXT, CityWarLogic.getWeakByKills(group.kills, group.cz))
-          : '';
-    const { atk } = group.prop;
-    const hasBonus = !!atk && (atk.percentageValue !== 0 || atk.fixedValue !== 0);
+    bar.getChild('text_state').text = fatigueText(group);
+    const { atk: attackBonus } = group.prop;
+    const hasBonus = !!attackBonus && (attackBonus.percentageValue !== 0 || attackBonus.fixedValue !== 0);
     bar.getChild('text_skill').text = hasBonus
-      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, atk.percentageValue / 100)
+      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, attackBonus.percentageValue / 100)
       : '';
     if (hasBonus) this.addEff('ani_hero_f');
     else this.deleteEff('ani_hero_f');
     bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
+    const showsTrail = group.playerid > 0;
     this.refresh(
       Number(group.res),
       Number(group.armyres),
       this.dir,
-      ROWS,
-      COLUMNS,
+      ROW_DISTANCE,
+      SOLDIER_DISTANCE,
       FIGURE_SCALE,
       FIGURE_SCALE,
-      group.playerid > 0,
+      showsTrail,
     );
-    this.interval = Math.ceil(FRAME_MS / Math.max(CityWarLogic.PLAY_SPEED, 1));
+    // The tutorial's simulated war plays its animations faster.
+    this.interval = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
   }
 
   frameLoop(): void {
     if (!this.idle) this.move();
   }
 
+  /** Walks towards the next grid, unless the group is fighting. Called every frame. */
   move(): void {
     const { data: group } = this;
     if (!group) return;
+    const isFighting = group.state !== 0;
     const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
-    if (group.state === 0 && (goal - this.x) * group.spd > 0) {
+    // `spd` is negative for groups that walk to the left.
+    const isOnTheWay = (goal - this.x) * group.spd > 0;
+    if (!isFighting && isOnTheWay) {
       const step = group.spd * stage.lastFrameMs;
       // In a long frame the group could walk past its goal: stop at the goal.
       this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
       this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
+      // From its first step on, the group counts as standing on the next grid.
       if (group.nextGrid) group.atGrid = group.nextGrid;
       this.inplaceCount = 0;
-    } else if (group.state === 0) {
+    } else if (!isFighting) {
       // The group has arrived and can get its next goal.
       group.nextGrid = 0;
       if (++this.inplaceCount > FRAMES_BEFORE_STANDING) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
@@ -187,6 +215,7 @@ export class CityWarDisUnit extends TeamAni {
     this.posChange();
   }
 
+  /** Moves the health bar, the shadow and the effects with the group, because they are on other layers. */
   posChange(): void {
     this.bar.setXY(this.x - 85, this.y - 140);
     this.shadown.setXY(this.x - 83, this.y - 120);
@@ -212,6 +241,7 @@ export class CityWarDisUnit extends TeamAni {
     this.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
   }
 
+  /** Plays the flames of an attack skill over the group, until `deleteEff` is called with the same name. */
   addEff(name: string): void {
     if (this.animap.has(name)) return;
     const clip = UiPackage.create('UIAni', 'ani_hero_f');
@@ -238,6 +268,7 @@ export class CityWarDisUnit extends TeamAni {
     Tween.to(this, { alpha: 0 }, FADE_MS, undefined, handler);
   }
 
+  /** Removes the group from the battlefield at once, and keeps this object for another group. */
   remove(): void {
     timer.clearAll(this);
     Tween.clearAll(this);
@@ -254,4 +285,12 @@ export class CityWarDisUnit extends TeamAni {
     this.alpha = 1;
     CityWarDisUnit.unused.push(this);
   }
+}
+
+/** How many victories the group has left before it tires, or how tired it is already. */
+function fatigueText({ kills, cz: fatigueCode }: CityWarGroupData): string {
+  const killsLeft = killsBeforeFatigue(fatigueCode) - kills;
+  if (killsLeft > 0) return TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, killsLeft);
+  if (!fatigueOf(fatigueCode)) return '';
+  return TemplateReader.getLanguageById2(FATIGUE_TEXT, CityWarLogic.getWeakByKills(kills, fatigueCode));
 }

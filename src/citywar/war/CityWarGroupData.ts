@@ -24,7 +24,9 @@ export class CityWarGroupData implements Standing {
   nextGrid = 0;
   /** 0 while the group is not fighting. */
   state = 0;
+  /** `Party`: the side of the group. */
   party = 0;
+  /** 1 for groups of players, 0 for NPC groups. */
   type = 0;
   legionId = 0;
   kills = 0;
@@ -32,6 +34,7 @@ export class CityWarGroupData implements Standing {
   /** Fatigue code: 1000 times the kills after which the group begins to tire, plus its fatigue in percent. */
   cz = 0;
   headFrame = 0;
+  /** 1 if the group is in the war, but not shown on the battlefield. */
   nodisplay = 0;
   nKXBlueStr = '';
   cityofficer = 0;
@@ -50,6 +53,7 @@ export class CityWarGroupData implements Standing {
     return group;
   }
 
+  /** Reads a group from the text in which the server sends it. The numbers are the positions of the fields. */
   set data(text: string) {
     if (!text) return;
     const fields = text.split(',');
@@ -90,6 +94,7 @@ export class CityWarGroupData implements Standing {
     if (effect) this.atkeff = effect;
   }
 
+  /** Empties the record: it no longer describes a group. */
   clear(): void {
     this.uId = 0;
     this.id = '';

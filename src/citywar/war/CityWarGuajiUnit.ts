@@ -6,17 +6,27 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
 import { Tween } from '../../engine/Tween';
+import { clamp } from '../../engine/clamp';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 
+/** Setting with the items that a group seems to find in a fight, as "type:id:count,…". */
 const FOUND_ITEMS_SETTING = 503028;
 const MS_BETWEEN_ROLLS = 1000;
 const FIGHT_MS = 3000;
+/** Probability that a group begins a fight, each time `MS_BETWEEN_ROLLS` have passed. */
 const FIGHT_CHANCE = 0.1;
-const OWN_GROUP = 2;
+/** Pages of the health bar that give the group's name its colour. */
+enum Look {
+  OTHERS_GROUP = 1,
+  OWN_GROUP,
+}
+/** Page of the controller `c_station` for groups with the picture of a hero. */
+const HERO_GROUND = 2;
+const ICON_DISTANCE = 50;
 
 /** A group of the automatic city war that waits in a city. */
 export interface IdleGroup {
@@ -25,8 +35,7 @@ export interface IdleGroup {
   self: boolean;
 }
 
-const between = (from: number, to: number) => from + (to - from) * Math.random();
-const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
+const randomBetween = (from: number, to: number) => from + (to - from) * Math.random();
 
 /**
  * A group of the automatic city war that waits in a city. It wanders over the battlefield while no battle runs, and
@@ -48,6 +57,7 @@ export class CityWarGuajiUnit extends GameAniBase {
   readonly bar = UiPackage.createComponent('CityWar/com_soldiersUI')!;
   readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
 
+  /** Shows a group that waits at the city. The layers hold its shadow, its figure, its name and the items it finds. */
   static create(
     group: IdleGroup,
     shadownLayer: UiComponent,
@@ -59,13 +69,14 @@ export class CityWarGuajiUnit extends GameAniBase {
     unit.hpLayer = hpLayer;
     unit.popLayer = popLayer;
     shadownLayer.addChild(unit.shadown);
-    unit.shadown.setPage('c_station', OWN_GROUP);
+    unit.shadown.setPage('c_station', HERO_GROUND);
     hpLayer.addChild(unit.bar);
     aniLayer.addChild(unit);
     unit.init(group);
     return unit;
   }
 
+  /** Lets the group walk about from a random place. Its bar shows only the name, because the group has no battle. */
   init(group: IdleGroup): void {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
@@ -83,7 +94,7 @@ export class CityWarGuajiUnit extends GameAniBase {
       Math.floor(BattleConfig.UNIT_PLAY_FRAME_TIME),
       ResConfig.ANI_HERO,
     );
-    bar.setPage('c_state', group.self ? OWN_GROUP : 1);
+    bar.setPage('c_state', group.self ? Look.OWN_GROUP : Look.OTHERS_GROUP);
     bar.getChild('text_name').text = group.name;
     this.posChange();
   }
@@ -92,14 +103,17 @@ export class CityWarGuajiUnit extends GameAniBase {
     this.move();
   }
 
+  /** Continues the group's fight, begins a new one by chance, or walks on. Called every frame. */
   move(): void {
-    if (this.battleplaytime > 0) {
+    const isFighting = this.battleplaytime > 0;
+    if (isFighting) {
       this.battleplaytime -= stage.lastFrameMs;
       if (this.battleplaytime <= 0) this.endFight();
       return;
     }
     this.battletime -= stage.lastFrameMs;
-    if (this.battletime < 0) {
+    const mayBeginFight = this.battletime < 0;
+    if (mayBeginFight) {
       this.battletime = MS_BETWEEN_ROLLS;
       if (Math.random() < FIGHT_CHANCE) {
         this.beginFight();
@@ -109,56 +123,64 @@ export class CityWarGuajiUnit extends GameAniBase {
     const [x, y] = BattleFormula.calToWithMoveDis(this.x, this.y, this.tox, this.toy, this.spd);
     this.position.set(x, y);
     this.posChange();
-    if (x === this.tox && y === this.toy) {
+    const hasArrived = x === this.tox && y === this.toy;
+    if (hasArrived) {
       this.nextPos();
       this.dir = this.facing;
     }
   }
 
+  /** Hides the group in a cloud of dust, as if it were fighting. */
   private beginFight(): void {
     this.guajiAni ??= UiPackage.create('UIAni', 'ani_battle');
-    if (this.guajiAni) {
-      this.guajiAni.setPivot(0.5, 0.5, true);
-      this.guajiAni.setXY(this.x, this.y);
-      this.guajiAni.visible = true;
-      this.hpLayer.addChild(this.guajiAni);
+    const dust = this.guajiAni;
+    if (dust) {
+      dust.setPivot(0.5, 0.5, true);
+      dust.setXY(this.x, this.y);
+      dust.visible = true;
+      this.hpLayer.addChild(dust);
     }
     this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
     this.ani.visible = false;
     this.battleplaytime = FIGHT_MS;
   }
 
+  /** Shows the group again, with icons of the items that it seems to have won. */
   private endFight(): void {
     if (this.guajiAni) this.guajiAni.visible = false;
     this.ani.visible = true;
     this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
-    splitList(TemplateReader.getGameConfig(FOUND_ITEMS_SETTING)).forEach((find, k) =>
+    splitList(TemplateReader.getGameConfig(FOUND_ITEMS_SETTING)).forEach((item, i) => {
+      const id = item.split(':')[1];
       CommonLabelController.addController({
         strConName: 'com_iconlabel',
         strTxName: 'cityWar',
-        x: this.x + 50 * k - 25,
+        x: this.x + (i - 0.5) * ICON_DISTANCE,
         y: this.y - 160,
         parent: this.popLayer,
-        mapParam: { itemURL: ResConfig.getUItemIconUrl(find.split(':')[1]), itemValue: '' },
-      }),
-    );
+        mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: '' },
+      });
+    });
   }
 
   randomPos(): void {
-    this.position.set(between(270, 1900), between(150, 400));
+    this.position.set(randomBetween(270, 1900), randomBetween(150, 400));
   }
 
+  /** Chooses a random place near the group, to which it walks next. */
   nextPos(): void {
-    this.tox = clamp(this.x + between(-200, 200), 300, 1900);
-    this.toy = clamp(this.y + between(-100, 100), 300, 625);
+    this.tox = clamp(this.x + randomBetween(-200, 200), 300, 1900);
+    this.toy = clamp(this.y + randomBetween(-100, 100), 300, 625);
     this.facing = BattleFormula.calcDir(this.x, this.y, this.tox, this.toy);
   }
 
+  /** Moves the name and the shadow with the group, because they are on other layers. */
   posChange(): void {
     this.bar.setXY(this.x - 85, this.y - 140);
     this.shadown.setXY(this.x - 83, this.y - 120);
   }
 
+  /** Removes the group from the battlefield, and keeps this object for another group. */
   remove(): void {
     Tween.clearAll(this);
     this.removeFromParent();

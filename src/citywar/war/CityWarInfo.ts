@@ -5,7 +5,7 @@ import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { showStrengths } from './strengths';
-import type { CityWarInfoData } from './warRecords';
+import { type CityWarInfoData, ArmyListKind } from './warRecords';
 
 type Row = UiOf<'Common/army_row'>;
 
@@ -15,7 +15,10 @@ const OWN_GUARDS_TEXT = 601292;
 const OWN_PLAYERS_TEXT = 601293;
 const THEIR_NPCS_TEXT = 601294;
 const THEIR_PLAYERS_TEXT = 601295;
-const FIELDS = 6;
+/** Fields of an army's text that are needed to draw it. The VIP badge after them may be missing. */
+const NEEDED_FIELDS = 6;
+/** Pages of the controller `c_bg`: the background of a row is the same for all rows of a side, or for every other row. */
+const ATTACKERS_BACKGROUND = 2;
 
 /** Window with the armies of both sides in a city war. */
 export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
@@ -28,32 +31,39 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const defence = this.view.getChild('lst_def');
     attack.setVirtual();
     defence.setVirtual();
-    attack.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.attackers[index], 2 + (index % 2)));
+    attack.setRenderer(this, (index: number, row: Row) =>
+      this.showArmy(row, this.attackers[index], ATTACKERS_BACKGROUND + (index % 2)),
+    );
     defence.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.defenders[index], index % 2));
   }
 
+  /** Lists the armies that the server has sent. */
   override onDisplay(record: CityWarInfoData): boolean {
     super.onDisplay(record);
-    const { data, cType } = record;
+    const { data, cType: kind } = record;
     this.attackers = data.atkGroupsInfo ?? [];
     this.defenders = data.defGroupsInfo ?? [];
     const { view } = this;
     view.getChild('lst_atk').numItems = this.attackers.length;
     view.getChild('lst_def').numItems = this.defenders.length;
-    view.setPage('c_type', cType);
-    if (cType === 1) this.update(data);
+    view.setPage('c_type', kind);
+    if (kind === ArmyListKind.WITH_STRENGTHS) this.update(data);
     return true;
   }
 
-  /** Draws a row for an army. `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown. */
-  private showArmy(row: Row, army: string, look: number): void {
-    const [, name, , power, state, legionUid, vip] = army.split(',');
-    if (army.split(',').length < FIELDS) return;
-    row.setPage('c_bg', look);
+  /**
+   * Draws a row for an army. `army`: "?,name,?,power,state,legion uid,vip"; the fields marked "?" are not shown, and
+   * `state` is 0 while the army waits. `background`: page of the controller `c_bg`.
+   */
+  private showArmy(row: Row, army: string, background: number): void {
+    const fields = army.split(',');
+    if (fields.length < NEEDED_FIELDS) return;
+    const [, name, , power, state, legionUid, vip] = fields;
+    row.setPage('c_bg', background);
     row.getChild('text_zl').text = power;
-    const waits = state === '0' ? 1 : 0;
-    row.setPage('c_state', waits);
-    row.getChild('text_state').text = TemplateReader.getLanguageById(waits ? WAITS_TEXT : FIGHTS_TEXT);
+    const isWaiting = state === '0';
+    row.setPage('c_state', isWaiting);
+    row.getChild('text_state').text = TemplateReader.getLanguageById(isWaiting ? WAITS_TEXT : FIGHTS_TEXT);
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;
@@ -62,6 +72,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     ComFunConfig.updateBlueVipObj(row, vip ?? '');
   }
 
+  /** Compares both sides: how many groups of players they have, and how many of their NPC groups are left. */
   private update(data: CityWarInfoData['data']): void {
     const { atkNpcNum = 0, totalAtkNpcNum = 0, defNpcNum = 0, totalDefNpcNum = 0 } = data;
     const { view } = this;

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
@@ -24,10 +23,21 @@ const CRUSADE_WON_TEXT = 601834;
 const LEVEL_CHANGE_TEXT = 601923;
 const text = TemplateReader.getLanguageById2;
 
-/** Page of the result: 0 attack won, 1 attack lost, 2 defence won, 3 defence lost, 4 the player took no part. */
-function pageOf(war: EndedWar | null, taken: boolean): number {
-  if (!war?.myType || war.guideState === TutorialWar.RUNNING) return 4;
-  return war.myType === Side.ATTACK ? (taken ? 0 : 1) : taken ? 3 : 2;
+/** Outcome of a war for the player. The values are pages of the controller `c1`. */
+enum Outcome {
+  ATTACK_WON,
+  ATTACK_LOST,
+  DEFENCE_WON,
+  DEFENCE_LOST,
+  /** The player has only watched. */
+  WATCHED,
+}
+
+function outcomeOf(war: EndedWar | null, isCityTaken: boolean): Outcome {
+  const isSimulated = war?.guideState === TutorialWar.RUNNING;
+  if (!war?.myType || isSimulated) return Outcome.WATCHED;
+  if (war.myType === Side.ATTACK) return isCityTaken ? Outcome.ATTACK_WON : Outcome.ATTACK_LOST;
+  return isCityTaken ? Outcome.DEFENCE_LOST : Outcome.DEFENCE_WON;
 }
 
 /** Window with the result of a city war. */
@@ -39,6 +49,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     this.view.getChild('lod_point2').onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Shows who has won, the losses of both sides, and what the city brings to its new holder. */
   override onDisplay(record: CityWarResultData): boolean {
     super.onDisplay(record);
     const { result = 0, atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0, occupyId = 0 } = record.data;
@@ -52,16 +63,17 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
     // The window can open over any scene, so it names the city.
     view.getChild('txt_resultd').text = war?.cityName ?? '';
-    QF_SoundManager.playOtherSound(result === 1 ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
-    const page = pageOf(war, result > 0);
-    view.setPage('c1', page);
-    if (war && result) this.showHolder(war, occupyId);
-    if (war && !page) this.showGain(war, record.cityLevel, occupyId);
-    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+    const isCityTaken = result > 0;
+    QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
+    const outcome = outcomeOf(war, isCityTaken);
+    view.setPage('c1', outcome);
+    if (war && isCityTaken) this.showHolder(war, occupyId);
+    if (war && outcome === Outcome.ATTACK_WON) this.showGain(war, record.cityLevel, occupyId);
+    guideDone();
     return true;
   }
 
-  /** Names the new holder of the city. */
+  /** Names the new holder of the city. `holder`: uid of his legion; 0 if the city belongs to nobody now. */
   private showHolder({ cityId, cityName, atkName }: EndedWar, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
     const outcome = this.view.getChild('txt_resultd');
@@ -71,26 +83,31 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     else outcome.text = text(CRUSADE_WON_TEXT, atkName, cityName);
   }
 
-  private showGain({ cityId, cityName, cityBuff, warType }: EndedWar, level: number, holder: number): void {
+  /** Shows the bonus that the city gives to its new holder, and the level that it gains. */
+  private showGain({ cityId, cityName, cityBuff, warType }: EndedWar, levelBefore: number, holder: number): void {
     const { view } = this;
+    // `cityBuff` is "attribute_percent_number".
     const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
-    const name = key && TemplateReader.getPropertyToName(key);
-    if (name && holder > NPC_LEGION)
-      view.getChild('text_add').text = text(BONUS_TEXT, `${name} +${percent}%   ${name} +${flat}`);
+    const attribute = key && TemplateReader.getPropertyToName(key);
+    const isHeldByPlayers = holder > NPC_LEGION;
+    if (attribute && isHeldByPlayers)
+      view.getChild('text_add').text = text(BONUS_TEXT, `${attribute} +${percent}%   ${attribute} +${flat}`);
 
     const city = CityData.isNormalCity(cityId) ? CityData.inst.getCityInfo(cityId) : null;
-    if (!city || warType === WarType.NPC || level === city.m_temCity?.cityLvMax) return;
-    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE_TEXT, cityName, level, level + 1);
+    const isHighestLevel = levelBefore === city?.m_temCity?.cityLvMax;
+    if (!city || warType === WarType.NPC || isHighestLevel) return;
+    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE_TEXT, cityName, levelBefore, levelBefore + 1);
     view.playTransition('ani_text');
   }
 
   /** Also closes the scene of the ended war, unless the player has opened another war meanwhile. */
   override onHide(): void {
     super.onHide();
-    if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    const { cityWarData: shown } = CityWarLogic;
+    guideDone();
+    const { cityWarData: shownWar } = CityWarLogic;
+    if (shownWar?.cityId !== this.cityId) return;
     // `end` is not set if the war was loaded again after its end. Such a war is over if its city is at peace.
-    if (shown?.cityId === this.cityId && (shown.end || !isAtWar(CityData.inst.getCityInfo(this.cityId))))
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+    const isOver = shownWar.end || !isAtWar(CityData.inst.getCityInfo(this.cityId));
+    if (isOver) ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
   }
 }

@@ -9,15 +9,21 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { decode } from '../../proto/Proto';
+import { Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarDialog } from './CityWarDialog';
 import { CityWarData, LINES, TutorialWar } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
+import { Party } from './lineRules';
 
+/** A duel in the script of the simulated war: one of its two groups, with the health that it loses. */
 type Row = TableRows['GUIDE_CITYWAR'];
 
+/** Id that no real city has. */
 const MADE_UP_CITY = 999999;
+/** `gid` in the script for the player's group. */
 const PLAYER = '-1';
+/** `type` in the script of groups that attack. */
 const ATTACKS = 1;
 const OWN_ARMY_TEXT = 503061;
 const REBELS_TEXT = 503062;
@@ -36,6 +42,7 @@ const TROOP = 101;
 const SPEED = 2;
 const GUARDS = 100;
 
+/** Battle line of a row, from 0 to 2. The rows of the script belong to the three lines in turn. */
 const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
 
 /** Simulated city war of the tutorial; it runs only in the client. */
@@ -62,11 +69,13 @@ export class CityWarSim {
     return CityWarLogic.cityWarData!;
   }
 
+  /** The scene of the war, while the player sees it. */
   private get scene(): CityWarDialog | null {
     const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.CITY_WAR_DLG, false);
     return panel?.parent && panel.visible ? panel : null;
   }
 
+  /** Sets up the simulated war and opens its scene. The battle begins when the player has sent his group. */
   display(): void {
     timer.clearAll(this);
     this.enterWhenOpened = null;
@@ -75,25 +84,7 @@ export class CityWarSim {
     this.atkGroupArr = [];
     this.defGroupArr = [];
     this.playerGid = '';
-    const war = (CityWarLogic.cityWarData = new CityWarData());
-    const reward = TemplateReader.getGameConfig(Setting.DUEL_REWARD);
-    war.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
-      cityId: MADE_UP_CITY,
-      warType: 1,
-      defNpcLeft: GUARDS,
-      defTotalNpc: GUARDS,
-      lineCantMove: '10,10,10',
-      lineFirstAtk: '0,0,0',
-    });
-    Object.assign(war, {
-      cityName: cityName(1),
-      cid: 1,
-      atkReward: reward,
-      guideState: TutorialWar.WAITING,
-      myType: ATTACKS,
-      atkName: TemplateReader.getLanguageById(OWN_ARMY_TEXT),
-      defName: TemplateReader.getLanguageById(REBELS_TEXT),
-    });
+    const war = this.createWar();
     this.readScript();
     for (const row of [...this.atkGroupArr, ...this.defGroupArr]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
@@ -101,23 +92,56 @@ export class CityWarSim {
     war.defNpcLeft = this.defGroupArr.length;
     CityWarLogic.PLAY_SPEED = SPEED;
     openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
+    // The world map no longer shows its cities as attacked.
     ManageBasis.classes.WMap_City.Attack_City_ID.clear();
   }
 
+  /** Creates the war without its groups, in the form in which the server would send it. */
+  private createWar(): CityWarData {
+    const war = (CityWarLogic.cityWarData = new CityWarData());
+    const reward = TemplateReader.getGameConfig(Setting.DUEL_REWARD);
+    war.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
+      cityId: MADE_UP_CITY,
+      warType: WarType.LEGION,
+      defNpcLeft: GUARDS,
+      defTotalNpc: GUARDS,
+      lineCantMove: '10,10,10',
+      lineFirstAtk: '0,0,0',
+    });
+    return Object.assign(war, {
+      cityName: cityName(1),
+      cid: 1,
+      atkReward: reward,
+      guideState: TutorialWar.WAITING,
+      myType: Side.ATTACK,
+      atkName: TemplateReader.getLanguageById(OWN_ARMY_TEXT),
+      defName: TemplateReader.getLanguageById(REBELS_TEXT),
+    });
+  }
+
+  /**
+   * Reads all duels, and the groups that fight in them. The duels are in waves: on each battle line, the next duel
+   * follows when that of the previous wave is over.
+   */
   private readScript(): void {
     for (const row of TemplateReader.getTemplateArray(TemplateReader.GUIDE_CITYWAR)) {
-      const isAttack = row.type === ATTACKS;
+      const { gid, type, gp: wave } = row;
+      const isAttack = type === ATTACKS;
       const groups = isAttack ? this.atkGroupArr : this.defGroupArr;
-      if (row.gid !== PLAYER && !groups.some(({ gid }) => gid === row.gid)) groups.push({ ...row });
-      const waves = isAttack ? this.battleAtkArr : this.battleDefArr;
-      (waves[row.gp - 1] ??= []).push({ ...row });
+      const isKnown = groups.some((group) => group.gid === gid);
+      // The player's group joins later.
+      if (gid !== PLAYER && !isKnown) groups.push({ ...row });
+      const duelsByWave = isAttack ? this.battleAtkArr : this.battleDefArr;
+      (duelsByWave[wave - 1] ??= []).push({ ...row });
     }
   }
 
+  /** Called when the scene is open: the groups of both sides strike at each other until the player sends his group. */
   private opened(): void {
     const { scene } = this;
     if (!scene) return;
     scene.sim = this;
+    // The player has sent his group before the scene was open.
     if (this.enterWhenOpened) {
       this.enterWhenOpened();
       return;
@@ -143,25 +167,33 @@ export class CityWarSim {
     }
   }
 
-  private textOf({ gid, leader, name, fakeBlood, grid, type, ...row }: Row, player = 0): string {
-    const isAttack = type === ATTACKS;
-    const look = `${leader || DEFAULT_HERO}:${leader || DEFAULT_HERO}:${TROOP}`;
-    const kind = player ? 1 : Number(!isAttack);
+  /**
+   * The group of a row, in the text form in which the server sends groups. `playerUid`: set only for the player's own
+   * group.
+   */
+  private textOf(row: Row, playerUid = 0): string {
+    const { gid, name, fakeBlood: health, grid } = row;
+    const hero = row.leader || DEFAULT_HERO;
+    const look = `${hero}:${hero}:${TROOP}`;
+    const party = row.type === ATTACKS ? Party.ATTACK : Party.DEFENCE;
+    // Defenders count as groups of players (1), because a city's own guards (0) would not walk.
+    const kind = playerUid || party === Party.DEFENCE ? 1 : 0;
+    const [isFighting, legion, kills, fatigue] = [0, 0, 0, 0];
+    const place = [lineOf(row), grid];
     return [
       gid,
       look,
       name,
-      fakeBlood,
-      fakeBlood,
-      lineOf(row),
-      grid,
-      0,
-      Number(!isAttack),
+      health,
+      health,
+      ...place,
+      isFighting,
+      party,
       kind,
-      0,
-      0,
-      player,
-      0,
+      legion,
+      kills,
+      playerUid,
+      fatigue,
     ].join();
   }
 
@@ -174,6 +206,7 @@ export class CityWarSim {
     else this.enterWhenOpened = () => this.bringUser();
   }
 
+  /** The player's group joins the attackers. A moment later, it enters the battlefield. */
   private bringUser(): void {
     this.enterWhenOpened = null;
     timer.clearAll(this);
@@ -183,7 +216,8 @@ export class CityWarSim {
     const playerRow = this.asPlayer(script);
     (playerRow.type === ATTACKS ? this.atkGroupArr : this.defGroupArr).push(playerRow);
     const line = lineOf(playerRow);
-    this.groupNumChange('atk', line, 1, true, true);
+    this.groupNumChange('atk', line, 1, { waiting: true, total: true });
+    // The reply that the server would send in a real war.
     CityWarLogic.dispatchGroupResp(
       Object.assign(decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array()), {
         cityId: MADE_UP_CITY,
@@ -196,10 +230,12 @@ export class CityWarSim {
     timer.once(MS_BEFORE_ENTRY, this, this.enter, [playerRow, line]);
   }
 
+  /** Fills a row of the script that stands for the player's group with the hero and the name that he has chosen. */
   private asPlayer(row: Row): Row {
     return { ...row, gid: this.playerGid, leader: this.heroId, name: this.name, grid: 1 };
   }
 
+  /** The player's group enters the battlefield, and the first duel on each battle line begins. */
   private enter(playerRow: Row, line: number): void {
     const { scene, war } = this;
     if (scene) {
@@ -208,19 +244,30 @@ export class CityWarSim {
       scene.showJump();
     }
     war.guideState = TutorialWar.RUNNING;
-    this.groupNumChange('atk', line, -1, true, false);
+    this.groupNumChange('atk', line, -1, { waiting: true, total: false });
     CityWarLogic.broadGroupAddResp({ groupInfo: this.textOf(playerRow, Number(this.playerGid)) });
     scene?.btnStateRefresh();
-    this.battleAtkArr[0]?.forEach((attacker, i) => {
-      const defender = this.battleDefArr[0]?.[i];
+    // Both lists are in the order of the battle lines, so opponents have the same index.
+    const [firstAttackers, firstDefenders] = [this.battleAtkArr[0], this.battleDefArr[0]];
+    firstAttackers?.forEach((attacker, i) => {
+      const defender = firstDefenders?.[i];
       if (defender) this.battle(attacker, defender);
     });
   }
 
-  groupNumChange(side: 'atk' | 'def', line: number, change: number, waiting: boolean, total: boolean): void {
+  /**
+   * Changes the displayed numbers of groups. `waiting`: of those that wait for the battle line. `total`: of all groups
+   * of the side.
+   */
+  groupNumChange(
+    side: 'atk' | 'def',
+    line: number,
+    change: number,
+    counts: { waiting: boolean; total: boolean },
+  ): void {
     const { war } = this;
-    if (waiting) (side === 'atk' ? war.atkLines : war.defLines)[line].num += change;
-    if (total) war[side === 'atk' ? 'atkLeft' : 'defNpcLeft'] += change;
+    if (counts.waiting) (side === 'atk' ? war.atkLines : war.defLines)[line].num += change;
+    if (counts.total) war[side === 'atk' ? 'atkLeft' : 'defNpcLeft'] += change;
     timer.callLater(this, this.showNumbers);
   }
 
@@ -228,26 +275,31 @@ export class CityWarSim {
     this.scene?.numRefresh(this.war);
   }
 
-  private battle(a: Row, d: Row): void {
-    const attacker = this.war.getGroup(a.gid);
-    const defender = this.war.getGroup(d.gid);
+  /** Two groups fight a duel. The script says how much health each of them loses. */
+  private battle(attackerRow: Row, defenderRow: Row): void {
+    const attacker = this.war.getGroup(attackerRow.gid);
+    const defender = this.war.getGroup(defenderRow.gid);
     if (!attacker || !defender) return;
-    const healthLeft = (group: CityWarGroupData, { blood }: Row) =>
-      Math.max(0, group.hp - Math.ceil((blood / 100) * group.maxhp));
-    const atkHp = healthLeft(attacker, a);
-    const defHp = healthLeft(defender, d);
+    const healthAfter = ({ hp, maxhp }: CityWarGroupData, { blood: lostPercent }: Row) =>
+      Math.max(0, hp - Math.ceil((lostPercent / 100) * maxhp));
+    const atkHp = healthAfter(attacker, attackerRow);
+    const defHp = healthAfter(defender, defenderRow);
+    const { times: seconds, gp: wave } = attackerRow;
     CityWarLogic.broadBattleShowResp(
       Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
-        battleIds: `${a.gid},${d.gid}`,
+        battleIds: `${attackerRow.gid},${defenderRow.gid}`,
         atkHp: BigInt(atkHp),
         defHp: BigInt(defHp),
-        showSec: a.times,
+        showSec: seconds,
       }),
     );
-    const length = ((a.times + 1) * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
-    timer.once(length, this, this.battleResult, [attacker, defender, atkHp, defHp, a.gp], false);
+    // The result follows one second after the duel.
+    const length = ((seconds + 1) * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
+    // Duels on several lines run at the same time: their timers must not replace each other.
+    timer.once(length, this, this.battleResult, [attacker, defender, atkHp, defHp, wave], false);
   }
 
+  /** Ends a duel. The next duel on this battle line follows, or the war ends after the last duel of the player. */
   private battleResult(
     attacker: CityWarGroupData,
     defender: CityWarGroupData,
@@ -256,26 +308,33 @@ export class CityWarSim {
     wave: number,
   ): void {
     const [winner, loser] = atkHp ? [attacker, defender] : [defender, attacker];
+    const line = attacker.atLine;
     CityWarLogic.broadBattleResultResp({
       winGroupUid: Number(winner.uId),
       loseGroupUid: Number(loser.uId),
       rewardStr: defHp ? '' : TemplateReader.getGameConfig(Setting.DUEL_REWARD),
     });
-    if (!atkHp) this.groupNumChange('atk', attacker.atLine, -1, false, true);
-    if (!defHp) this.groupNumChange('def', attacker.atLine, -1, false, true);
-    const hasNext = !!this.battleAtkArr[wave] && !!this.battleDefArr[wave];
-    const isPlayers = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
-    if (!hasNext) {
-      if (isPlayers) this.finish();
+    if (!atkHp) this.groupNumChange('atk', line, -1, { waiting: false, total: true });
+    if (!defHp) this.groupNumChange('def', line, -1, { waiting: false, total: true });
+    // Waves are numbered from 1, so `wave` is the index of the next one.
+    const nextAttackers = this.battleAtkArr[wave];
+    const nextDefenders = this.battleDefArr[wave];
+    if (!nextAttackers || !nextDefenders) {
+      const isPlayersDuel = [attacker, defender].some(({ uId }) => String(uId) === this.playerGid);
+      if (isPlayersDuel) this.finish();
       return;
     }
-    const next = (rows: Row[]) => {
-      const row = rows.find((one) => lineOf(one) === attacker.atLine);
-      return row?.gid === PLAYER ? this.asPlayer(row) : row;
-    };
-    const a = next(this.battleAtkArr[wave]);
-    const d = next(this.battleDefArr[wave]);
-    if (a && d) timer.once(CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED, this, this.battle, [a, d], false);
+    const nextAttacker = this.rowOnLine(nextAttackers, line);
+    const nextDefender = this.rowOnLine(nextDefenders, line);
+    if (!nextAttacker || !nextDefender) return;
+    const pause = CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED;
+    timer.once(pause, this, this.battle, [nextAttacker, nextDefender], false);
+  }
+
+  /** The group of a wave that fights on a battle line. */
+  private rowOnLine(wave: Row[], line: number): Row | undefined {
+    const row = wave.find((one) => lineOf(one) === line);
+    return row?.gid === PLAYER ? this.asPlayer(row) : row;
   }
 
   /** Skips to the end of the war. */
@@ -284,6 +343,7 @@ export class CityWarSim {
     this.finish();
   }
 
+  /** Ends the war with a victory of the attackers. The numbers of groups in the result are made up. */
   private finish(): void {
     CityWarLogic.broadWarEndResp(
       Object.assign(decode('ProtoCityWar.CityWarBroadWarEndResp', new Uint8Array()), {

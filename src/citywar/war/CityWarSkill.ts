@@ -32,24 +32,35 @@ const POST_FORBIDS_TEXT = 601928;
 const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
-/**
- * Pages of two controllers. `USABLE` to `LEGION_USED_UP`: `c_type` in the window of a single skill. `READY` to
- * `NO_RIGHT`: `c_state` in a row of the list.
- */
-const USABLE = 0;
-const FORBIDDEN = 1;
-const USED_UP = 2;
-const LEGION_USED_UP = 3;
-const READY = 0;
-const DONE = 1;
-const NO_RIGHT = 3;
+/** Whether a skill can be used. The values are pages of `c_type` in the window of a single skill. */
+enum Use {
+  POSSIBLE,
+  FORBIDDEN,
+  USED_UP,
+  USED_UP_BY_LEGION,
+}
+/** Title of the button that uses a skill. */
+const BUTTON_TEXTS: Record<Use, TextId> = {
+  [Use.POSSIBLE]: USE_TEXT,
+  [Use.FORBIDDEN]: Text.NO_PERMISSION,
+  [Use.USED_UP]: USED_TEXT,
+  [Use.USED_UP_BY_LEGION]: USED_UP_TEXT,
+};
+/** Pages of the controller `c_state` in a row of the list. */
+enum RowState {
+  READY,
+  USED_UP,
+  FORBIDDEN = 3,
+}
 
 type Row = UiOf<'CityWar/skill_row'>;
 type Skill = LegionData['m_aryLegionSkill'][number];
 
-function showSkill(row: Row, name: string, left: number, most: number): void {
-  const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
-  row.getChild('text_skill_name').text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, left, most);
+/** Shows a skill's name, and how often it can still be used in this war. */
+function showNameAndUses(row: Row, name: string, usesLeft: number, mostUses: number): void {
+  const color = usesLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
+  const text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, usesLeft, mostUses);
+  row.getChild('text_skill_name').text = text;
 }
 
 /** Window with the skills that the player can use in a war: those of his legion and his own. */
@@ -67,11 +78,13 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
   static readonly getCityWarSkillMaxValue_Legion = legionUses;
   static readonly getCityWarSkillSurplusValue_Self = ownUsesLeft;
 
+  /** Lists the skills that have an effect in a city war. Other skills of the legion have no `CBuff`. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.m_arySkillLeft = LegionData.inst.m_aryLegionSkill.filter(
       ({ m_nID, m_nLevel }) => (TemplateReader.getLegionLevelById(m_nID, m_nLevel)?.CBuff ?? 0) > 0,
     );
+    // `FactionSkill` marks the skills that every member of a legion has.
     this.m_arySkillRight = TemplateReader.getTemplateArray(TemplateReader.CBUFF).filter(
       ({ FactionSkill }) => FactionSkill === 1,
     );
@@ -86,15 +99,17 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
     this.view.getChild('lst_skill2').numItems = this.m_arySkillRight.length;
   }
 
+  /** Draws a skill of the legion. Only some posts in the legion allow a player to use it. */
   private drawLegionSkill(index: number, row: Row): void {
     const { m_nID: id, m_nLevel: level, m_temSkill } = this.m_arySkillLeft[index];
     const usesLeft = legionUsesLeft(id, level);
     const buff = TemplateReader.getLegionLevelById(id, level)!.CBuff;
-    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${buff}:${usesLeft}`, true, level).setOnClick(
-      false,
-    );
-    showSkill(row, m_temSkill?.name ?? '', usesLeft, legionUses(id, level));
-    row.setPage('c_state', !mayUseLegionSkills() ? NO_RIGHT : usesLeft ? READY : DONE);
+    const slot = ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${buff}:${usesLeft}`, true, level);
+    // A tap on the icon counts as a tap on the row.
+    slot.setOnClick(false);
+    showNameAndUses(row, m_temSkill?.name ?? '', usesLeft, legionUses(id, level));
+    const stateIfAllowed = usesLeft ? RowState.READY : RowState.USED_UP;
+    row.setPage('c_state', mayUseLegionSkills() ? stateIfAllowed : RowState.FORBIDDEN);
     row.offAll(this).onClick(this, this.chooseLegionSkill, [id, level]);
   }
 
@@ -102,8 +117,8 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
     const { id, name } = this.m_arySkillRight[index];
     const usesLeft = ownUsesLeft(id);
     ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${id}:${usesLeft}`, true).setOnClick(false);
-    showSkill(row, name, usesLeft, 1);
-    row.setPage('c_state', usesLeft ? READY : DONE);
+    showNameAndUses(row, name, usesLeft, 1);
+    row.setPage('c_state', usesLeft ? RowState.READY : RowState.USED_UP);
     row.offAll(this).onClick(this, this.choose, [String(id), usesLeft]);
   }
 
@@ -112,9 +127,13 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
     else if (!usesAtOnce()) prompt(POST_FORBIDS_TEXT);
   }
 
-  private choose(param: string, left: number): void {
+  /**
+   * Opens the window in which the player confirms that he uses a skill. If he has chosen to use skills at once, there is
+   * no confirmation. `param`: see `CityWarSkillInfoData`.
+   */
+  private choose(param: string, usesLeft: number): void {
     if (!usesAtOnce()) openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param });
-    else if (!left) prompt(NO_USES_TEXT);
+    else if (!usesLeft) prompt(NO_USES_TEXT);
     else useSkill(param);
   }
 }
@@ -126,7 +145,8 @@ function useSkill(param: string): void {
     return;
   }
   const [id, level] = param.split(':');
-  LegionLogic.sendFactionUseDayBuff(Number(id), level !== undefined);
+  const isLegionSkill = level !== undefined;
+  LegionLogic.sendFactionUseDayBuff(Number(id), isLegionSkill);
   for (const panel of [PanelManageIdx.CITY_WAR_SKILL_INFO, PanelManageIdx.CITY_WAR_SKILL])
     ManageBasis.PanelManage.hidePanel(panel);
 }
@@ -154,16 +174,11 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
   /** Shows the skill in the window. Returns false if the skill does not exist. */
   private update(): boolean {
     const [id, level = 0] = this.param.split(':').map(Number);
-    const isLegions = level > 0;
-    const buff = TemplateReader.getTemplateById(
-      TemplateReader.CBUFF,
-      isLegions ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id,
-    );
+    const isLegionSkill = level > 0;
+    const buffId = isLegionSkill ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id;
+    const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return false;
-    const usesLeft = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
-    const isForbidden = isLegions && !mayUseLegionSkills();
-    const page = isForbidden ? FORBIDDEN : usesLeft ? USABLE : isLegions ? LEGION_USED_UP : USED_UP;
-    const title: TextId = [USE_TEXT, Text.NO_PERMISSION, USED_TEXT, USED_UP_TEXT][page];
+    const usesLeft = isLegionSkill ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
     view.getChild('text_skills').text = buff.Desc;
@@ -171,10 +186,17 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${usesLeft}`, true, level).setOnClick(
       false,
     );
-    view.setPage('c_type', page);
-    const use = view.getChild('btn_use');
-    use.title = TemplateReader.getLanguageById2(title, usesLeft);
-    use.enabled = page === USABLE;
+    const use = possibleUse(isLegionSkill, usesLeft);
+    view.setPage('c_type', use);
+    const button = view.getChild('btn_use');
+    button.title = TemplateReader.getLanguageById2(BUTTON_TEXTS[use], usesLeft);
+    button.enabled = use === Use.POSSIBLE;
     return true;
   }
+}
+
+function possibleUse(isLegionSkill: boolean, usesLeft: number): Use {
+  if (isLegionSkill && !mayUseLegionSkills()) return Use.FORBIDDEN;
+  if (usesLeft) return Use.POSSIBLE;
+  return isLegionSkill ? Use.USED_UP_BY_LEGION : Use.USED_UP;
 }

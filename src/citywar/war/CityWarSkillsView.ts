@@ -7,6 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import type { TableRows } from '../../core/TableRows';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -24,29 +25,38 @@ const LEADER_TEXT = 601218;
 const MEMBER_TEXT = 601396;
 const ENEMY_TEXT = 601943;
 /**
- * Ids of the prompts about used skills; the index is `skilltype` - 1. Leaders of the legion that has used the skill get
- * `OWN_NEWS`. All other players get `NEWS`, which also names the user.
+ * Ids of the prompts about used skills of legions; the index is `skilltype` - 1. Leaders of the legion that has used the
+ * skill get `OWN_NEWS`. All other players get `NEWS`, which also names the user.
  */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
-const ATTACK = 1;
-const RESERVES = 2;
-const REDUCE_FATIGUE = 0;
+/**
+ * Effects of skills: the remainder of `skilltype` divided by 3. The types 1 to 3 are skills of legions, the types 4 to 6
+ * are skills of their members with the same effects.
+ */
+enum SkillKind {
+  REDUCE_FATIGUE,
+  ATTACK,
+  RESERVES,
+}
 /** `skilltype` of a skill that reduces the fatigue of the whole legion. */
 const LEGION_FATIGUE_SKILL = 3;
+/** Last post in the table `FACTION_JOB` that belongs to the leaders of a legion. */
 const LAST_LEADER_JOB = 2;
 const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
 const TEXT_GAP = -4;
 const EFFECT_HEIGHT = 100;
+/** Number of used skills that the list shows without scrolling. */
 const SHORT_LIST = 4;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
 
-const shareOf = (buff: number): number =>
+/** Percentage by which a skill changes the attack or the fatigue. `prop` is "attribute_hundredths of a percent_number". */
+const percentOf = (buff: number): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.prop.split('_')[1] ?? 0) / 100;
 
-const kindOf = (buff: number): number =>
+const kindOf = (buff: number): SkillKind =>
   (TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.skilltype ?? 0) % 3;
 
 interface UsedBuff {
@@ -81,30 +91,27 @@ export class CityWarSkillsView {
     this.eventCitySkillUpdate();
   }
 
-  /** Shows the attack bonus of each side. */
+  /** Shows the attack bonus of each side. Only wars between legions have one. */
   propFefresh(): void {
     const city = this.city();
-    const war = CityWarLogic.cityWarData;
-    const legions = city && war?.warType === WarType.LEGION ? [city.m_strAtkName, city.m_nLegionID] : ['', ''];
-    legions.forEach((legion, side) => {
-      const share = legion ? war!.getCityTechProp(legion, 'atk').percentageValue : 0;
-      this.ui.getChild(side ? 'text_skill_prop2' : 'text_skill_prop1').text = share
-        ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, share / 100)
-        : '';
-    });
+    const isLegionWar = !!city && CityWarLogic.cityWarData?.warType === WarType.LEGION;
+    this.showAttackBonus('text_skill_prop1', isLegionWar ? city.m_strAtkName : '');
+    this.showAttackBonus('text_skill_prop2', isLegionWar ? city.m_nLegionID : '');
+  }
+
+  private showAttackBonus(name: 'text_skill_prop1' | 'text_skill_prop2', legion: number | string): void {
+    // In hundredths of a percent.
+    const bonus = legion ? CityWarLogic.cityWarData!.getCityTechProp(legion, 'atk').percentageValue : 0;
+    this.ui.getChild(name).text = bonus ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, bonus / 100) : '';
   }
 
   /** Lists the players who have used one of their own skills, as opposed to skills of a legion. */
   eventCitySkillUpdate(): void {
-    const used = Object.entries(this.tech).flatMap(([legion, { selfUseInfo, selfName }]) =>
-      Object.entries(selfUseInfo).flatMap(([player, buffs]) =>
-        splitList(buffs).map((buff) => ({
-          legionID: Number(legion),
-          playerName: selfName[player] ?? '',
-          buffID: Number(buff),
-        })),
-      ),
-    );
+    const used: UsedBuff[] = [];
+    for (const [legion, { selfUseInfo: skillsByPlayer, selfName: names }] of Object.entries(this.tech))
+      for (const [player, skills] of Object.entries(skillsByPlayer))
+        for (const skill of splitList(skills))
+          used.push({ legionID: Number(legion), playerName: names[player] ?? '', buffID: Number(skill) });
     this.m_aryBuffDataLeft = used.filter(({ legionID }) => this.isAttacker(legionID));
     this.m_aryBuffDataRight = used.filter(({ legionID }) => !this.isAttacker(legionID));
     this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
@@ -112,21 +119,25 @@ export class CityWarSkillsView {
     this.updateAllBuffIcon();
   }
 
-  private showUsed(name: 'com_cheer1' | 'com_cheer2', used: UsedBuff[]): void {
-    const box = this.ui.getChild(name);
+  /** Lists the used skills of one side's players, and the attack bonus that they give together. */
+  private showUsed(boxName: 'com_cheer1' | 'com_cheer2', used: UsedBuff[]): void {
+    const box = this.ui.getChild(boxName);
     box.visible = used.length > 0;
-    const share = used
-      .filter(({ buffID }) => kindOf(buffID) === ATTACK)
-      .reduce((sum, { buffID }) => sum + shareOf(buffID), 0);
-    box.getChild('text_desc').text = share ? TemplateReader.getLanguageById2(BONUS_OF_SIDE_TEXT, share) : '';
+    const attackBonus = used
+      .filter(({ buffID }) => kindOf(buffID) === SkillKind.ATTACK)
+      .reduce((sum, { buffID }) => sum + percentOf(buffID), 0);
+    box.getChild('text_desc').text = attackBonus
+      ? TemplateReader.getLanguageById2(BONUS_OF_SIDE_TEXT, attackBonus)
+      : '';
     const list = box.getChild('lst_cheer');
     list.itemRenderer = (index, row) => {
       const { playerName, buffID } = used[index];
-      const name = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
-      row.getChild('title').text = `${playerName}: ${name}`;
+      const skillName = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
+      row.getChild('title').text = `${playerName}: ${skillName}`;
     };
     list.numItems = used.length;
-    if (used.length > SHORT_LIST) list.scrollToView(used.length - 1);
+    const latestSkill = used.length - 1;
+    if (used.length > SHORT_LIST) list.scrollToView(latestSkill);
   }
 
   /**
@@ -134,87 +145,107 @@ export class CityWarSkillsView {
    * the other way round.
    */
   updateAllBuffIcon(): void {
-    const leftCounts = new Map<number, number>();
-    const rightCounts = new Map<number, number>();
+    const usesByDefenders = new Map<number, number>();
+    const usesByAttackers = new Map<number, number>();
     for (const [legion, { strMap }] of Object.entries(this.tech)) {
+      // `fatigueData` is "skill:number of uses".
       const [buff, count] = (strMap.fatigueData ?? '').split(':').map(Number);
       if (!buff || !count) continue;
-      const side = this.isAttacker(legion) ? rightCounts : leftCounts;
-      side.set(buff, (side.get(buff) ?? 0) + count);
+      const uses = this.isAttacker(legion) ? usesByAttackers : usesByDefenders;
+      uses.set(buff, (uses.get(buff) ?? 0) + count);
     }
-    for (const [name, side] of [
-      ['lst_cityskill1', leftCounts],
-      ['lst_cityskill2', rightCounts],
-    ] as const) {
-      const entries = [...side].sort(([a], [b]) => a - b);
-      const list = this.ui.getChild(name);
-      list.itemRenderer = (index, item) => {
-        const [buff, count] = entries[index];
-        const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
-          ({ CBuff }) => CBuff === buff,
-        );
-        const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor((level?.id ?? 0) / 100));
-        item.getChild('lod').url = ResConfig.getLegionSkillIcon(skill?.icon ?? buff);
-        item.getChild('title').text = String(count);
-        item.offAll(this).onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param: String(buff) }));
-      };
-      list.numItems = entries.length;
-    }
+    this.showBuffIcons('lst_cityskill1', usesByDefenders);
+    this.showBuffIcons('lst_cityskill2', usesByAttackers);
   }
 
-  /** Shows the effect of a used skill, and a prompt that names its user. */
+  /** Shows an icon for each used skill, with the number of its uses. `uses`: numbers by the skill's id in `CBUFF`. */
+  private showBuffIcons(listName: 'lst_cityskill1' | 'lst_cityskill2', uses: ReadonlyMap<number, number>): void {
+    const entries = [...uses].sort(([buffA], [buffB]) => buffA - buffB);
+    const list = this.ui.getChild(listName);
+    list.itemRenderer = (index, item) => {
+      const [buff, count] = entries[index];
+      const skillLevel = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
+        ({ CBuff }) => CBuff === buff,
+      );
+      // The id of a skill's level is 100 times the id of the skill, plus the level.
+      const skillId = Math.floor((skillLevel?.id ?? 0) / 100);
+      const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, skillId);
+      item.getChild('lod').url = ResConfig.getLegionSkillIcon(skill?.icon ?? buff);
+      item.getChild('title').text = String(count);
+      item.offAll(this).onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param: String(buff) }));
+    };
+    list.numItems = entries.length;
+  }
+
+  /**
+   * Shows the effect of a used skill, and a prompt about it. `record`: the changes in the war. `addInfo` has the added
+   * groups, and `fatigueInfo` has the groups that have recovered.
+   */
   legionUse(user: number, buffId: number, legion: number, record: Record<string, string>): void {
     this.propFefresh();
     const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
     if (!buff) return;
-    const kind = buff.skilltype % 3;
-    let value = shareOf(buffId);
-    if (kind === RESERVES && record.addInfo) value = this.showReserves(legion, record.addInfo);
-    else if (kind === ATTACK) this.updateAttackBonus(legion);
-    else if (kind === REDUCE_FATIGUE && record.fatigueInfo)
-      this.refreshRested(
-        record.fatigueInfo,
-        buff.skilltype === LEGION_FATIGUE_SKILL ? EFF_RESTED : EFF_RESTED_BY_MEMBER,
-      );
-    const texts = buff.skilltype - 1;
-    const isOwn = legion === LegionData.inst.legionID;
-    if (isOwn && LegionData.inst.ownJob <= LAST_LEADER_JOB && OWN_NEWS[texts])
-      prompt(OWN_NEWS[texts], buff.name, value);
-    else if (NEWS[texts]) prompt(NEWS[texts], this.labelOf(user, legion), buff.name, value);
+    const kind = kindOf(buffId);
+    let amount = percentOf(buffId);
+    if (kind === SkillKind.RESERVES && record.addInfo) amount = this.showReserves(legion, record.addInfo);
+    else if (kind === SkillKind.ATTACK) this.updateAttackBonus(legion);
+    else if (kind === SkillKind.REDUCE_FATIGUE && record.fatigueInfo) {
+      const isForWholeLegion = buff.skilltype === LEGION_FATIGUE_SKILL;
+      this.refreshRested(record.fatigueInfo, isForWholeLegion ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
+    }
+    this.promptUse(buff, amount, user, legion);
   }
 
+  /**
+   * Shows a prompt about a skill that a legion has used. Skills of its members have no texts here: `dayBuffNews` has
+   * them.
+   */
+  private promptUse({ skilltype, name }: TableRows['CBUFF'], amount: number, user: number, legion: number): void {
+    const newsIndex = skilltype - 1;
+    const isLeaderOfLegion = legion === LegionData.inst.legionID && LegionData.inst.ownJob <= LAST_LEADER_JOB;
+    if (isLeaderOfLegion && OWN_NEWS[newsIndex]) prompt(OWN_NEWS[newsIndex], name, amount);
+    else if (NEWS[newsIndex]) prompt(NEWS[newsIndex], this.labelOf(user, legion), name, amount);
+  }
+
+  /** How the prompt names the player who has used a skill: as leader, as member, or as enemy. */
   private labelOf(user: number, legion: number): string {
     if (legion !== LegionData.inst.legionID) return TemplateReader.getLanguageById(ENEMY_TEXT);
     const isLeader = Number(LegionData.getLegionSimpleInfo(legion)?.leaderUid) === user;
     return TemplateReader.getLanguageById(isLeader ? LEADER_TEXT : MEMBER_TEXT);
   }
 
+  /**
+   * Shows where groups were added, and returns their number. `added`: "line:number,…" with the lines 1 to 3, or 0 for
+   * the garrison.
+   */
   private showReserves(legion: number, added: string): number {
     const side = this.isAttacker(legion) ? 'atk' : 'def';
     let sum = 0;
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      // `line` 0 means the garrison instead of a battle line. Only defenders have a garrison.
+      // Only defenders have a garrison.
       const isGarrison = !line && side === 'def';
-      const text = isGarrison
+      const groupCount = isGarrison
         ? this.ui.getChild('com_head').getChild('txt_npcnum_r')
         : this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
-      this.showAdded(text, count);
+      this.showAdded(groupCount, count);
     }
     return sum;
   }
 
-  private showAdded(count: UiObject, value: number | string): void {
+  /** Shows "+3" and an effect above a displayed number of groups that has grown by 3. */
+  private showAdded(groupCount: UiObject, added: number | string): void {
     const pop = this.above.getChild('com_pop');
-    const place = count.localToStage(count.width / 2, 0);
+    const place = groupCount.localToStage(groupCount.width / 2, 0);
     const { x, y: above } = pop.stageToLocal(place.x, place.y);
     // Text above the upper edge of the screen would be invisible, so limit its position.
     const y = Math.max(above, pop.stageToLocal(0, 0).y + 1.5 * EFFECT_HEIGHT);
     BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, EFFECT_HEIGHT);
-    BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - EFFECT_HEIGHT, TEXT_GAP);
+    BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${added}`, 1, x, y - EFFECT_HEIGHT, TEXT_GAP);
   }
 
+  /** Gives the groups of a legion its new attack bonus, and shows the bonus on their health bars. */
   private updateAttackBonus(legion: number): void {
     const war = CityWarLogic.cityWarData;
     for (const group of war?.groupDataArr ?? [])
@@ -222,15 +253,17 @@ export class CityWarSkillsView {
     for (const unit of this.field.groupDisUnits.values()) unit.refreshCityWar();
   }
 
-  private refreshRested(rested: string, effect: number): void {
-    for (const entry of splitList(rested)) {
-      const [uid, code] = entry.split(':');
+  /** Updates the fatigue of groups that have recovered. `recovered`: "group:fatigue code,…". */
+  private refreshRested(recovered: string, effect: number): void {
+    for (const entry of splitList(recovered)) {
+      const [uid, fatigueCode] = entry.split(':');
       const group = CityWarLogic.cityWarData?.getGroup(uid);
-      if (group) group.cz = Number(code);
+      if (group) group.cz = Number(fatigueCode);
       this.playOver(uid, effect);
     }
   }
 
+  /** Plays the effect of a skill over a group, and redraws the group with its new values. */
   private playOver(uid: string | number, effect: number): void {
     const unit = this.field.getGroupDis(uid);
     if (!unit) return;
@@ -241,19 +274,19 @@ export class CityWarSkillsView {
 
   /**
    * Shows the effect of a used skill. `kind`: a `SkillEffect`, or any other value for the attack animation over the
-   * groups of the legion that has used the skill.
+   * groups of the legion that has used the skill. `values`: numbers of added groups by battle line, for
+   * `SkillEffect.RESERVES`.
    */
   skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
     if (kind === SkillEffect.RESERVES) {
-      for (const [line, value] of Object.entries(values))
-        if (LINES.includes(Number(line) as 0))
-          this.showAdded(this.above.getChild(`com_atk_${(Number(line) + 1) as 1}`), value);
+      for (const line of LINES)
+        if (line in values) this.showAdded(this.above.getChild(`com_atk_${(line + 1) as 1 | 2 | 3}`), values[line]);
       return;
     }
-    for (const [uid, unit] of this.field.groupDisUnits)
-      if (unit.data?.legionId === legion) {
-        if (kind === SkillEffect.CHEER) this.playOver(uid, EFF_CHEER);
-        else unit.addEff('ani_hero_f');
-      }
+    for (const [uid, unit] of this.field.groupDisUnits) {
+      if (unit.data?.legionId !== legion) continue;
+      if (kind === SkillEffect.CHEER) this.playOver(uid, EFF_CHEER);
+      else unit.addEff('ani_hero_f');
+    }
   }
 }

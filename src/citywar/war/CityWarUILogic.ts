@@ -27,6 +27,15 @@ const TOTAL_TEXT = 503142;
 /** Pages of the controller `c_state` in the row of a group. */
 const IN_CITY = 7;
 const ELSEWHERE = 8;
+/** Page of the controller `c_cost` for rows without a price. */
+const NO_PRICE = 0;
+
+/** The player's groups of the automatic city war that wait in a city. */
+export function autoGroupsIn(city: CityCellData): PlayerGroupsItemData[] {
+  // Each entry is "group uid|hero|name".
+  const uids = (city.getMyAutoGropsNum() ?? []).map((entry) => Number(entry.split('|')[0]));
+  return uids.flatMap((uid) => PlayerGroupsData.inst.getGroupsByUID(uid) ?? []);
+}
 
 /**
  * Panel with the player's groups of the automatic city war that wait in this city, and with their share of the city's
@@ -53,32 +62,32 @@ export class CityWarUILogic {
     this.cityCellData = city;
   }
 
+  /** Draws the panel, or hides it if no group waits here or the battle has begun. */
   refreshGuaji(): void {
     const { com_guajitips: panel, cityCellData: city } = this;
-    const entries = city?.getMyAutoGropsNum() ?? [];
-    panel.visible = !!city && entries.length > 0 && city.m_nState < CityState.FOUGHT_FOR;
+    panel.visible = !!city && city.getMyAutoGropsNumber() > 0 && city.m_nState < CityState.FOUGHT_FOR;
     if (!city || !panel.visible) return;
-    this.atuoCityGroupsArr = entries.flatMap(
-      (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
-    );
+    this.atuoCityGroupsArr = autoGroupsIn(city);
     panel.getChild('lst_Hangup').numItems = this.atuoCityGroupsArr.length;
+    // In hundredths of a percent.
     const { base, legion, crowd } = yieldShares(city.isMyLegion(), city.getMyLegionAutoGropsNum(), numberSetting);
     const text = TemplateReader.getLanguageById2;
     panel.getChild('text_structure').text = text(SHARES_TEXT, base / 100, legion / 100, crowd / 100);
     panel.getChild('text_percent').text = text(TOTAL_TEXT, (base + legion + crowd) / 100);
   }
 
+  /** Draws a group in the list: its leader, its name, its fatigue, and where it is. */
   private onItemRenderer(index: number, row: UiOf<'CityWar/CityWarScene.com_ui.com_guajitips.lst_Hangup_item'>): void {
     const group = this.atuoCityGroupsArr[index];
-    const { curCityId, curPl } = group.autoInfo.autoCityInfo;
+    const { curCityId: cityId, curPl: fatigue } = group.autoInfo.autoCityInfo;
     const text = TemplateReader.getLanguageById2;
-    row.setPage('c_cost', 0);
+    row.setPage('c_cost', NO_PRICE);
     row.setPage('c_state', group.nState === HeroState.CITY_AUTO ? IN_CITY : ELSEWHERE);
     row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
     row.getChild('text_teamName').text = group.strName;
-    row.getChild('text_tired').text = text(Text.TEAM_FATIGUE, curPl);
-    const city = cityName(curCityId);
-    row.getChild('text_teamPosition').text = marchOf(group) ? text(Text.ON_DUTY) : text(Text.AT_PLACE, city);
+    row.getChild('text_tired').text = text(Text.TEAM_FATIGUE, fatigue);
+    const isMarching = !!marchOf(group);
+    row.getChild('text_teamPosition').text = isMarching ? text(Text.ON_DUTY) : text(Text.AT_PLACE, cityName(cityId));
   }
 
   clickGuajiHelp(): void {

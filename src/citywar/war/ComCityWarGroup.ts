@@ -10,8 +10,11 @@ import { CityWarLogic } from '../CityWarLogic';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { CityWarGroupData } from './CityWarGroupData';
 
+/** Numbers of the slots for the heroes of a group. */
 const HEROES = [1, 2, 3, 4, 5] as const;
+/** Means "none" in the list of heroes, and as the id of a legion. */
 const NOBODY = '-1';
+/** Id in place of a hero's id for groups without a portrait. */
 const NO_HEAD = 1;
 const NO_LEGION_TEXT = 501118;
 const FATIGUE_TEXT = 106099;
@@ -19,41 +22,50 @@ const ATTACK_TEXT = 601898;
 
 /** Draws the component `group_card`, which describes a group: its heroes, power, kills and fatigue. */
 export class ComCityWarGroup {
+  /**
+   * `info`: "?,?,name,hero,level,power,kills,legion,?,heroes,avatar frame,fatigue code,VIP badge"; the fields marked "?"
+   * are not shown.
+   */
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
-    const fields = info.split(',');
-    const [, , name, head, level, power, kills, legionUid] = fields;
-    const [heroes = '', frame = '', code = ''] = fields.slice(9);
-    ComFunConfig.updateBlueVipObj(card, fields[12] ?? '');
-    const team = heroes.split('|').filter((hero) => hero !== NOBODY);
-    HEROES.forEach((place, i) => {
-      const slot = card.getChild(`com_hero${place}`);
-      const [id, heroLevel, , star, potential] = (team[i] ?? '').split('_');
-      slot.visible = i < team.length;
-      if (potential !== undefined)
-        ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${heroLevel}`, false, Number(star), Number(potential));
-      else ComSlot.clear(slot);
-    });
+    const [, , name, leader, level, power, kills, legionUid, , heroes = '', frame = '', fatigueCode = '', vip = ''] =
+      info.split(',');
+    ComFunConfig.updateBlueVipObj(card, vip);
+    ComCityWarGroup.showHeroes(card, heroes);
     const text = TemplateReader.getLanguageById2;
     card.getChild('text_name').text = name;
     card.getChild('text_lv').text = Number(level) ? text(Text.BUILDING_LEVEL, level) : '';
     card.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(power));
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION_TEXT);
-    const picture = card.getChild('com_head2');
-    picture.visible = Number(head) !== NO_HEAD;
-    if (picture.visible) {
-      ComSlot.setComSlot(picture, `${ComSlot.HERO}:${head}:1`, false);
-      PlayerHeadFrameLogic.updateHead(picture, `${head}:${frame || 0}`);
+    const portrait = card.getChild('com_head2');
+    portrait.visible = Number(leader) !== NO_HEAD;
+    if (portrait.visible) {
+      ComSlot.setComSlot(portrait, `${ComSlot.HERO}:${leader}:1`, false);
+      PlayerHeadFrameLogic.updateHead(portrait, `${leader}:${frame || 0}`);
     }
-    const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(code))}%`;
+    const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(fatigueCode))}%`;
     card.getChild('text_pld').text = text(FATIGUE_TEXT, fatigue, fatigue);
-    const share = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
-    card.getChild('text_skill').text = share ? text(ATTACK_TEXT, share / 100) : '';
+    // Attack bonus by the skills of the group's legion, in hundredths of a percent.
+    const attackBonus = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
+    card.getChild('text_skill').text = attackBonus ? text(ATTACK_TEXT, attackBonus / 100) : '';
+  }
+
+  /** Shows the heroes of a group. `heroes`: "id_level_?_star_potential|…". */
+  private static showHeroes(card: UiOf<'CityWar/group_card'>, heroes: string): void {
+    const team = heroes.split('|').filter((hero) => hero !== NOBODY);
+    HEROES.forEach((place, i) => {
+      const slot = card.getChild(`com_hero${place}`);
+      const [id, level, , star, potential] = (team[i] ?? '').split('_');
+      slot.visible = i < team.length;
+      const hasHero = potential !== undefined;
+      if (hasHero) ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${level}`, false, Number(star), Number(potential));
+      else ComSlot.clear(slot);
+    });
   }
 
   /**
    * Returns the text from which `setData` draws the description of a group. For the group of another player, it
-   * contains only the leader and no other heroes.
+   * contains only the leader and no other heroes. Fields that `setData` does not show are 0.
    */
   static textOf(group: CityWarGroupData): string {
     const ownGroup = group.self
@@ -62,7 +74,8 @@ export class ComCityWarGroup {
     const heroes = ownGroup
       ? ownGroup.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
       : `${group.icon}_${group.citylevel}_0_0_0`;
-    const level = group.type ? 0 : group.citylevel;
+    const isNpcGroup = !group.type;
+    const level = isNpcGroup ? group.citylevel : 0;
     // Show `maxhp` as the power of the group: `hp` would reveal the result of a duel that is still being played.
     const { icon, name, maxhp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
     return [0, 0, name, icon, level, maxhp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');

@@ -14,19 +14,27 @@ import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { toWarOf } from '../groupPlaces';
 
-/** Title, notice and advice of the window, by the reason why the cities need the player. */
-const TEXTS: readonly [TextId, TextId, TextId][] = [
-  [503080, 503083, 503086],
-  [503081, 503084, 503087],
-  [503082, 503085, 503088],
-];
+/** Cities that need the player. The values are the indexes of their lists in `CityData.isNoIgnoreFire`. */
+enum Cities {
+  RALLIED,
+  DECLARED_WAR,
+  THREATENED,
+}
+const TEXTS: Readonly<Record<Cities, { title: TextId; notice: TextId; advice: TextId }>> = {
+  [Cities.RALLIED]: { title: 503080, notice: 503083, advice: 503086 },
+  [Cities.DECLARED_WAR]: { title: 503081, notice: 503084, advice: 503087 },
+  [Cities.THREATENED]: { title: 503082, notice: 503085, advice: 503088 },
+};
+/** Names of the cities' grades; the index is the grade. */
 const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
 const YIELDS_TEXT = 501132;
 const NPCS_AND_PLAYERS_TEXT = 105645;
-/** Pages of the controller `c_state` in the row of a city. */
-const CALLED = 0;
-const OTHER = 1;
-const CALLED_AND_FOUGHT_FOR = 2;
+/** Pages of the controller `c_state` in the row of a city: which marks it has. */
+enum Mark {
+  RALLY,
+  WAR,
+  RALLY_AND_WAR,
+}
 
 /**
  * Window with cities that need the player: his legion has called him to the city, has declared war on it, or must
@@ -49,6 +57,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.getChild('btn_hangup').onClick(this, this.closeInterface);
   }
 
+  /** Shows the cities that need the player. `record.tab`: one of `Cities`. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.m_nShowType = Number(record?.tab) || 0;
@@ -61,6 +70,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     if (!this.FireCityInfoArr.length) return true;
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.chooseCity();
+    // Loads the current state of their wars.
     for (const { m_nCityID } of this.FireCityInfoArr) CityWarLogic.sendCityWarGetOneCityInfo(m_nCityID);
     return true;
   }
@@ -69,25 +79,28 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     return this.FireCityInfoArr[this.view.getChild('lst_tab').selectedIndex];
   }
 
+  /** Draws the list again after a change of the cities. The player keeps his selection if the city is still there. */
   upDate(): void {
     const { view } = this;
-    const [title, notice, advice] = TEXTS[this.m_nShowType];
+    const { title, notice, advice } = TEXTS[this.m_nShowType as Cities];
     this.setTitle({ nLanguageID: title });
     view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
     view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
     const list = view.getChild('lst_tab');
-    const chosen = this.city?.m_nCityID;
-    const place = Math.max(list.selectedIndex, 0);
+    const selectedCityId = this.city?.m_nCityID;
+    const selectedIndex = Math.max(list.selectedIndex, 0);
     this.FireCityInfoArr = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
     const count = this.FireCityInfoArr.length;
     list.numItems = count;
-    view.setPage('c_null', count ? 0 : 1);
-    if (!count) return;
-    const stays = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen);
-    list.selectedIndex = stays < 0 ? Math.min(place, count - 1) : stays;
+    const isEmpty = !count;
+    view.setPage('c_null', isEmpty);
+    if (isEmpty) return;
+    const newIndex = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === selectedCityId);
+    // If the selected city has disappeared, select the one that has taken its place in the list.
+    list.selectedIndex = newIndex < 0 ? Math.min(selectedIndex, count - 1) : newIndex;
     // Requests the armies again, because they may have changed. If another city is selected now, the loaded armies
     // belong to the previous city.
-    if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
+    if (this.city!.m_nCityID !== selectedCityId) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
     this.showCity();
   }
@@ -95,7 +108,8 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   private drawCity(index: number, row: UiButton<'MainInterface/com_converge.lst_tab_item'>): void {
     const city = this.FireCityInfoArr[index];
     row.title = city.m_temCity?.name ?? '';
-    row.setPage('c_state', !city.isFire() ? OTHER : city.isAttack() ? CALLED_AND_FOUGHT_FOR : CALLED);
+    const rallyMark = city.isAttack() ? Mark.RALLY_AND_WAR : Mark.RALLY;
+    row.setPage('c_state', city.isFire() ? rallyMark : Mark.WAR);
   }
 
   private chooseCity(): void {
@@ -110,18 +124,14 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     this.showCity();
   }
 
+  /** Shows the grade of the selected city, the groups on both sides once they are loaded, and the countdown. */
   private showCity(): void {
     const { view, city, m_msgCityWarArmy: armies } = this;
     if (!city) return;
     view.getChild('text_nameProduct').text = TemplateReader.getLanguageById(YIELDS_TEXT);
     const grade = GRADES[city.m_temCity?.cityType ?? 0];
     if (grade) view.getChild('text_cityLv').text = TemplateReader.getLanguageById(grade);
-    const players = armies?.defGroupsInfo.length ?? 0;
-    view.getChild('text_numNpc').text = !armies
-      ? ''
-      : players
-        ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS_TEXT, armies.defNpcNum, players)
-        : String(armies.defNpcNum);
+    view.getChild('text_numNpc').text = armies ? defendersText(armies) : '';
     view.getChild('text_numAtk').text = armies ? String(armies.atkNpcNum + armies.atkGroupsInfo.length) : '';
     this.countDown();
   }
@@ -146,4 +156,10 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
     this.closeInterface();
   }
+}
+
+function defendersText({ defNpcNum, defGroupsInfo }: Reply<'ProtoCityWar_CityWarArmyListReq'>): string {
+  const playersGroups = defGroupsInfo.length;
+  if (!playersGroups) return String(defNpcNum);
+  return TemplateReader.getLanguageById2(NPCS_AND_PLAYERS_TEXT, defNpcNum, playersGroups);
 }

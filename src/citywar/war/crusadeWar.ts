@@ -14,7 +14,8 @@ const NO_DEFENCE_TEXT = 601837;
 const CLAIM_FIRST_TEXT = 601841;
 const NONE_PLANNED_TEXT = 601861;
 const BEGINS_IN_TEXT = 601862;
-const CONTINUES_TEXT = 503073;
+/** "{legion} was here. The city rests for": the battle has ended before its time. */
+const CITY_RESTS_TEXT = 503073;
 const FIGHTS_TEXT = 503075;
 
 /**
@@ -30,7 +31,8 @@ export const crusadeSide = (city: CityCellData | null): Side =>
 
 /** The player's side in a war. When the war has ended, he keeps his side, because the result depends on it. */
 export function sideIn(war: CityWarData, city: CityCellData | null): Side {
-  if (war.hasBegun && city && city.m_nState < CityState.DECLARED) return war.myType;
+  const hasEnded = war.hasBegun && city && city.m_nState < CityState.DECLARED;
+  if (hasEnded) return war.myType;
   return isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
 }
 
@@ -40,22 +42,33 @@ export function sideIn(war: CityWarData, city: CityCellData | null): Side {
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {
   const start = city.getRecentTFTIme();
   const end = start && LegionData.getTFBattleEndTime(start);
-  const isOver = city.m_nState < CityState.FOUGHT_FOR && now >= end;
-  const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName;
-  if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS_TEXT, legion };
+  const isFighting = city.m_nState >= CityState.FOUGHT_FOR;
+  const isOver = !isFighting && now >= end;
+  // After a crusade, the clock shows the next one.
+  const legionId = city.getRecentTFLegionID(!isOver) ?? 0;
+  const legion = LegionData.getLegionSimpleInfo(legionId)?.strName;
+  if (isFighting) return { goal: end, text: FIGHTS_TEXT, legion };
   if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
-  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: CONTINUES_TEXT, legion };
+  const isStillToCome = now < start;
+  if (isStillToCome) return { goal: start, text: Text.ATTACKS_IN, legion };
+  return { goal: end, text: CITY_RESTS_TEXT, legion };
 }
 
 /** Whether the player cannot send groups to this side of a crusade. If so, a prompt shows him the reason. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   const reward = LegionData.getTfAwardState(city);
+  const mayAttack = joined === Side.ATTACK && !reward;
+  if (side !== Side.DEFENCE && mayAttack) return false;
+  const isRewardClaimable = reward === 1;
   if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);
-  else if (reward === 1) prompt(CLAIM_FIRST_TEXT);
-  else if (joined !== Side.ATTACK || reward) {
-    const next = LegionData.getNextTF(cityId, true);
-    if (next) prompt(BEGINS_IN_TEXT, ComFunConfig.frameTime(next.startTime - CharData.time));
-    else prompt(NONE_PLANNED_TEXT);
-  } else return false;
+  else if (isRewardClaimable) prompt(CLAIM_FIRST_TEXT);
+  else promptNextCrusade(cityId);
   return true;
+}
+
+/** Tells the player when the next crusade for the city begins. */
+function promptNextCrusade(cityId: number): void {
+  const next = LegionData.getNextTF(cityId, true);
+  if (next) prompt(BEGINS_IN_TEXT, ComFunConfig.frameTime(next.startTime - CharData.time));
+  else prompt(NONE_PLANNED_TEXT);
 }

@@ -63,8 +63,10 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (side === Side.ATTACK) {
     if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
-    return city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE ? Text.NOT_DECLARED : null;
+    const mustDeclareWar = city.m_nState === CityState.PEACE && city.getCityType() === CitySize.LARGE;
+    return mustDeclareWar ? Text.NOT_DECLARED : null;
   }
+  // Every legion may defend a city against an NPC army.
   if (city.m_nWarType === WarType.NPC) return null;
   return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;
 }

@@ -11,13 +11,14 @@ export function showStrengths(
   bars: readonly [attack: UiProgressBar, defence: UiProgressBar],
   { atkNpcNum = 0, defNpcNum = 0, atkGroupsInfo = [], defGroupsInfo = [] }: CityWarInfoData['data'],
 ): void {
-  const players = [atkGroupsInfo.length, defGroupsInfo.length];
-  const totals = [atkNpcNum + players[0], defNpcNum + players[1]];
-  const sum = totals[0] + totals[1];
+  const playersGroups = [atkGroupsInfo.length, defGroupsInfo.length];
+  const allGroups = [atkNpcNum + playersGroups[0], defNpcNum + playersGroups[1]];
+  const sum = allGroups[0] + allGroups[1];
   bars.forEach((bar, side) => {
-    if (sum) bar.width = (totals[side] / sum) * ground.width;
-    bar.max = totals[side];
-    bar.value = players[side];
+    if (sum) bar.width = (allGroups[side] / sum) * ground.width;
+    bar.max = allGroups[side];
+    bar.value = playersGroups[side];
   });
+  // The right bar ends where its background ends.
   bars[1].x = ground.x + ground.width - bars[1].width;
 }

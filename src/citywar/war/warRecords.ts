@@ -8,10 +8,16 @@ export class CityWarDialogData extends ComPublicData {
   citybt = -1;
 }
 
+/** What the window with the armies of a city shows. The values are pages of its controller `c_type`. */
+export enum ArmyListKind {
+  GROUPS,
+  /** Also compares the strengths of both sides. */
+  WITH_STRENGTHS,
+}
+
 export class CityWarInfoData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarArmyListReq'>> = {};
-  /** 1: the window also shows the strengths of both sides. */
-  cType = 0;
+  cType = ArmyListKind.GROUPS;
 }
 
 export type EndedWar = Pick<

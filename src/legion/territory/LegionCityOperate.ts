@@ -1,6 +1,6 @@
 import { CityWarLogic } from '../../citywar/CityWarLogic';
 import { showStrengths } from '../../citywar/war/strengths';
-import type { CityWarInfoData } from '../../citywar/war/warRecords';
+import { type CityWarInfoData, ArmyListKind } from '../../citywar/war/warRecords';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -102,7 +102,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('btn_go').onClick(this, goToThisCity);
     crusade.getChild('btn_go').onClick(this, goToThisCity);
     const see = () => {
-      if (this.m_msgCityWarArmy) openPanel(P.CITY_WAR_INFO, { data: this.m_msgCityWarArmy, cType: 1 });
+      if (this.m_msgCityWarArmy)
+        openPanel(P.CITY_WAR_INFO, { data: this.m_msgCityWarArmy, cType: ArmyListKind.WITH_STRENGTHS });
     };
     window.getChild('btn_see').onClick(this, see);
     crusade.getChild('btn_see').onClick(this, see);
