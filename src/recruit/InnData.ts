@@ -8,21 +8,28 @@ export class InnData {
   refreshTimes = 0;
   /** Number of paid feasts today. The VIP level sets the maximum. */
   innFeteTimes = 0;
+  /** Number of feasts that are free now. */
   freeTimes = 0;
+  /** Server time of the next free feast. */
   nextFreeTime = 0;
+  /** Ids of the heroes in the three places of the inn; 0 until the server has sent them. */
   readonly innHero = [0, 0, 0];
   /** For each hero in `innHero`: 1 if he is locked, so that a refresh keeps him; otherwise 0. */
   readonly innHeroState = [0, 0, 0];
 
   /** Reads "hero:locked,…". Places that the text does not contain stay unchanged. */
   readHeroes(text: string): void {
-    for (const [i, [hero, locked]] of readOffers(text).slice(0, this.innHero.length).entries()) {
-      this.innHero[i] = hero;
-      this.innHeroState[i] = locked;
+    for (const [place, [hero, locked]] of readOffers(text).slice(0, this.innHero.length).entries()) {
+      this.innHero[place] = hero;
+      this.innHeroState[place] = locked;
     }
   }
 
+  isLocked(place: number): boolean {
+    return this.innHeroState[place] === 1;
+  }
+
   get lockedHeroes(): number[] {
-    return this.innHero.filter((_hero, i) => this.innHeroState[i] === 1);
+    return this.innHero.filter((_hero, place) => this.isLocked(place));
   }
 }

@@ -15,17 +15,19 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { VipData } from '../shop/VipData';
 import { begunEvent } from './drawCosts';
-import { countDraw } from './drawRecord';
 import { InnData } from './InnData';
 import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
 import { PubLogic } from './PubLogic';
+import { completeRecord } from './drawRecord';
 
 const { API } = Proto;
-const FEASTS = 1;
+/** Id of the VIP benefit that limits the paid feasts per day. */
+const PAID_FEASTS = 1;
 
 type Activity = { temActivityPlan: { level1: unknown } } | null | undefined;
-const isOpen = (activity: Activity) =>
-  !!activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1 as string);
+/** Whether an event exists and the player's level is high enough for it. */
+const isForPlayer = (event: Activity) =>
+  !!event && FunctionManage.inst.IsOpenEx(event.temActivityPlan.level1 as string);
 
 /** Requests and replies of the inn. Three heroes visit the inn, and the player buys feasts to get their souls. */
 export class InnLogic {
@@ -35,6 +37,10 @@ export class InnLogic {
     return (InnLogic.data ??= new InnData());
   }
 
+  /**
+   * Requests the data of the inn after a login. If the inn is still closed, the request follows when an event begins or
+   * the player's level rises.
+   */
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, InnLogic, InnLogic.sendHeroGetInnInfoReq);
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, InnLogic, InnLogic.sendHeroGetInnInfoReq);
@@ -43,10 +49,10 @@ export class InnLogic {
 
   static clearData(): void {
     InnLogic.data = new InnData();
-    InnLogic.stopAsking();
+    InnLogic.stopWaitingForInn();
   }
 
-  private static stopAsking(): void {
+  private static stopWaitingForInn(): void {
     GameEventManager.offAllCaller(InnLogic);
     timer.clearAll(InnLogic);
   }
@@ -59,13 +65,15 @@ export class InnLogic {
   }
 
   static isShowRedDot(): boolean {
-    return isOpen(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached && InnLogic.isFeastFree;
+    const isInnOpen = isForPlayer(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.isLevelReached;
+    return isInnOpen && InnLogic.isFeastFree;
   }
 
   /** Whether a feast is free now. The waiting time may have ended since the server's last reply. */
   private static get isFeastFree(): boolean {
     const { freeTimes, nextFreeTime } = InnLogic.innData;
-    return freeTimes > 0 || (nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime());
+    const isWaitOver = nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime();
+    return freeTimes > 0 || isWaitOver;
   }
 
   static getInnRefreshNeedGold(): number {
@@ -77,9 +85,10 @@ export class InnLogic {
   }
 
   static getInnMaxBuyNum(): number {
-    return VipData.getVipAnyTimes(FEASTS);
+    return VipData.getVipAnyTimes(PAID_FEASTS);
   }
 
+  /** Number of feasts that the player can still buy today. */
   static getInnBuyNum(): number {
     return InnLogic.getInnMaxBuyNum() - InnLogic.innData.innFeteTimes;
   }
@@ -89,23 +98,25 @@ export class InnLogic {
     return Math.max(InnLogic.innData.nextFreeTime - CharData.getCurServerTime(), 0);
   }
 
+  /** Requests the state of the inn, unless the inn is still closed to the player. */
   static sendHeroGetInnInfoReq(): void {
-    if (!isOpen(ActivityLogic.inst.getDataByDefineID(INN_EVENT))) return;
+    if (!isForPlayer(ActivityLogic.inst.getDataByDefineID(INN_EVENT))) return;
     Requests.send(API.ProtoHero_HeroGetInnInfoReq);
-    InnLogic.stopAsking();
+    InnLogic.stopWaitingForInn();
   }
 
   static recvHeroGetInnInfoResp(reply: Reply<'ProtoHero_HeroGetInnInfoReq'>): void {
     const { innFeteTimes, freeTimes, nextFreeTime, leftRefreshTimes, refreshTimes } = reply;
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime, leftRefreshTimes, refreshTimes });
-    InnLogic.showHeroes(reply.innHeroStr);
+    InnLogic.updateHeroes(reply.innHeroStr);
   }
 
-  private static showHeroes(text: string): void {
+  private static updateHeroes(text: string): void {
     InnLogic.innData.readHeroes(text);
     GameEventManager.event(GameEventType.INN_UPDATE);
   }
 
+  /** Requests other heroes for all places that are not locked. */
   static sendHeroRefreshInnHeroReq(): boolean {
     return Requests.send(
       API.ProtoHero_HeroRefreshInnHeroReq,
@@ -114,51 +125,55 @@ export class InnLogic {
     );
   }
 
-  static recvHeroRefreshInnHeroResp({
-    innHeroStr,
-    leftRefreshTimes,
-    refreshTimes,
-  }: Reply<'ProtoHero_HeroRefreshInnHeroReq'>): void {
+  static recvHeroRefreshInnHeroResp(reply: Reply<'ProtoHero_HeroRefreshInnHeroReq'>): void {
+    const { innHeroStr, leftRefreshTimes, refreshTimes } = reply;
     Object.assign(InnLogic.innData, { leftRefreshTimes, refreshTimes });
-    InnLogic.showHeroes(innHeroStr);
+    InnLogic.updateHeroes(innHeroStr);
     GameEventManager.event(GameEventType.INN_REFRESH_ANI);
   }
 
-  /** Requests a feast. `counted` is its analytics record, which is completed and uploaded when the reply arrives. */
-  static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
+  /** Requests a feast. `record` is for the analytics. It is completed and uploaded when the reply arrives. */
+  static sendHeroFeteInnReq(record?: DrawRecord): boolean {
     return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
       once: true,
       freeAtFirst: true,
       wait: 2,
-      context: counted,
+      context: record,
     });
   }
 
+  /** Receives the rewards of a feast: souls of the heroes at the inn. */
   static recvHeroFeteInnResp(reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
-    const { innFeteTimes, freeTimes, nextFreeTime, Item } = reply;
+    const { innFeteTimes, freeTimes, nextFreeTime, Item: rewards } = reply;
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
-    const counted = Requests.answered as DrawRecord | undefined;
-    if (counted) {
-      countDraw(
-        counted,
-        Item.map(({ type, id, num: itemNum }) => ({ itemType: type, itemId: id, itemNum, owned: 0 })),
-        [],
-        innFeteTimes,
-      );
-      PubLogic.inst.m_data.Turnplate = counted;
-      ManageBasis.DataStatistics?.TurnplateUpload(counted);
-    }
+    const record = Requests.answered as DrawRecord | undefined;
+    if (record) InnLogic.uploadRecord(record, reply);
     GameEventManager.event(GameEventType.INN_UPDATE);
-    if (!GameEventManager.eventMsg(API.ProtoHero_HeroFeteInnReq, reply))
-      showRewards(Item.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
+    // The open page of the inn lets the rewards fly to the main interface.
+    const areRewardsShown = GameEventManager.eventMsg(API.ProtoHero_HeroFeteInnReq, reply);
+    if (!areRewardsShown) showRewards(rewards.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /** Completes the analytics record of a feast and uploads it. */
+  private static uploadRecord(record: DrawRecord, reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
+    const rewards = reply.Item.map(({ type, id, num: count }) => ({
+      itemType: type,
+      itemId: id,
+      itemNum: count,
+      owned: 0,
+    }));
+    completeRecord(record, rewards, [], reply.innFeteTimes);
+    PubLogic.inst.m_data.Turnplate = record;
+    ManageBasis.DataStatistics?.TurnplateUpload(record);
+  }
+
+  /** Locks the hero in a place of the inn (`lockStatus` 1) or unlocks him (0). A refresh keeps locked heroes. */
   static sendHeroState(lockHeroIndex: number, lockStatus: number): boolean {
     return Requests.send(API.ProtoHero_HeroSetInnHeroStatusReq, { lockHeroIndex, lockStatus }, { once: true, wait: 2 });
   }
 
   static recvHeroState({ innHeroStr }: Reply<'ProtoHero_HeroSetInnHeroStatusReq'>): void {
-    InnLogic.showHeroes(innHeroStr);
+    InnLogic.updateHeroes(innHeroStr);
   }
 }

@@ -16,44 +16,63 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { type DrawControls, drawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
-import { POOL_KINDS } from './poolRules';
+import { POOL_KINDS, UnitGrade } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { Page } from '../ui/framework/Page';
+import { BuyType } from './BuyType';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
-import { openWishes, showWishSlot } from './wishSlots';
+import { drawWishes } from './wishSlots';
+import { mustMakeWishes } from './wishes';
 
 type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
+/** Pages of the controller `c_pub` of a card. */
+enum CardPage {
+  SENIOR,
+  COMMON,
+}
+
 const NEXT_CERTAIN_TEXT = 110213;
 const CERTAIN_TEXT = 110185;
+/** Troop type shown if the pool contains none of its `shownGrade`. */
 const DEFAULT_TROOP = 109;
+/** Grade icon shown for a missing table row. */
+const LOWEST_GRADE = 2;
+/**
+ * The troop pools in the order of their cards. Troop types of `guaranteedGrades` are certain after some draws. The
+ * field `randomTroop` of `PubLogic` keeps the troop type that the card shows.
+ */
 const POOLS = [
   {
     tab: PubTab.Army_Senior,
-    opener: FunctionManageIdx.PUB_ARMY_SENIOR,
-    page: 0,
-    grades: ['S', 'SSS'],
-    pick: 'm_randomArmy',
-    grade: 6,
+    functionId: FunctionManageIdx.PUB_ARMY_SENIOR,
+    cardPage: CardPage.SENIOR,
+    guaranteedGrades: ['S', 'SSS'],
+    randomTroop: 'm_randomArmy',
+    shownGrade: UnitGrade.SSS,
   },
   {
     tab: PubTab.Army_Normal,
-    opener: FunctionManageIdx.PUB_ARMY_NORMAL,
-    page: 1,
-    grades: ['A', 'SS'],
-    pick: 'm_randomArmyNormal',
-    grade: 5,
+    functionId: FunctionManageIdx.PUB_ARMY_NORMAL,
+    cardPage: CardPage.COMMON,
+    guaranteedGrades: ['A', 'SS'],
+    randomTroop: 'm_randomArmyNormal',
+    shownGrade: UnitGrade.SS,
   },
 ] as const;
+
+type TroopPool = (typeof POOLS)[number];
 
 /**
  * Page of the troop pools. Each open pool (set of troop types that a draw can bring) has a card with its picture and
  * wishes.
  */
 export class PubArmy extends Page<'Pub/Pubarmy'> {
-  private position = 0;
-  private m_aryTab: (typeof POOLS)[number][] = [];
+  /** Index of the shown card. */
+  private cardIndex = 0;
+  /** Pools that are open to the player, in the order of their cards. */
+  private m_aryTab: TroopPool[] = [];
   private m_bSkipAni = false;
   private readonly draws: DrawControls;
 
@@ -73,16 +92,18 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   }
 
   getTab(): PubTab {
-    return this.m_aryTab[this.position]?.tab ?? PubTab.Army_Normal;
+    return this.m_aryTab[this.cardIndex]?.tab ?? PubTab.Army_Normal;
   }
 
+  /** Called when the player opens the tab of the troops. `record.tab` is the index of the card to show. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     guideDone();
     this.m_bSkipAni = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     this.view.getChild('btn_skip').selected = this.m_bSkipAni;
     PubLogic.sendHeroGetRecruitInfoReq();
-    this.update(record?.isPanelBack ? this.position : (record?.tab ?? 0));
+    const wantedCard = record?.isPanelBack ? this.cardIndex : (record?.tab ?? 0);
+    this.update(wantedCard);
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -96,7 +117,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 
   resize(): void {
     this.drawCards();
-    this.bringIntoView(false);
+    this.scrollToCard();
   }
 
   private updateSoon(): void {
@@ -107,39 +128,43 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.view.getChild('list_recruit').numItems = this.m_aryTab.length;
   }
 
-  /** Updates the list of open pools and shows the card with index `card`. Without `card`, the shown card stays. */
-  update(card = -1): void {
-    const { view } = this;
-    const before = this.position;
-    const shown = this.m_aryTab[before];
-    this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
-    const { length } = this.m_aryTab;
-    view.setPage('c_fun', length > 1);
+  /** Updates the list of open pools and shows the card with index `wantedCard`. Without it, the shown card stays. */
+  update(wantedCard = -1): void {
+    const previousIndex = this.cardIndex;
+    const shownPool = this.m_aryTab[previousIndex];
+    const openPools = POOLS.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
+    this.m_aryTab = openPools;
+    this.view.setPage('c_fun', openPools.length > 1);
     // If a pool has just opened, it may be listed before the shown pool and change the index of the shown pool.
-    this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
+    const newIndex = wantedCard in openPools ? wantedCard : openPools.indexOf(shownPool);
+    this.cardIndex = Math.max(newIndex, 0);
     this.drawCards();
     // Scroll only if necessary: a card that is still moving would jump to its final place.
-    if (card >= 0 || this.position !== before) this.bringIntoView(false);
-    this.showCard();
+    const mustScroll = wantedCard >= 0 || this.cardIndex !== previousIndex;
+    if (mustScroll) this.scrollToCard();
+    this.showControls();
   }
 
-  private bringIntoView(animated: boolean): void {
-    this.view.getChild('list_recruit').scrollToView(this.position, animated, true);
+  private scrollToCard({ animated = false } = {}): void {
+    const asFirstVisible = true;
+    this.view.getChild('list_recruit').scrollToView(this.cardIndex, animated, asFirstVisible);
   }
 
-  private showCard(): void {
-    const { view, position, m_aryTab: pools } = this;
-    view.setPage('c_pub', position);
+  /** Updates the controls below the cards for the shown card: its prices, red dots and arrows. */
+  private showControls(): void {
+    this.view.setPage('c_pub', this.cardIndex);
     showDrawCosts(this.draws, this.getTab());
-    for (const [name, at] of [
-      ['btn_left', position - 1],
-      ['btn_right', position + 1],
-    ] as const) {
-      const beyond = pools[at]?.tab;
-      view.getChild(name).alpha = beyond === undefined ? 0.3 : 1;
-      view.getChild(name).getChild('img_red').visible = beyond !== undefined && PubLogic.isPoolRed(beyond);
-    }
+    this.showArrow('btn_left', this.cardIndex - 1);
+    this.showArrow('btn_right', this.cardIndex + 1);
     this.timeUpdate();
+  }
+
+  /** Shows an arrow to another card, with a red dot if a draw waits there. Without such a card the arrow is pale. */
+  private showArrow(name: 'btn_left' | 'btn_right', otherCard: number): void {
+    const arrow = this.view.getChild(name);
+    const otherPool = this.m_aryTab[otherCard]?.tab;
+    arrow.alpha = otherPool === undefined ? 0.3 : 1;
+    arrow.getChild('img_red').visible = otherPool !== undefined && PubLogic.isPoolRed(otherPool);
   }
 
   timeUpdate(): void {
@@ -148,76 +173,76 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 
   // Drawing the cards of the pools
 
+  /**
+   * Draws the card of a pool: when good troop types are guaranteed, the player's wishes, and a troop type as an
+   * example.
+   */
   private drawCard(index: number, item: Card): void {
     const pool = this.m_aryTab[index];
-    const { tab, page, grades } = pool;
+    const { tab, cardPage, guaranteedGrades } = pool;
+    const [lowerGrade, higherGrade] = guaranteedGrades;
     const { m_data: data } = PubLogic.inst;
     item.width = this.view.getChild('list_recruit').width;
-    item.setPage('c_pub', page);
+    item.setPage('c_pub', cardPage);
     item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN_TEXT, [
-      data.getNeedValue(tab, grades[0]),
+      data.getNeedValue(tab, lowerGrade),
     ]);
     item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN_TEXT, [
-      data.getNeedValue(tab, grades[1]),
-      grades[1],
+      data.getNeedValue(tab, higherGrade),
+      higherGrade,
     ]);
     refreshFeedBackCom(item);
     const preview = item.getChild('btn_hero2');
     preview.offAll(this);
     preview.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
-    const wishes = item.getChild('list_heroshow');
-    wishes.itemRenderer = (slot: number, place: UiOf<'Pub/Pubarmy.list_recruit_item.list_heroshow_item'>) => {
-      showWishSlot(place.getChild('btn_hero'), tab, slot, PubLogic.inst.getWishHeroId(tab, slot));
-      place.offAll(this);
-      place.onClick(this, () => openWishes(tab, slot));
-    };
-    wishes.numItems = PubLogic.getOpenWishPosNumber(tab);
-    this.drawTroop(showcase(pool), item);
+    drawWishes(item.getChild('list_heroshow'), tab, PubLogic.getOpenWishPosNumber(tab));
+    this.drawTroop(shownTroopOf(pool), item);
   }
 
-  /** Without a featured troop type the card shows a default troop without a name. */
-  private drawTroop(picked: number, item: Card): void {
-    const id = picked || DEFAULT_TROOP;
+  /** Shows a troop type on a card. If `troop` is 0, the card shows a default troop type without a name. */
+  private drawTroop(troop: number, item: Card): void {
+    const id = troop || DEFAULT_TROOP;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    const plate = item.getChild('gp_herorecruit');
-    plate.visible = !!row && picked > 0;
-    ComFunConfig.getzZICON(plate.getChild('lod_quality'), row?.quality ?? 2);
-    plate.getChild('text_name').text = row?.name ?? '';
-    const bust = item.getChild('com_hero').getChild('lod_bg');
-    bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
-    // A troop type without a `pub` value in its table row is placed at 0,0 with scale 1.
-    const [place, scale] = (row?.pub || '0,0').split(';');
-    const [x, y] = place.split(',').map(Number);
-    bust.setXY(x, y);
-    bust.setScale(Number(scale) || 1, Number(scale) || 1);
-    const touch = item.getChild('click');
-    touch.offAll(this);
-    touch.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
+    const namePlate = item.getChild('gp_herorecruit');
+    namePlate.visible = !!row && troop > 0;
+    ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.quality ?? LOWEST_GRADE);
+    namePlate.getChild('text_name').text = row?.name ?? '';
+    const picture = item.getChild('com_hero').getChild('lod_bg');
+    picture.url = row ? ResConfig.getArmyBustUrl(id) : '';
+    // The column `pub` has the form "x,y;scale". An empty one means position 0,0 and scale 1.
+    const [position, scale] = (row?.pub || '0,0').split(';');
+    const [x, y] = position.split(',').map(Number);
+    picture.setXY(x, y);
+    picture.setScale(Number(scale) || 1, Number(scale) || 1);
+    const touchArea = item.getChild('click');
+    touchArea.offAll(this);
+    touchArea.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));
   }
 
   // Taps on the buttons
 
+  /** Draws from the shown pool. The player must have made his wishes first, except in the tutorial. */
   onClickBuy(buyType: number): void {
     const tab = this.getTab();
-    if (!SysGameConfig.GUIDE_ONGOING && PubLogic.isOpenPubWish(tab, true)) return;
+    if (!SysGameConfig.GUIDE_ONGOING && mustMakeWishes(tab)) return;
     PubLogic.onBuyMB(tab, buyType);
-    if (buyType !== 0) flashTen(this.draws);
+    if (buyType === BuyType.TEN) flashTen(this.draws);
   }
 
   onClickPrev(): void {
-    this.turn(-1);
+    this.turnCards(-1);
   }
 
   onClickNext(): void {
-    this.turn(1);
+    this.turnCards(1);
   }
 
-  private turn(by: number): void {
+  private turnCards(by: number): void {
     guideDone();
-    if (!this.m_aryTab[this.position + by]) return;
-    this.position += by;
-    this.bringIntoView(true);
-    this.showCard();
+    if (!this.m_aryTab[this.cardIndex + by]) return;
+    this.cardIndex += by;
+    this.scrollToCard({ animated: true });
+    this.showControls();
   }
 
   onClickSkip(): void {
@@ -228,18 +253,19 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 
 /**
  * Id of the troop type shown on the card of a pool. The senior pool shows the troop type that a running event features.
- * Otherwise the card shows a random troop type of the pool's `grade`, which stays the same until the tavern is closed.
+ * Otherwise the card shows a random troop type of the pool's `shownGrade`, which stays the same until the tavern is
+ * closed. Returns 0 if the pool has none.
  */
-function showcase({ tab, pick, grade }: (typeof POOLS)[number]): number {
-  const featured =
+function shownTroopOf({ tab, randomTroop, shownGrade }: TroopPool): number {
+  const featuredTroop =
     tab === PubTab.Army_Senior
       ? ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID()
       : 0;
-  if (featured) return featured;
+  if (featuredTroop) return featuredTroop;
   const { inst } = PubLogic;
-  if (!inst[pick]) {
-    const best = PubLogic.getArmyFromKaku(POOL_KINDS[tab], grade);
-    inst[pick] = best[Math.floor(Math.random() * best.length)] ?? 0;
+  if (!inst[randomTroop]) {
+    const troops = PubLogic.getArmyFromKaku(POOL_KINDS[tab], shownGrade);
+    inst[randomTroop] = troops[Math.floor(Math.random() * troops.length)] ?? 0;
   }
-  return inst[pick];
+  return inst[randomTroop];
 }

@@ -21,6 +21,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { rewardCountOf, BuyType } from './BuyType';
 import {
   type DrawControls,
   drawControls,
@@ -29,28 +30,31 @@ import {
   refreshSoon,
   showDrawCosts,
   showDrawDots,
+  hideArrow,
 } from './drawControls';
 import { placeFigure } from './placeFigure';
-import { POOL_KINDS } from './poolRules';
+import { POOL_KINDS, UnitGrade, heroSetKey } from './poolRules';
 import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
+import { NO_LIMIT } from './drawCosts';
 import { showUnit } from './wishSlots';
 
-const TEN = 10;
-const BEST = 6;
 /** Id of the hero shown if the event's current set of heroes (`card`) is empty. */
 const DEFAULT_HERO = 1023;
 const EVENT_ENDS_IN_TEXT = 702296;
 const DRAWS_LEFT_TEXT = 702297;
 const DRAW_FOR_LEVEL_TEXT = 702284;
 
-const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
 /** Page of the cross-server pool. The tavern shows the page only while the pool's event is running. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
+  /** The pool's event. Kept after the event has ended, until the window shows another page. */
   private m_actData: ActivityInfo | null = null;
+  /** SSS heroes that the pool contains now. */
   private m_aryHeroID: number[] = [];
+  /** Animated figure of the event's hero. `skeleton` is null until it is loaded. */
   private figure: { id: number; skeleton: Skeleton | null } | null = null;
   private readonly draws: DrawControls;
 
@@ -61,19 +65,20 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view
       .getChild('btn_hero2')
       .onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab: PubTab.CROSS_SERVER }));
-    const skip = view.getChild('btn_skip');
-    skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
-    const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(Text.DRAW_HELP, help));
-    const event = view.getChild('btn_empires');
-    event.getChild('click').onClick(this, () => openHero(this.featured || DEFAULT_HERO));
-    event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
+    const skipButton = view.getChild('btn_skip');
+    skipButton.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skipButton.selected));
+    const helpButton = view.getChild('btn_help');
+    helpButton.onClick(this, () => explain(Text.DRAW_HELP, helpButton));
+    const eventArea = view.getChild('btn_empires');
+    eventArea.getChild('click').onClick(this, () => openHero(this.featuredHero || DEFAULT_HERO));
+    eventArea.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
   }
 
   getTab(): PubTab {
     return PubTab.CROSS_SERVER;
   }
 
+  /** Called when the player opens the tab. `record.arrow` names a button at which an arrow points. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     guideDone();
@@ -82,138 +87,165 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
       ComFunConfig.SaveLocalUserData(SKIP_SHOW, false);
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();
-    this.refresh();
+    this.updateAll();
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
-    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.soon);
+    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.updateAll);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateEmpires);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroWgbyRecruitReq, this, this.updateEmpires);
     return true;
   }
 
   protected override belongingsChanged(): void {
-    this.soon();
+    this.updateSoon();
   }
 
   override onHide(): void {
     super.onHide();
-    pointAt(this.view, '');
+    hideArrow(this.view);
     this.figure?.skeleton?.destroy();
     this.figure = null;
   }
 
-  private soon(): void {
+  private updateSoon(): void {
     refreshSoon(this, this.update);
   }
 
-  private refresh(): void {
+  private updateAll(): void {
     this.update();
     this.updateEmpires();
   }
 
-  /** After the event has ended, the page keeps its content until the window shows another page. */
+  /** Updates the heroes in the pool and the prices. After the event has ended, the page keeps its content. */
   update(): void {
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER);
     if (!activity) return;
     this.m_actData = activity;
     const { season = 0, card = 0 } = activity.mapOtherInfo;
-    this.m_aryHeroID = PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.CROSS_SERVER], BEST, 100 * season + card);
+    const pool = POOL_KINDS[PubTab.CROSS_SERVER];
+    this.m_aryHeroID = PubLogic.getHeroFromKaku(pool, UnitGrade.SSS, heroSetKey(season, card));
     showDrawCosts(this.draws, PubTab.CROSS_SERVER);
     this.timeUpdate();
   }
 
+  /** Called every second: shows when the next draw is free, and when the event ends. */
   timeUpdate(): void {
     if (!this.m_actData) return;
     const { view } = this;
     const { inst } = PubLogic;
-    const free = inst.isFree(PubTab.CROSS_SERVER);
-    view.setPage('c_free', free);
-    view.setPage('c_freeTime', free);
+    const isFree = inst.isFree(PubTab.CROSS_SERVER);
+    view.setPage('c_free', isFree);
+    view.setPage('c_freeTime', isFree);
     showDrawDots(this.draws, PubTab.CROSS_SERVER);
-    view.getChild('text_gold2_free_time').text = free
+    const countdown = ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER));
+    view.getChild('text_gold2_free_time').text = isFree
       ? TemplateReader.getLanguageById(Text.FREE_NOW)
-      : TemplateReader.getLanguageById(Text.FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
+      : TemplateReader.getLanguageById(Text.FREE_IN, [countdown]);
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
   }
 
   /** Remaining draws of the event; null if the number is not limited. */
   private get drawsLeft(): number | null {
-    const most = Number(this.m_actData?.temActivityDefine.param ?? -1);
-    return most < 0 ? null : Math.max(most - (this.m_actData?.mapOtherInfo.value ?? 0), 0);
+    const limit = Number(this.m_actData?.temActivityDefine.param ?? NO_LIMIT);
+    const drawsMade = this.m_actData?.mapOtherInfo.value ?? 0;
+    return limit < 0 ? null : Math.max(limit - drawsMade, 0);
   }
 
   /**
    * Id of the hero that the page shows: the first of the event's current set of heroes (`card`); 0 for none. Column
    * `heroid` has the form "card:hero,hero|…".
    */
-  private get featured(): number {
+  private get featuredHero(): number {
     const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
-    const cards = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
-    const heroes = cards.map((entry) => entry.split(':')).find(([id]) => Number(id) === card)?.[1];
+    const heroSets = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
+    const [, heroes] = heroSets.map((heroSet) => heroSet.split(':')).find(([number]) => Number(number) === card) ?? [];
     return Number(splitList(heroes)[0]) || 0;
   }
 
+  /**
+   * Updates the area of the event: the recruit level, guaranteed heroes, remaining draws and the heroes in the pool.
+   */
   updateEmpires(): void {
     const { m_actData: activity } = this;
     if (!activity) return;
     const { m_data: data } = PubLogic.inst;
-    const event = this.view.getChild('btn_empires');
-    refreshFeedBackCom(event);
-    const line = TemplateReader.getLanguageById2;
-    event.getChild('text_des').text = line(Text.CERTAIN_PICK_IN, data.getActivityInevitableHeroValue(activity));
-    event.getChild('text_des1').text = line(Text.CERTAIN_BEST_IN, data.getActivityInevitableHeroSSValue(activity));
-    const best = data.getMinSssRecuitLv();
-    event.getChild('text_des22').text =
-      data.recuitLv === best - 1 ? line(Text.SSS_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL_TEXT);
-    const left = this.drawsLeft;
-    event.setPage('c_show', left === null ? 0 : 1);
-    event.setPage('c_show1', left === 0);
-    const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    event.getChild('text_num').text = line(DRAWS_LEFT_TEXT, left ?? '');
-    event.getChild('text_num').color = color;
-    event.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
-    this.showHero(event);
+    const eventArea = this.view.getChild('btn_empires');
+    refreshFeedBackCom(eventArea);
+    const text = TemplateReader.getLanguageById2;
+    eventArea.getChild('text_des').text = text(Text.CERTAIN_PICK_IN, data.getActivityInevitableHeroValue(activity));
+    eventArea.getChild('text_des1').text = text(Text.CERTAIN_BEST_IN, data.getActivityInevitableHeroSSValue(activity));
+    const sssLevel = data.getMinSssRecuitLv();
+    const isOneLevelBelow = data.recuitLv === sssLevel - 1;
+    eventArea.getChild('text_des22').text = isOneLevelBelow
+      ? text(Text.SSS_FROM_LEVEL, sssLevel)
+      : text(DRAW_FOR_LEVEL_TEXT);
+    this.showDrawsLeft();
+    eventArea.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
+    this.showHero();
   }
 
+  /** Shows how often the player can still draw during the event, if that is limited. */
+  private showDrawsLeft(): void {
+    const { drawsLeft } = this;
+    const eventArea = this.view.getChild('btn_empires');
+    eventArea.setPage('c_show', drawsLeft !== null);
+    eventArea.setPage('c_show1', drawsLeft === 0);
+    const field = eventArea.getChild('text_num');
+    field.text = TemplateReader.getLanguageById2(DRAWS_LEFT_TEXT, drawsLeft ?? '');
+    field.color = drawsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  }
+
+  /** Draws an SSS hero of the pool. */
   private onRenderWithItem(index: number, item: UiOf<'Pub/PubEmpires.btn_empires.list_heroshow_item'>): void {
-    const id = this.m_aryHeroID[index];
-    item.setPage('c_style', 0);
-    showUnit(item.getChild('btn_hero'), PubTab.CROSS_SERVER, id);
+    const hero = this.m_aryHeroID[index];
+    showUnit(item.getChild('btn_hero'), PubTab.CROSS_SERVER, hero);
     item.offAll(this);
-    item.onClick(this, () => openHero(id));
+    item.onClick(this, () => openHero(hero));
   }
 
-  private showHero(event: UiOf<'Pub/PubEmpires.btn_empires'>): void {
-    const id = this.featured || DEFAULT_HERO;
+  /** Shows the event's hero. If the event has none, shows a default hero without a name. */
+  private showHero(): void {
+    const id = this.featuredHero || DEFAULT_HERO;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    event.getChild('gp_herorecruit').visible = id !== DEFAULT_HERO;
-    ComFunConfig.getzZICON(event.getChild('gp_herorecruit').getChild('lod_quality'), row?.potential ?? 0);
-    event.getChild('gp_herorecruit').getChild('text_name').text = row?.name ?? '';
-    if (this.figure?.id === id) return;
+    const namePlate = this.view.getChild('btn_empires').getChild('gp_herorecruit');
+    namePlate.visible = id !== DEFAULT_HERO;
+    ComFunConfig.getzZICON(namePlate.getChild('lod_quality'), row?.potential ?? 0);
+    namePlate.getChild('text_name').text = row?.name ?? '';
+    const isShown = this.figure?.id === id;
+    if (isShown) return;
     this.figure?.skeleton?.destroy();
     this.figure = { id, skeleton: null };
     this.showFigure();
   }
 
+  /**
+   * Adds the animated figure of the hero. Called again when a skeleton is loaded, because it may be that of the hero.
+   */
   private showFigure(): void {
     const { figure } = this;
-    if (!figure || figure.skeleton) return;
+    const isWaiting = figure && !figure.skeleton;
+    if (!isWaiting) return;
     figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);
     if (!figure.skeleton) return;
     this.view.getChild('btn_empires').getChild('com_hero').getChild('gra_hero').node.addChild(figure.skeleton);
-    const place = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, figure.id);
-    placeFigure(figure.skeleton, place?.pub_sc_xy, place?.pub_dev_xy);
+    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, figure.id);
+    placeFigure(figure.skeleton, placement?.pub_sc_xy, placement?.pub_dev_xy);
     figure.skeleton.play(0, true);
   }
 
+  /** Draws from the pool, unless the event allows no more draws to this player. */
   onClickBuy(buyType: number): void {
-    pointAt(this.view, '');
-    const left = this.drawsLeft;
-    if (left !== null && left < (buyType === 0 ? 1 : TEN)) return prompt(CAP_REACHED_TEXT);
-    if (buyType !== 0) flashTen(this.draws);
+    hideArrow(this.view);
+    const { drawsLeft } = this;
+    const isCapReached = drawsLeft !== null && drawsLeft < rewardCountOf(buyType);
+    if (isCapReached) {
+      prompt(CAP_REACHED_TEXT);
+      return;
+    }
+    if (buyType === BuyType.TEN) flashTen(this.draws);
     PubLogic.onBuyMB(PubTab.CROSS_SERVER, buyType);
   }
 }

@@ -10,18 +10,24 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
-import { DRAW_COSTS, leftOfPeriod, leftOfSteps, optionalLevels } from './poolRules';
+import { BuyType } from './BuyType';
+import { DRAW_COSTS, leftOfPeriod, leftOfSteps, optionalLevels, UnitGrade } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubTab } from './PubTab';
 
-const SENIOR_HERO = 10;
+/** Occasion for which `ComWellComment` asks the player to rate the game: he has made many senior draws. */
+const RATING_AFTER_DRAWS = 1;
+
+/** Draws from one guaranteed hero of grade S to the next. */
+const DRAWS_PER_S_HERO = 10;
 const WISH_LEVEL = 701068;
+/** Settings with the number of draws from one guaranteed troop type to the next, by pool and grade. */
 const TROOP_PERIODS: Partial<Record<PubTab, Record<string, SettingId>>> = {
   [PubTab.Army_Normal]: { A: Setting.TROOPS_A_PERIOD, SS: Setting.TROOPS_SS_PERIOD },
   [PubTab.Army_Senior]: { S: Setting.SENIOR_TROOPS_S_PERIOD, SSS: Setting.SENIOR_TROOPS_SSS_PERIOD },
 };
-const BEST = 6;
-const NEVER = 9999;
+/** Instead of a recruit level: higher than any level that the player can reach. */
+export const NO_LEVEL = 9999;
 
 const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
@@ -38,18 +44,31 @@ export class PubData {
   readonly m_mapWish = new Map<PubTab, number[]>();
   /** State of each wish, by pool and slot: 0 until the player has drawn the wished hero or troop type. */
   readonly m_mapWishState = new Map<PubTab, number[]>();
+  /** Number of draws that the player has made from each pool. */
   readonly m_mapRecruitTotalValue = new Map<PubTab, number>();
+  /** Server time of the next free draw in the senior pool and in that of the limited hero. */
   readonly m_mapRecruitFreeTime = new Map<PubTab, number>();
+  /** Heroes that the player has chosen permanently for the senior pool, in the order of his choices. */
   m_aryOptionalHero: number[] = [];
+  /** Server time of the next free draw from the common pool. */
   jiuRecruitTime = 0;
+  /** Free draws from the common pool that the player has used today. */
   m_nJiuUsedFreeValue = 0;
+  /** Recruit level, which rises with the number of draws. */
   recuitLv = 1;
+  /** Recruit level whose free reward the player has claimed last. */
   freeRecuLv = 0;
+  /** Recruit level whose reward for gold the player has bought last. */
   paidRecuLv = 0;
+  /** Whether the recruit level has risen and the player has not seen it yet. */
   isLevelUp = false;
+  /** Whether the next recruit level to arrive is the first one after a login, and so no rise. */
   isInitLevelMs = false;
+  /** Number of items for senior draws that the player has bought today at the lower price: 0 or 1. */
   m_goldDayOneValue = 0;
+  /** Number of draws from the pool of the gods in all its events. */
   m_nGodLifelongValue = 0;
+  /** Number of draws that count towards the recruit level. */
   recruitCount = 0;
   /** Data of the last draw for the analytics. */
   Turnplate: DrawRecord | null = null;
@@ -58,6 +77,7 @@ export class PubData {
     return optionalLevels(poolTables());
   }
 
+  /** Stores the state of all pools, which the client requests after a login and whenever the tavern opens. */
   init(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
     this.hasArrived = true;
     this.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
@@ -84,15 +104,12 @@ export class PubData {
    * game.
    */
   setSeniorTotal(total: number): void {
-    const before = this.m_mapRecruitTotalValue.get(PubTab.Senior);
+    const goal = PubData.WELL_COMMENT_NEED_NUMBER;
+    // Unknown after a login: the player may have reached the goal long ago.
+    const previousTotal = this.m_mapRecruitTotalValue.get(PubTab.Senior);
+    const hasReachedGoal = previousTotal !== undefined && previousTotal < goal && total >= goal;
     const rating = ManageBasis.classes.ComWellComment;
-    if (
-      rating &&
-      before !== undefined &&
-      before < PubData.WELL_COMMENT_NEED_NUMBER &&
-      total >= PubData.WELL_COMMENT_NEED_NUMBER
-    )
-      rating.SHOW_COMMON_WELL_COMMENT = 1;
+    if (rating && hasReachedGoal) rating.SHOW_COMMON_WELL_COMMENT = RATING_AFTER_DRAWS;
     this.m_mapRecruitTotalValue.set(PubTab.Senior, total);
   }
 
@@ -112,8 +129,9 @@ export class PubData {
    */
   getSeniorOneDiscountValue(tab: PubTab, buyType = 0): number {
     if (tab !== PubTab.Senior) return 0;
-    const held = CharData.getResValue(setting(DRAW_COSTS[tab][0]).split(':')[1]);
-    return buyType === 0 && held ? 0 : Math.max(1 - this.m_goldDayOneValue, 0);
+    const [, item] = setting(DRAW_COSTS[tab][BuyType.ONE]).split(':');
+    const ownedItems = CharData.getResValue(item);
+    return buyType === BuyType.ONE && ownedItems ? 0 : Math.max(1 - this.m_goldDayOneValue, 0);
   }
 
   getWishLimitLv(): number {
@@ -123,7 +141,7 @@ export class PubData {
   // Draws until a guaranteed reward
 
   getInevitableHeroValue(): number {
-    return leftOfPeriod(this.getRecruitTotalValue(PubTab.Senior), SENIOR_HERO);
+    return leftOfPeriod(this.getRecruitTotalValue(PubTab.Senior), DRAWS_PER_S_HERO);
   }
 
   getInevitableHeroSSValue(): number {
@@ -147,7 +165,7 @@ export class PubData {
   }
 
   getActivityInevitableHeroValue(activity: ActivityInfo): number {
-    return leftOfPeriod(activity.mapOtherInfo.value ?? 0, SENIOR_HERO);
+    return leftOfPeriod(activity.mapOtherInfo.value ?? 0, DRAWS_PER_S_HERO);
   }
 
   getActivityInevitableHeroSSValue(activity: ActivityInfo): number {
@@ -161,24 +179,28 @@ export class PubData {
 
   // Conditions for wishes and SSS heroes
 
+  /** Whether the player can make wishes. In the senior pool, he can only do so after a number of draws. */
   isWishOpen(tab: PubTab): boolean {
-    if (tab === PubTab.God || tab >= PubTab.CROSS_SERVER) return true;
-    return (this.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1) >= Number(splitList(setting(Setting.WISH_TOTALS))[0]);
+    const isAlwaysOpen = tab === PubTab.God || tab >= PubTab.CROSS_SERVER;
+    if (isAlwaysOpen) return true;
+    const [drawsForFirstWish] = splitList(setting(Setting.WISH_TOTALS));
+    return (this.m_mapRecruitTotalValue.get(PubTab.Senior) ?? -1) >= Number(drawsForFirstWish);
   }
 
   isFeedSssOpen(): boolean {
-    const first = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => addsss > 0);
-    return this.recuitLv >= (first?.id ?? NEVER);
+    const firstLevel = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => addsss > 0);
+    return this.recuitLv >= (firstLevel?.id ?? NO_LEVEL);
   }
 
+  /** Lowest recruit level at which an SSS hero joins a pool; `NO_LEVEL` if none does. */
   getMinSssRecuitLv(): number {
     const levels = TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ item, lv }) => {
       const [type, id] = item.split(':').map(Number);
-      const best =
-        type === GameDataConfig.COST_TYPE_HERO &&
-        Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;
-      return best && lv ? [lv] : [];
+      const isHero = type === GameDataConfig.COST_TYPE_HERO;
+      const isSssHero =
+        isHero && Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === UnitGrade.SSS;
+      return isSssHero && lv ? [lv] : [];
     });
-    return Math.min(NEVER, ...levels);
+    return Math.min(NO_LEVEL, ...levels);
   }
 }

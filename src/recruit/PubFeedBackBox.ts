@@ -20,22 +20,42 @@ const PAID_TITLE_TEXT = 702279;
 const DRAWS_LEFT_TEXT = 702278;
 const NEW_AT_TEXT = 702304;
 const RULES_TEXT = 9900184;
-const FREE = 1;
-const PAID = 2;
-const DOT = 2;
+/** Values of `type` in the request for a reward. */
+enum LevelReward {
+  FREE = 1,
+  FOR_GOLD,
+}
+
+/** Pages of the controller `c_state`: whether the player can buy the reward for gold. */
+enum PaidReward {
+  READY,
+  NEEDS_HIGHER_LEVEL,
+  ALL_BOUGHT,
+}
+
+/** Pages of the controller `c_type`: heroes that join the pool at a higher level. */
+enum NewHeroes {
+  LISTED,
+  NONE_LEFT,
+  HIGHEST_LEVEL,
+}
+
+/** Look of the red dot. */
+const DOT_STYLE = 2;
 
 /** Window with the benefits and rewards of each recruit level, which rises with the number of draws. */
 export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
+  /** Price of the shown reward for gold. */
   private needGold = 0;
 
   constructor() {
     super('Pub/Com_box');
     const { view } = this;
-    view.getChild('btn_buy1').onClick(this, () => PubLogic.sendGetRecruitLevelReward(FREE));
-    view.getChild('btn_buy2').onClick(this, this.buy);
+    view.getChild('btn_buy1').onClick(this, () => PubLogic.sendGetRecruitLevelReward(LevelReward.FREE));
+    view.getChild('btn_buy2').onClick(this, this.buyReward);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
-    const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => explain(RULES_TEXT, tip));
+    const helpButton = view.getChild('btn_tip');
+    helpButton.onClick(this, () => explain(RULES_TEXT, helpButton));
   }
 
   override onDisplay(): boolean {
@@ -45,55 +65,77 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     return true;
   }
 
-  private buy(): void {
-    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(PAID);
+  private buyReward(): void {
+    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(LevelReward.FOR_GOLD);
   }
 
+  /** Shows the next rewards to claim, and what the current and the next recruit level bring. */
   update(): void {
     const { view } = this;
     const rows = levelRows();
-    const top = rows.length;
-    const { recuitLv, freeRecuLv, paidRecuLv, recruitCount } = PubLogic.inst.m_data;
-    const free = rows[Math.min(freeRecuLv, top - 1)];
-    const paid = rows[Math.min(paidRecuLv, top - 1)];
-    view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE_TEXT, [
-      Math.min(freeRecuLv + 1, top),
-    ]);
-    view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [
-      Math.min(paidRecuLv + 1, top),
-    ]);
-    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [paid?.data - recruitCount]);
-    view.setPage('c_state', paidRecuLv >= top ? 2 : paidRecuLv >= recuitLv ? 1 : 0);
-    view.getChild('btn_buy1').enabled = freeRecuLv < recuitLv;
-    view.getChild('btn_buy2').enabled = paidRecuLv < recuitLv;
-    view.getChild('btn_buy1').showRedPoint(PubLogic.isFreeReward(), DOT);
-    showRewardSlots(view.getChild('lst_reward1'), free?.reward);
-    showRewardSlots(view.getChild('lst_reward2'), paid?.reward2);
-    this.needGold = costCount(paid?.cost);
+    const { recuitLv: level } = PubLogic.inst.m_data;
+    this.showFreeReward();
+    this.showPaidReward();
+    const nextLevel = Math.min(level + 1, rows.length);
+    view.getChild('text_now').text = `Lv.${level}`;
+    view.getChild('text_next').text = `Lv.${nextLevel}`;
+    showBonuses(view.getChild('list_now'), rows[level - 1]);
+    showBonuses(view.getChild('list_next'), rows[nextLevel - 1]);
+    this.showNewHeroes();
+  }
+
+  /** Shows the next free reward. When all are claimed, shows that of the highest level. */
+  private showFreeReward(): void {
+    const { view } = this;
+    const { recuitLv: level, freeRecuLv: claimedLevel } = PubLogic.inst.m_data;
+    const shownLevel = Math.min(claimedLevel + 1, levelRows().length);
+    view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE_TEXT, [shownLevel]);
+    const claimButton = view.getChild('btn_buy1');
+    claimButton.enabled = claimedLevel < level;
+    claimButton.showRedPoint(PubLogic.isFreeReward(), DOT_STYLE);
+    showRewardSlots(view.getChild('lst_reward1'), levelRows()[shownLevel - 1]?.reward);
+  }
+
+  /** Shows the next reward for gold and its price. When all are bought, shows that of the highest level. */
+  private showPaidReward(): void {
+    const { view } = this;
+    const { recuitLv: level, paidRecuLv: boughtLevel, recruitCount: drawCount } = PubLogic.inst.m_data;
+    const shownLevel = Math.min(boughtLevel + 1, levelRows().length);
+    const row = levelRows()[shownLevel - 1];
+    view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [shownLevel]);
+    const drawsLeft = row?.data - drawCount;
+    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [drawsLeft]);
+    view.setPage('c_state', paidRewardPage());
+    view.getChild('btn_buy2').enabled = boughtLevel < level;
+    showRewardSlots(view.getChild('lst_reward2'), row?.reward2);
+    this.needGold = costCount(row?.cost);
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     price.title = String(this.needGold);
-    const next = Math.min(recuitLv + 1, top);
-    view.getChild('text_now').text = `Lv.${recuitLv}`;
-    view.getChild('text_next').text = `Lv.${next}`;
-    showBonuses(view.getChild('list_now'), rows[recuitLv - 1]);
-    showBonuses(view.getChild('list_next'), rows[next - 1]);
-    this.showNewHeroes(recuitLv, top);
   }
 
-  private showNewHeroes(level: number, top: number): void {
+  /** Lists the heroes that join the senior pool at the next level that has some. */
+  private showNewHeroes(): void {
     const { view } = this;
-    const later = getLvAry().filter((hero) => hero.level > level);
-    const next = later[0]?.level;
-    view.setPage('c_type', level >= top ? 2 : next ? 0 : 1);
-    view.getChild('text_unlock').text = next ? TemplateReader.getLanguageById(NEW_AT_TEXT, [next]) : '';
-    showHeroes(
-      view.getChild('list_hero'),
-      later.filter((hero) => hero.level === next),
-    );
+    const { recuitLv: level } = PubLogic.inst.m_data;
+    const laterHeroes = getLvAry().filter((hero) => hero.level > level);
+    const levelOfNext = laterHeroes[0]?.level;
+    const isHighestLevel = level >= levelRows().length;
+    const pageBelow = levelOfNext ? NewHeroes.LISTED : NewHeroes.NONE_LEFT;
+    view.setPage('c_type', isHighestLevel ? NewHeroes.HIGHEST_LEVEL : pageBelow);
+    view.getChild('text_unlock').text = levelOfNext ? TemplateReader.getLanguageById(NEW_AT_TEXT, [levelOfNext]) : '';
+    const nextHeroes = laterHeroes.filter((hero) => hero.level === levelOfNext);
+    showHeroes(view.getChild('list_hero'), nextHeroes);
   }
 }
 
+function paidRewardPage(): PaidReward {
+  const { recuitLv: level, paidRecuLv: boughtLevel } = PubLogic.inst.m_data;
+  if (boughtLevel >= levelRows().length) return PaidReward.ALL_BOUGHT;
+  return boughtLevel >= level ? PaidReward.NEEDS_HIGHER_LEVEL : PaidReward.READY;
+}
+
+/** Lists rewards "type:id:count,…". */
 function showRewardSlots(list: { itemRenderer: unknown; numItems: number }, text: unknown): void {
   const rewards = splitList(text);
   list.itemRenderer = (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, rewards[index]);

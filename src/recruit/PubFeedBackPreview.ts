@@ -3,7 +3,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { sssOpen, levelRows } from './levelRules';
 import { PubLogic } from './PubLogic';
 
-const ABOVE = 3;
+/** The list begins so many levels before the current one, so that the player also sees lower levels. */
+const LEVELS_BEFORE = 3;
 
 /** Lists the benefits of all recruit levels. */
 export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
@@ -17,21 +18,21 @@ export class PubFeedBackPreview extends QF_Window<'Pub/Com_Fragments'> {
     this.view.setPage('c_type', sssOpen());
     const list = this.view.getChild('list_item');
     list.numItems = levelRows().length;
-    list.scrollToView(Math.max(PubLogic.inst.m_data.recuitLv - ABOVE, 0), false, true);
+    const firstRow = Math.max(PubLogic.inst.m_data.recuitLv - LEVELS_BEFORE, 0);
+    list.scrollToView(firstRow, false, true);
     return true;
   }
 
+  /** Draws the bonuses of a recruit level for each grade. The player's current level is highlighted. */
   private drawRow(index: number, item: UiOf<'Pub/Com_Fragments.list_item_item'>): void {
-    const { id, adda, adds, addss, addsss } = levelRows()[index];
-    for (const [name, value] of [
-      ['text_lv', id],
-      ['text_A', adda],
-      ['text_S', adds],
-      ['text_SS', addss],
-      ['text_SSS', addsss],
-    ] as const)
-      item.getChild(name).text = String(value);
+    const { id: level, adda, adds, addss, addsss } = levelRows()[index];
+    item.getChild('text_lv').text = String(level);
+    item.getChild('text_A').text = String(adda);
+    item.getChild('text_S').text = String(adds);
+    item.getChild('text_SS').text = String(addss);
+    item.getChild('text_SSS').text = String(addsss);
     item.setPage('c_type', sssOpen());
-    item.setPage('c_state', index + 1 === PubLogic.inst.m_data.recuitLv);
+    const isCurrentLevel = index + 1 === PubLogic.inst.m_data.recuitLv;
+    item.setPage('c_state', isCurrentLevel);
   }
 }

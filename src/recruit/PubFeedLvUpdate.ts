@@ -5,32 +5,39 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
+/** Pages of the controller `c_sss`: heroes that join the pool at the new level. */
+enum NewHeroes {
+  LISTED,
+  NONE,
+}
+
 /**
  * Window that opens when the recruit level has risen (by draws in the tavern). A tap closes the window after its
  * animation.
  */
 export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
-  private isSeen = false;
+  private isAnimationOver = false;
 
   constructor() {
     super('Pub/com_feekbackdialog', { maskAlpha: 0.9, mode: 'full' });
-    this.view.onClick(this, () => this.isSeen && this.closeInterface());
+    this.view.onClick(this, () => this.isAnimationOver && this.closeInterface());
   }
 
+  /** Compares the bonuses of the previous and the new level, and lists the heroes that have joined the senior pool. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.isSeen = false;
     const { view } = this;
-    view.getTransition('t_upgrade').play(Callback.of(this, () => (this.isSeen = true)));
-    const { recuitLv } = PubLogic.inst.m_data;
-    view.getChild('text_now').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [recuitLv - 1]);
-    view.getChild('text_next').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [recuitLv]);
-    const rows = levelRows();
-    showBonuses(view.getChild('list_now'), rows[Math.max(1, recuitLv - 1) - 1]);
-    showBonuses(view.getChild('list_next'), rows[recuitLv - 1]);
-    const heroes = getLvAry().filter(({ level }) => level === recuitLv);
-    view.setPage('c_sss', heroes.length ? 0 : 1);
-    showHeroes(view.getChild('list_hero'), heroes);
+    this.isAnimationOver = false;
+    view.getTransition('t_upgrade').play(Callback.of(this, () => (this.isAnimationOver = true)));
+    const { recuitLv: newLevel } = PubLogic.inst.m_data;
+    view.getChild('text_now').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [newLevel - 1]);
+    view.getChild('text_next').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [newLevel]);
+    const bonusesOf = (level: number) => levelRows()[level - 1];
+    showBonuses(view.getChild('list_now'), bonusesOf(Math.max(newLevel - 1, 1)));
+    showBonuses(view.getChild('list_next'), bonusesOf(newLevel));
+    const newHeroes = getLvAry().filter(({ level }) => level === newLevel);
+    view.setPage('c_sss', newHeroes.length ? NewHeroes.LISTED : NewHeroes.NONE);
+    showHeroes(view.getChild('list_hero'), newHeroes);
     return true;
   }
 }

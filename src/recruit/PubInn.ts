@@ -14,16 +14,14 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitPlaces } from '../core/splitList';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
-import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
-import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
 import { INN_EVENT, MOST_LOCKS } from './innRules';
 import { timeLeft } from '../activity/timeLeft';
@@ -31,6 +29,9 @@ import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import type { CountedItem } from '../platform/QF_DataStatistics';
+import { countedItem } from './drawRecord';
+import { UnitGrade } from './poolRules';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
@@ -39,13 +40,25 @@ const DRAW_TEXT = 702173;
 const DRAWS_LEFT_TEXT = 702065;
 const SOULS_TEXT = 702282;
 const MAY_LEAVE_TEXT = 702205;
-const ONLY_TWO_TEXT = 703013;
-const STRONG = 5;
+const ONLY_TWO_LOCKS_TEXT = 703013;
+const STRONG_POTENTIAL = UnitGrade.SS;
 const TOP_STAR = 10;
-const BETWEEN_FACES = 0.25;
-const BETWEEN_REWARDS = 375;
-const OFFERS = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
-const DROPS = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
+const SECONDS_BETWEEN_CARDS = 0.25;
+const ONCE = 1;
+const MS_BETWEEN_REWARDS = 375;
+/** Value of the setting `MOST_REFRESHES` without a limit. */
+const UNLIMITED = -1;
+/** Children of the page with the heroes at the inn. */
+const HERO_PLACES = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
+/** Children of the page from which the rewards of a feast fly away. */
+const REWARD_PLACES = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
+
+/** Pages of the controller `c_state`. The bar on a hero's card shows how many of his souls the player still needs. */
+enum SoulBar {
+  FOR_NEXT_STAR,
+  FOR_NEW_HERO,
+  HIDDEN,
+}
 
 type Card = UiOf<'Pub/inn_offer.com_hero'>;
 
@@ -56,7 +69,9 @@ const showGoldSources = (price: number) =>
 
 /** Page of the inn: shows three visiting heroes and sells feasts, which give their souls. */
 export class PubInn extends Page<'Pub/PubInn'> {
+  /** Id of the voucher, an item that pays for a feast. */
   private readonly m_cardId = 20164;
+  /** Number of heroes that the refresh animation shows. */
   private m_nValue = 0;
 
   constructor() {
@@ -66,13 +81,14 @@ export class PubInn extends Page<'Pub/PubInn'> {
     view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
     view.getChild('btn_preview').onClick(this, this.onClickPreview);
     view.getChild('btn_help').onClick(this, this.onClickHelp);
-    for (const [i, name] of OFFERS.entries()) {
+    for (const [place, name] of HERO_PLACES.entries()) {
       const card = view.getChild(name).getChild('com_hero');
-      card.getChild('btn_lock').onClick(this, () => this.onClickHeroLock(i));
-      card.getChild('lod_quality_frame').onClick(this, () => this.onClickHero(InnLogic.innData.innHero[i]));
+      card.getChild('btn_lock').onClick(this, () => this.onClickHeroLock(place));
+      card.getChild('lod_quality_frame').onClick(this, () => this.onClickHero(InnLogic.innData.innHero[place]));
     }
   }
 
+  /** Called when the player opens the tab of the inn. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.showHeroesAgain();
@@ -81,11 +97,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     GameEventManager.onMsg(API.ProtoHero_HeroFeteInnReq, this, this.flyRewards);
     GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    GameEventManager.on(
-      GameEventType.REQUEST_FAILED,
-      this,
-      (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.showHeroesAgain(),
-    );
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
     return true;
   }
 
@@ -93,93 +105,124 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.update();
   }
 
-  /** Stops the refresh animation, shows all heroes and enables the refresh button. Needed when a refresh has failed. */
+  /** Called when any request has failed. A failed refresh has disabled the button, and no animation follows. */
+  private requestFailed(code: number): void {
+    if (code === API.ProtoHero_HeroRefreshInnHeroReq) this.showHeroesAgain();
+  }
+
+  /** Stops the refresh animation, shows all heroes and enables the refresh button. */
   private showHeroesAgain(): void {
-    for (const name of OFFERS) {
-      const offer = this.view.getChild(name);
-      offer.getTransition('ni_shuaxin').stop();
-      offer.getChild('com_hero').alpha = 1;
+    for (const name of HERO_PLACES) {
+      const place = this.view.getChild(name);
+      place.getTransition('ni_shuaxin').stop();
+      place.getChild('com_hero').alpha = 1;
     }
     this.view.getChild('btn_refresh').enabled = true;
   }
 
   // Drawing the heroes, prices and buttons
 
+  /** Shows the visiting heroes, and what a refresh and a feast cost. */
   update(): void {
     const { view } = this;
-    const { innData } = InnLogic;
-    for (const [i, name] of OFFERS.entries()) this.drawOffer(i, view.getChild(name).getChild('com_hero'));
-    const free = view.getChild('text_free_refresh_num');
-    free.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [innData.leftRefreshTimes]);
-    free.visible = innData.leftRefreshTimes > 0;
-    const price = view.getChild('btn_refresh_need_res');
-    price.visible = !free.visible;
-    price.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
-    price.title = String(InnLogic.getInnRefreshNeedGold());
+    for (const [place, name] of HERO_PLACES.entries()) this.drawOffer(place, view.getChild(name).getChild('com_hero'));
+    this.showRefreshPrice();
     view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
-    const feast = view.getChild('btn_buy');
-    feast.enabled = ownedCount(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
-    feast.showRedPoint(innData.freeTimes > 0);
+    const { freeTimes } = InnLogic.innData;
+    const hasVoucher = ownedCount(this.m_cardId) > 0;
+    const feastButton = view.getChild('btn_buy');
+    feastButton.enabled = hasVoucher || freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
+    feastButton.showRedPoint(freeTimes > 0);
     this.timeUpdate();
   }
 
+  /** Shows the number of free refreshes or, if none is left, the price of a refresh. */
+  private showRefreshPrice(): void {
+    const { leftRefreshTimes: freeRefreshes } = InnLogic.innData;
+    const freeText = this.view.getChild('text_free_refresh_num');
+    freeText.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeRefreshes]);
+    freeText.visible = freeRefreshes > 0;
+    const price = this.view.getChild('btn_refresh_need_res');
+    price.visible = !freeText.visible;
+    price.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
+    price.title = String(InnLogic.getInnRefreshNeedGold());
+  }
+
+  /** Lets the rewards of a feast fly to the main interface, one after the other. */
   private flyRewards({ Item: rewards }: Reply<'ProtoHero_HeroFeteInnReq'>): void {
     const targetCom = rewardTarget();
     for (const [n, { type, id, num }] of rewards.entries()) {
+      const start = REWARD_PLACES[Math.min(n, REWARD_PLACES.length - 1)];
       ManageBasis.TweenEffect?.createGetItemEffect(
         Object.assign(new ItemEffectTweenData(), {
           data: [type, id, num].join(':'),
-          dropCom: this.view.getChild(DROPS[Math.min(n, DROPS.length - 1)]),
+          dropCom: this.view.getChild(start),
           targetCom,
-          delay: BETWEEN_REWARDS * n,
+          delay: MS_BETWEEN_REWARDS * n,
         }),
       );
     }
   }
 
+  /** Called every second: shows when the next feast is free and when the inn closes. */
   timeUpdate(): void {
     const { view } = this;
     const { freeTimes, nextFreeTime } = InnLogic.innData;
-    const isFree = freeTimes > 0;
-    const wait = InnLogic.getInnNextBuyFreeTime();
-    if (!isFree && nextFreeTime && !wait) askWhenDue(API.ProtoHero_HeroGetInnInfoReq, InnLogic.sendHeroGetInnInfoReq);
-    const next = view.getChild('text_buy_free_time');
-    next.text = TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [ComFunConfig.frameTime(wait)]);
-    next.visible = freeTimes === 0;
-    const free = view.getChild('text_buy_free');
-    free.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeTimes]);
-    free.visible = isFree;
-    const draw = TemplateReader.getLanguageById(DRAW_TEXT);
-    view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(Text.FREE_COUNT, [draw]) : draw;
-    const tokens = ownedCount(this.m_cardId);
-    const cost = view.getChild('btn_buy_need_res');
-    cost.visible = !isFree;
-    cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
-    cost.title = tokens > 0 ? `${tokens}/1` : String(InnLogic.getInnBuyNeedGold());
+    const secondsLeft = InnLogic.getInnNextBuyFreeTime();
+    // The waiting time has ended, and the server has not sent yet that a feast is free.
+    const isOutdated = freeTimes <= 0 && !!nextFreeTime && !secondsLeft;
+    if (isOutdated) askWhenDue(API.ProtoHero_HeroGetInnInfoReq, InnLogic.sendHeroGetInnInfoReq);
+    const countdown = view.getChild('text_buy_free_time');
+    countdown.text = TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [ComFunConfig.frameTime(secondsLeft)]);
+    countdown.visible = freeTimes === 0;
+    this.showFeastPrice(freeTimes);
     view.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
   }
 
-  private drawOffer(index: number, card: Card): void {
-    const { innHero, innHeroState } = InnLogic.innData;
-    const row = heroRow(innHero[index]);
+  /** Shows how the next feast is paid: it is free, costs a voucher or, if the player has no voucher, gold. */
+  private showFeastPrice(freeFeasts: number): void {
+    const { view } = this;
+    const isFree = freeFeasts > 0;
+    const freeText = view.getChild('text_buy_free');
+    freeText.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeFeasts]);
+    freeText.visible = isFree;
+    const buttonText = TemplateReader.getLanguageById(DRAW_TEXT);
+    view.getChild('btn_buy').title = isFree
+      ? TemplateReader.getLanguageById(Text.FREE_COUNT, [buttonText])
+      : buttonText;
+    const vouchers = ownedCount(this.m_cardId);
+    const price = view.getChild('btn_buy_need_res');
+    price.visible = !isFree;
+    price.icon = ResConfig.getUItemIconUrl(vouchers > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
+    price.title = vouchers > 0 ? `${vouchers}/1` : String(InnLogic.getInnBuyNeedGold());
+  }
+
+  /** Shows a visiting hero, and how many of his souls the player has and needs. */
+  private drawOffer(place: number, card: Card): void {
+    const { innData } = InnLogic;
+    const row = heroRow(innData.innHero[place]);
+    // The places are empty until the server has sent the heroes.
     if (!row) return;
-    const own = HeroData.getHeroById(row.id);
-    this.heroShowFromData({ id: row.id, rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? row.star }, card);
-    card.getChild('btn_lock').selected = innHeroState[index] === 1;
-    card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
+    const ownHero = HeroData.getHeroById(row.id);
+    const { rank = 1, lv = 1, star = row.star } = ownHero ?? {};
+    this.heroShowFromData({ id: row.id, rank, lv, star }, card);
+    card.getChild('btn_lock').selected = innData.isLocked(place);
+    const soulBar = soulBarFor(ownHero);
+    card.setPage('c_state', soulBar);
     const souls = ownedCount(row.needSoul);
     card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
-    if (own && own.star >= TOP_STAR) return;
-    const step = TemplateReader.getHeroStarById(own ? own.star + 1 : row.star);
+    if (soulBar === SoulBar.HIDDEN) return;
+    const needed = soulsNeeded(row, ownHero);
     const bar = card.getChild('bar_fragment');
-    if (step)
-      bar.max = Number(splitPlaces(own ? step.count : step.active)[row.potential - GameDataConfig.AANDH_DEFUALT]);
+    if (needed !== undefined) bar.max = needed;
     bar.value = souls;
   }
 
+  /** Fills the card of a hero with his picture, grade, level, name, stars and job. */
   heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
     const row = heroRow(id)!;
-    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(row.potential + 1);
+    const quality = row.potential + 1;
+    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(quality);
     card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
     card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(row.potential);
     ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), row.potential);
@@ -190,65 +233,71 @@ export class PubInn extends Page<'Pub/PubInn'> {
     card.getChild('Com_army').visible = false;
   }
 
-  /** Plays the refresh animation for each hero that is not locked, one after the other. */
+  /**
+   * Plays the refresh animation for each hero that is not locked, one after the other. The refresh button is disabled
+   * until the last one has appeared.
+   */
   eventRefeshAni(): void {
     const { view } = this;
-    const fresh = OFFERS.filter((_name, i) => InnLogic.innData.innHeroState[i] !== 1);
-    this.m_nValue = fresh.length;
-    view.getChild('btn_refresh').enabled = false;
-    if (!fresh.length) this.showHeroesAgain();
-    for (const [n, name] of fresh.entries()) {
-      const offer = view.getChild(name);
-      offer.getChild('com_hero').alpha = 0;
-      offer.getTransition('ni_shuaxin').play(
-        Callback.of(this, () => {
-          if (n + 1 === this.m_nValue) view.getChild('btn_refresh').enabled = true;
-        }),
-        1,
-        n * BETWEEN_FACES,
-      );
+    const refreshButton = view.getChild('btn_refresh');
+    const newPlaces = HERO_PLACES.filter((_name, place) => !InnLogic.innData.isLocked(place));
+    this.m_nValue = newPlaces.length;
+    refreshButton.enabled = false;
+    if (!newPlaces.length) this.showHeroesAgain();
+    for (const [n, name] of newPlaces.entries()) {
+      const place = view.getChild(name);
+      // The transition makes the card visible again.
+      place.getChild('com_hero').alpha = 0;
+      const hasAppeared = Callback.of(this, () => {
+        const isLast = n + 1 === this.m_nValue;
+        if (isLast) refreshButton.enabled = true;
+      });
+      place.getTransition('ni_shuaxin').play(hasAppeared, ONCE, n * SECONDS_BETWEEN_CARDS);
     }
   }
 
   // Taps on the buttons
 
+  /** Requests a feast, or shows where to get gold if the player cannot pay. */
   onClickBuy(): void {
-    const tokens = ownedCount(this.m_cardId);
-    const gold = ownedCount(RESOURCE_ID_GOLD);
     const price = InnLogic.getInnBuyNeedGold();
-    const isFree = InnLogic.innData.freeTimes > 0;
-    if (!isFree && !tokens && gold < price) {
+    const needsGold = InnLogic.innData.freeTimes <= 0 && !ownedCount(this.m_cardId);
+    if (needsGold && ownedCount(RESOURCE_ID_GOLD) < price) {
       showGoldSources(price);
       return;
     }
-    const cost = isFree
-      ? countItem(this.m_cardId, 0, tokens)
-      : tokens
-        ? countItem(this.m_cardId, 1, tokens - 1)
-        : countItem(RESOURCE_ID_GOLD, price, gold - price);
-    const counted: DrawRecord = {
+    InnLogic.sendHeroFeteInnReq({
       turnplate_type: '客栈',
       turnplate_id: '1',
       turnplate_times: 1,
       turnplate_total_times: 0,
       turnplate_result: [],
-      turnplate_cost: [cost],
-    };
-    InnLogic.sendHeroFeteInnReq(counted);
+      turnplate_cost: [this.feastCost()],
+    });
   }
 
+  /** What the next feast costs, for its analytics record: nothing, a voucher or gold. */
+  private feastCost(): CountedItem {
+    const vouchers = ownedCount(this.m_cardId);
+    if (InnLogic.innData.freeTimes > 0) return countedItem(this.m_cardId, 0, vouchers);
+    if (vouchers) return countedItem(this.m_cardId, 1, vouchers - 1);
+    const price = InnLogic.getInnBuyNeedGold();
+    return countedItem(RESOURCE_ID_GOLD, price, ownedCount(RESOURCE_ID_GOLD) - price);
+  }
+
+  /** Replaces the heroes who are not locked. If a strong one would leave whom the player can still lock, asks first. */
   onClickRefresh(): void {
-    const { innHero, innHeroState, leftRefreshTimes } = InnLogic.innData;
-    const known = innHero
-      .map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 }))
+    const { innData } = InnLogic;
+    const heroes = innData.innHero
+      .map((hero, place) => ({ row: heroRow(hero), isLocked: innData.isLocked(place) }))
       .filter(({ row }) => row);
-    const locks = known.filter(({ locked }) => locked).length;
-    const loses = known.some(({ row, locked }) => !locked && row!.potential >= STRONG);
-    if (!loses || locks >= MOST_LOCKS) {
+    const canLockAnother = heroes.filter(({ isLocked }) => isLocked).length < MOST_LOCKS;
+    const losesStrongHero = heroes.some(({ row, isLocked }) => !isLocked && row!.potential >= STRONG_POTENTIAL);
+    if (!losesStrongHero || !canLockAnother) {
       this.onMessageRefresh();
       return;
     }
-    const price = leftRefreshTimes > 0 ? 0 : InnLogic.getInnRefreshNeedGold();
+    const price = innData.leftRefreshTimes > 0 ? 0 : InnLogic.getInnRefreshNeedGold();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.INN_REFRESH,
@@ -258,25 +307,30 @@ export class PubInn extends Page<'Pub/PubInn'> {
     });
   }
 
+  /** Requests other heroes, unless the player lacks gold or has used up his refreshes. */
   onMessageRefresh(): void {
-    const { leftRefreshTimes, refreshTimes } = InnLogic.innData;
+    const { leftRefreshTimes, refreshTimes: paidRefreshes } = InnLogic.innData;
+    const isPaid = leftRefreshTimes <= 0;
     const price = InnLogic.getInnRefreshNeedGold();
-    const most = numberSetting(Setting.MOST_REFRESHES);
-    if (leftRefreshTimes <= 0 && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
-    else if (leftRefreshTimes <= 0 && most !== -1 && refreshTimes >= most) prompt(Text.NO_REFRESHES_LEFT);
+    const limit = numberSetting(Setting.MOST_REFRESHES);
+    const isLimitReached = limit !== UNLIMITED && paidRefreshes >= limit;
+    if (isPaid && ownedCount(RESOURCE_ID_GOLD) < price) showGoldSources(price);
+    else if (isPaid && isLimitReached) prompt(Text.NO_REFRESHES_LEFT);
     else if (InnLogic.sendHeroRefreshInnHeroReq()) this.view.getChild('btn_refresh').enabled = false;
   }
 
-  onClickHeroLock(index: number): void {
-    const button = this.view.getChild(OFFERS[index]).getChild('com_hero').getChild('btn_lock');
-    const others = InnLogic.innData.innHeroState.filter((state, i) => state && i !== index).length;
-    if (button.selected && others >= MOST_LOCKS) prompt(ONLY_TWO_TEXT);
-    else InnLogic.sendHeroState(index, button.selected ? 1 : 0);
+  /** Locks or unlocks a hero. The tap has already toggled the button. */
+  onClickHeroLock(place: number): void {
+    const button = this.view.getChild(HERO_PLACES[place]).getChild('com_hero').getChild('btn_lock');
+    const otherLocks = InnLogic.innData.innHeroState.filter((state, i) => state && i !== place).length;
+    if (button.selected && otherLocks >= MOST_LOCKS) prompt(ONLY_TWO_LOCKS_TEXT);
+    else InnLogic.sendHeroState(place, button.selected ? 1 : 0);
+    // Toggles the button back. It changes when the server has saved the lock.
     this.update();
   }
 
   onClickHero(id: number): void {
-    if (heroRow(id)) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1 });
+    if (heroRow(id)) openPanel(PanelManageIdx.HERO_SHARE, { id });
   }
 
   onClickPreview(): void {
@@ -286,4 +340,20 @@ export class PubInn extends Page<'Pub/PubInn'> {
   onClickHelp(): void {
     explain(RULES_TEXT, this.view.getChild('btn_help'));
   }
+}
+
+type OwnHero = ReturnType<typeof HeroData.getHeroById>;
+type HeroRow = RowOf<typeof TemplateReader.HERO>;
+
+function soulBarFor(ownHero: OwnHero): SoulBar {
+  if (!ownHero) return SoulBar.FOR_NEW_HERO;
+  return ownHero.star >= TOP_STAR ? SoulBar.HIDDEN : SoulBar.FOR_NEXT_STAR;
+}
+
+/** Number of souls for a hero's next star or, if the player does not have him, to get him. */
+function soulsNeeded(row: HeroRow, ownHero: OwnHero): number | undefined {
+  const starRow = TemplateReader.getHeroStarById(ownHero ? ownHero.star + 1 : row.star);
+  if (!starRow) return undefined;
+  const soulsByPotential = splitPlaces(ownHero ? starRow.count : starRow.active);
+  return Number(soulsByPotential[row.potential - GameDataConfig.AANDH_DEFUALT]);
 }

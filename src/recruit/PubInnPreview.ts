@@ -1,14 +1,17 @@
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComHero } from '../ui/widgets/ComHero';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PubLogic } from './PubLogic';
+import { gradeColor } from './gradeColor';
 
 const GUESTS_TEXT = 702067;
-const OF_TAVERN = 11;
+/** `resType` of `ComHero` with half of the hero's body, as in the tavern. */
+const HALF_BODY = 11;
+/** Page of the controller `c_function` for an item that shows a hero. */
+const HERO_ITEM = 1;
 
 /** Window with all heroes who can visit the inn: those that the player owns or has souls of. */
 export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
@@ -33,15 +36,17 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
     this.view.getChild('list_hero').numItems = this.heroes.length;
   }
 
+  /**
+   * Draws a hero with his name in the colour of his grade. A tap opens his details with all levels at their maximum.
+   */
   private drawHero(index: number, item: UiOf<'Pub/PubInnPreview.list_hero_item'>): void {
     const id = this.heroes[index];
     const card = item.getChild('hero');
-    item.setPage('c_function', 1);
-    ComHero.create({ com: card, heroID: id, resType: OF_TAVERN, isShowArmy: 0, isShowAddLevel: true });
-    card.getChild('text_name').color = ResConfig.getTxtQulityColor(
-      Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) + 1,
-    );
+    item.setPage('c_function', HERO_ITEM);
+    ComHero.create({ com: card, heroID: id, resType: HALF_BODY, isShowArmy: 0, isShowAddLevel: true });
+    const potential = Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
+    card.getChild('text_name').color = gradeColor(potential);
     item.offAll(this);
-    item.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
+    item.onClick(this, () => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true }));
   }
 }

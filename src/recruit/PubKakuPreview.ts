@@ -12,13 +12,14 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from '../worldmap/WorldMapData';
-import { isTroopPool, POOL_KINDS, POOL_TITLES } from './poolRules';
+import { isTroopPool, POOL_KINDS, POOL_TITLES, NO_HERO_SET, UnitGrade, heroSetKey } from './poolRules';
 import { ITEMS, type PreviewEntry, type PreviewRow, previewRows } from './previewRules';
 import { PubLogic } from './PubLogic';
 import type { PubKakuPreviewData } from './PubParams';
 import { PubTab } from './PubTab';
-import { fillUnit } from './wishSlots';
+import { fillUnit, OwnerMark, SlotStyle } from './wishSlots';
 
+/** Help text of each pool. */
 const RULES: Record<PubTab, TextId> = {
   [PubTab.Normal]: 9900035,
   [PubTab.Senior]: 9900036,
@@ -30,19 +31,28 @@ const RULES: Record<PubTab, TextId> = {
 };
 const SENIOR_WITH_SSS_TEXT = 9900045;
 const ABOUT_SSS_TEXT = 9900044;
-const BEST = 6;
-/** Text ids of the titles above the units of each grade, from SSS down to A. */
-const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
-const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
+/** Titles above the heroes or troop types of each grade, from SSS down to A. */
+const HERO_TITLES: TextId[] = [110204, 110205, 110206, 110207];
+const TROOP_TITLES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
+/** Page of the controller `c_title` for the title above the items. The pages before it are those of the grades. */
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
 const ENTRY_ROW = 'ui://Pub/pool_line';
 
+/** Pages of the controller `c_style` of an entry. */
+enum EntryStyle {
+  UNIT,
+  ITEM,
+}
+
+type EntryCell = UiOf<'Pub/pool_line.list_entry_item'>;
+
 /** Window with everything that a pool contains (all possible rewards of its draws). */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
   private m_seniorArrItem: PreviewRow[] = [];
+  /** Whether the list contains heroes or troop types of grade SSS. */
   private m_isHaveSSS = false;
 
   constructor() {
@@ -51,26 +61,27 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     const list = view.getChild('list_hero');
     list.itemProvider = (index: number) => ('title' in this.m_seniorArrItem[index] ? TITLE_ROW : ENTRY_ROW);
     list.setRenderer(this, this.drawRow);
-    const tips = view.getChild('btn_tips');
-    tips.onClick(this, () =>
-      explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab], tips),
-    );
+    const helpButton = view.getChild('btn_tips');
+    helpButton.onClick(this, () => explain(this.helpText, helpButton));
     view.getChild('btn_odds').onClick(this, () => openPanel(PanelManageIdx.PUB_PREVIEW));
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
   }
 
+  private get helpText(): TextId {
+    return this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab];
+  }
+
+  /** Lists the rewards of the pool `record.tab`. Most pools have a title above the rewards of each grade. */
   override onDisplay(record: PubKakuPreviewData): boolean {
     super.onDisplay(record);
     const { tab } = record;
     this.tab = tab;
     this.setTitle({ strTitle: TemplateReader.getLanguageById(POOL_TITLES[tab]) });
-    const entries = PubLogic.getKuaku(
-      POOL_KINDS[tab],
-      tab === PubTab.CROSS_SERVER ? seasonKey(record.cardBao) : -1,
-    ).map(previewEntry);
-    const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
-    this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
-    this.m_seniorArrItem = previewRows(entries, grouped, PER_LINE);
+    const heroSet = tab === PubTab.CROSS_SERVER ? shownHeroSet(record.cardBao) : NO_HERO_SET;
+    const entries = PubLogic.getKuaku(POOL_KINDS[tab], heroSet).map(previewEntry);
+    const hasTitles = tab !== PubTab.Normal && tab !== PubTab.God;
+    this.m_isHaveSSS = hasTitles && entries.some(({ isUnit, grade }) => isUnit && grade >= UnitGrade.SSS);
+    this.m_seniorArrItem = previewRows(entries, hasTitles, PER_LINE);
     this.view.getChild('list_hero').numItems = this.m_seniorArrItem.length;
     return true;
   }
@@ -81,80 +92,87 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     else this.drawLine(row.entries, item as UiOf<'Pub/pool_line'>);
   }
 
+  /** Draws the title above the heroes or troop types of a grade, or above the items. */
   private drawTitle(grade: number, item: UiOf<'Pub/pool_title'>): void {
-    const place = grade === ITEMS ? ITEM_TITLE : Math.max(BEST - grade, 0);
-    item.setPage('c_title', place);
-    item.setPage('c_show', grade === BEST && this.tab === PubTab.CROSS_SERVER);
-    item.getChild('title').text = TemplateReader.getLanguageById(
-      grade === ITEMS ? Text.FRAGMENTS : ((isTroopPool(this.tab) ? TROOP_GRADES : HERO_GRADES)[place] ?? 0),
-    );
-    const tips = item.getChild('btn_tips');
-    tips.offAll(this);
-    tips.onClick(this, () => explain(ABOUT_SSS_TEXT, tips));
+    const isAboveItems = grade === ITEMS;
+    const ranksBelowSss = Math.max(UnitGrade.SSS - grade, 0);
+    item.setPage('c_title', isAboveItems ? ITEM_TITLE : ranksBelowSss);
+    item.setPage('c_show', grade === UnitGrade.SSS && this.tab === PubTab.CROSS_SERVER);
+    const unitTitle = (isTroopPool(this.tab) ? TROOP_TITLES : HERO_TITLES)[ranksBelowSss] ?? 0;
+    item.getChild('title').text = TemplateReader.getLanguageById(isAboveItems ? Text.FRAGMENTS : unitTitle);
+    const helpButton = item.getChild('btn_tips');
+    helpButton.offAll(this);
+    helpButton.onClick(this, () => explain(ABOUT_SSS_TEXT, helpButton));
   }
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {
     const list = item.getChild('list_entry');
-    list.itemRenderer = (index: number, cell: UiOf<'Pub/pool_line.list_entry_item'>) =>
-      this.drawEntry(entries[index], cell);
+    list.itemRenderer = (index: number, cell: EntryCell) => this.drawEntry(entries[index], cell);
     list.numItems = entries.length;
   }
 
-  private drawEntry(
-    { item, isUnit, id, isFeatured, lockedBy }: PreviewEntry,
-    cell: UiOf<'Pub/pool_line.list_entry_item'>,
-  ): void {
-    cell.setPage('c_style', isUnit ? 0 : 1);
+  private drawEntry(entry: PreviewEntry, cell: EntryCell): void {
+    cell.setPage('c_style', entry.isUnit ? EntryStyle.UNIT : EntryStyle.ITEM);
     cell.offAll(this);
-    if (!isUnit) {
-      ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
-      return;
-    }
+    if (entry.isUnit) this.drawUnit(entry, cell);
+    else ComSlot.setComSlot(cell.getChild('com_icon'), entry.item).setOnClick(true);
+  }
+
+  /** Draws a hero or troop type of the pool. A tap opens its details. */
+  private drawUnit({ item, id, isFeatured, lockedBy }: PreviewEntry, cell: EntryCell): void {
     // Heroes of other pools can be locked until the player has won a city of the campaign. The pool of the limited hero
     // has no such locks.
-    const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
+    const lockingCity = this.tab === PubTab.HERORECUIT ? 0 : lockedBy;
     const slot = cell.getChild('btn_hero');
-    const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
     fillUnit(slot, item);
-    slot.setPage('c_herostate', 3);
-    slot.setPage('nameShow', 1);
-    slot.setPage('c_style', city ? 2 : isFeatured ? 1 : 0);
-    slot.getChild('text_city').text = city ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(city)) : '';
+    slot.setPage('c_herostate', OwnerMark.PREVIEW);
+    slot.setPage('nameShow', true);
+    const openStyle = isFeatured ? SlotStyle.FEATURED : SlotStyle.PLAIN;
+    slot.setPage('c_style', lockingCity ? SlotStyle.LOCKED : openStyle);
+    slot.getChild('text_city').text = lockingCity
+      ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(lockingCity))
+      : '';
+    const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
-      else openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
+      else openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true });
     });
   }
 }
 
+/** Collects the data of a reward "type:id:count" that decide its place and look in the list. */
 function previewEntry(item: string): PreviewEntry {
   const [type, id] = item.split(':').map(Number);
-  if (type === GameDataConfig.COST_TYPE_HERO) {
-    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    const city = PubLogic.isShowHeroByRateShow(id) ? 0 : PubLogic.getHeroCityID(id);
-    const isFeatured = id === ActivityLogic.getActivityGodRecruitHeroID();
-    return {
-      item,
-      isUnit: true,
-      grade: row?.potential ?? 0,
-      star: row?.star ?? 0,
-      id,
-      isFeatured,
-      lockedBy: city > WorldMapData.getMaxCityPid() ? city : 0,
-    };
-  }
+  if (type === GameDataConfig.COST_TYPE_HERO) return heroEntry(item, id);
   const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
   const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
   return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
 }
 
+/** A hero is shown as locked if he only joins the player's pool after a city that is not won yet. */
+function heroEntry(item: string, id: number): PreviewEntry {
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  const isAvailable = PubLogic.isShowHeroByRateShow(id);
+  const unlockingCity = isAvailable ? 0 : PubLogic.getHeroCityID(id);
+  const isCityAhead = unlockingCity > WorldMapData.getMaxCityPid();
+  return {
+    item,
+    isUnit: true,
+    grade: row?.potential ?? 0,
+    star: row?.star ?? 0,
+    id,
+    isFeatured: id === ActivityLogic.getActivityGodRecruitHeroID(),
+    lockedBy: isCityAhead ? unlockingCity : 0,
+  };
+}
+
 /**
- * Key of a set of heroes in the pool tables: 100 * season (contest of four servers) + number of the set (`card`). If
- * `card` is 0 or `isCrossService` returns false, the set of the running event is used.
+ * Set of heroes that the cross-server pool shows (see `heroSetKey`): number `card` of the current season of the four
+ * servers. If `card` is 0 or no season is running, the set of the pool's event is shown.
  */
-function seasonKey(card: number): number {
+function shownHeroSet(card: number): number {
   const season = ManageBasis.CrossServerLogic;
+  if (season?.isCrossService() && card) return heroSetKey(season.getSeason(), card);
   const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
-  if (season?.isCrossService() && card) return 100 * season.getSeason() + card;
-  return event ? 100 * (event.season ?? 0) + (event.card ?? 0) : -1;
+  return event ? heroSetKey(event.season ?? 0, event.card ?? 0) : NO_HERO_SET;
 }

@@ -10,15 +10,17 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
+import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { showRewards } from '../ui/widgets/showRewards';
+import { BuyType, rewardCountOf } from './BuyType';
 import * as drawCosts from './drawCosts';
-import { countDraw, type Drawn, initTurnplate } from './drawRecord';
+import { type Drawn, initTurnplate, completeRecord, isDuplicate } from './drawRecord';
 import * as optionalHeroes from './optionalHeroes';
 import * as poolContents from './poolContents';
 import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
@@ -27,13 +29,13 @@ import { PubTab } from './PubTab';
 import * as wishes from './wishes';
 
 const { API } = Proto;
-const TEN = 10;
 export const CAP_REACHED_TEXT = 702295;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
-const times = (setting: SettingId, count: number) => {
-  const [type, id, each] = TemplateReader.getGameConfig(setting).split(':').map(Number);
-  return `${type}:${id}:${each * count}`;
-};
+/** Reads a reward "type:id:count" from a setting, with `factor` times its count. */
+function multipliedReward(setting: SettingId, factor: number): string {
+  const [type, id, count] = TemplateReader.getGameConfig(setting).split(':').map(Number);
+  return `${type}:${id}:${count * factor}`;
+}
 
 /** Data that the client keeps with a draw request until the reply arrives. */
 interface Draw {
@@ -41,8 +43,11 @@ interface Draw {
   buyType: number;
   /** Number of items that a draw from the senior pool costs; 0 in other pools. Each item spent brings a bonus. */
   m_nBuyItemValue: number;
-  counted: ReturnType<typeof initTurnplate>;
+  record: DrawRecord;
 }
+
+/** `status` of the reward window that shows its button "try again". */
+const WITH_AGAIN_BUTTON = 1;
 
 /** Requests and replies of the tavern: draws, and the recruit level, which rises with the number of draws. */
 export class PubLogic {
@@ -81,63 +86,72 @@ export class PubLogic {
    * was sent.
    */
   static onBuyMB(tab: PubTab, buyType: number): boolean {
-    const refusal = drawCosts.isOver(tab)
-      ? Text.IS_OVER
-      : tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType) && CAP_REACHED_TEXT;
+    const refusal = refusalOf(tab, buyType);
     if (refusal) {
       prompt(refusal);
       return false;
     }
-    if (drawCosts.isFree(tab, buyType) || drawCosts.hasEnoughItems(tab, buyType))
-      return PubLogic.sendBuyMsg(tab, buyType);
-    if (ITEM_PRICES[tab]) openPanel(PanelManageIdx.PUB_SHOP, { param: String(tab) });
+    const canPay = drawCosts.isFree(tab, buyType) || drawCosts.hasEnoughItems(tab, buyType);
+    if (canPay) return PubLogic.sendBuyMsg(tab, buyType);
+    const areItemsSold = !!ITEM_PRICES[tab];
+    if (areItemsSold) openPanel(PanelManageIdx.PUB_SHOP, { param: String(tab) });
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: drawCosts.getNeedItemID(tab) });
     return false;
   }
 
+  /** Requests a draw that is free or that the player can pay. Each kind of pool has a request of its own. */
   static sendBuyMsg(tab: PubTab, buyType: number): boolean {
     if (tab === PubTab.Normal)
       return PubLogic.sendHeroGetGenRecruitReq(drawCosts.getNeedItemValue(tab, buyType), buyType);
     if (tab === PubTab.CROSS_SERVER) return PubLogic.sendActivityRecruitReq(buyType);
-    return buyType === 0 ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
+    return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  private static draw(
+  /** Options of a draw request. `recordedTimes` is the number of draws in the analytics record. */
+  private static drawOptions(
     tab: PubTab,
     buyType: number,
-    count = buyType === 0 ? 1 : TEN,
+    recordedTimes = rewardCountOf(buyType),
   ): { once: true; wait: 2; freeAtFirst: boolean; guide?: number; context: Draw } {
-    const bonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
+    const isSingle = buyType === BuyType.ONE;
+    // Only items that are spent on senior draws bring a bonus.
+    const spentItems = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
+    const record = initTurnplate(PubLogic.inst, tab, buyType, recordedTimes);
+    const canBeTutorialStep = isSingle || tab === PubTab.Normal;
     return {
       once: true,
       wait: 2,
-      freeAtFirst: buyType === 0,
-      guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined,
-      context: { tab, buyType, m_nBuyItemValue: bonus, counted: initTurnplate(PubLogic.inst, tab, buyType, count) },
+      freeAtFirst: isSingle,
+      guide: canBeTutorialStep ? currentGuideStep() : undefined,
+      context: { tab, buyType, m_nBuyItemValue: spentItems, record },
     };
   }
 
+  /** Requests a draw from the common pool. `recruitNum` is the number of items that the draw costs. */
   static sendHeroGetGenRecruitReq(recruitNum: number, buyType: number): boolean {
     return Requests.send(
       API.ProtoHero_HeroGetGenRecruitReq,
       { recruitNum },
-      PubLogic.draw(PubTab.Normal, buyType, recruitNum),
+      PubLogic.drawOptions(PubTab.Normal, buyType, recruitNum),
     );
   }
 
   static sendHeroGoldOneRecruitReq(tab: PubTab): boolean {
-    return Requests.send(API.ProtoHero_HeroGoldOneRecruitReq, { type: POOL_KINDS[tab] }, PubLogic.draw(tab, 0));
+    const options = PubLogic.drawOptions(tab, BuyType.ONE);
+    return Requests.send(API.ProtoHero_HeroGoldOneRecruitReq, { type: POOL_KINDS[tab] }, options);
   }
 
   static sendHeroGoldTenRecruitReq(tab: PubTab): boolean {
-    return Requests.send(API.ProtoHero_HeroGoldTenRecruitReq, { type: POOL_KINDS[tab] }, PubLogic.draw(tab, 1));
+    const options = PubLogic.drawOptions(tab, BuyType.TEN);
+    return Requests.send(API.ProtoHero_HeroGoldTenRecruitReq, { type: POOL_KINDS[tab] }, options);
   }
 
+  /** Requests a draw from the cross-server pool. */
   static sendActivityRecruitReq(buyType: number): boolean {
     return Requests.send(
       API.ProtoHero_HeroWgbyRecruitReq,
-      { num: buyType === 0 ? 1 : TEN },
-      PubLogic.draw(PubTab.CROSS_SERVER, buyType),
+      { num: rewardCountOf(buyType) },
+      PubLogic.drawOptions(PubTab.CROSS_SERVER, buyType),
     );
   }
 
@@ -161,33 +175,36 @@ export class PubLogic {
     optionalHeroes.updateOptionalData();
   }
 
+  /** Receives the rewards of a draw from the common pool. They are always shown in a list, without the animation. */
   static recvHeroGetGenRecruitResp(reply: Reply<'ProtoHero_HeroGetGenRecruitReq'>): void {
     const data = PubData.current;
     data.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
     data.m_nJiuUsedFreeValue = reply.recruitFreeTimes;
     data.m_mapRecruitTotalValue.set(PubTab.Normal, reply.recruitTotalTimes);
     const draw = Requests.answered as Draw | undefined;
-    if (draw) PubLogic.count(draw, reply.rewardInfo, []);
-    PubLogic.showList(PubTab.Normal, draw?.buyType ?? 0, reply.rewardInfo, []);
+    if (draw) PubLogic.uploadRecord(draw, reply.rewardInfo, []);
+    PubLogic.showList(PubTab.Normal, draw?.buyType ?? BuyType.ONE, reply.rewardInfo, []);
     GameEventManager.event(GameEventType.PUB_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
     guideDone();
   }
 
+  /** Receives the reward of a single draw, which may have been free: stores when the next free draw is possible. */
   static recvHeroGoldOneRecruitResp(reply: Reply<'ProtoHero_HeroGoldOneRecruitReq'>): void {
     const data = PubData.current;
     const tab = poolOfKind(reply.type);
     data.m_goldDayOneValue = reply.dayOneGoldRecruitTimes;
     if (tab === PubTab.Senior) data.m_mapRecruitFreeTime.set(tab, num(reply.oneGoldRecoverTimestamp));
     if (tab === PubTab.HERORECUIT) data.m_mapRecruitFreeTime.set(tab, num(reply.limitHeroRecoverTimestamp));
-    PubLogic.recvGold(reply, 0);
+    PubLogic.recvGoldDraw(reply, BuyType.ONE);
   }
 
   static recvHeroGoldTenRecruitResp(reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'>): void {
-    PubLogic.recvGold(reply, 1);
+    PubLogic.recvGoldDraw(reply, BuyType.TEN);
   }
 
-  private static recvGold(
+  /** Stores the new number of draws from the pool, and shows the rewards. */
+  private static recvGoldDraw(
     reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
     buyType: number,
   ): void {
@@ -207,90 +224,86 @@ export class PubLogic {
     PubLogic.recv(tab, buyType, reply.rewardInfo, reply.extraRewardStr);
   }
 
+  /** Receives the rewards of a draw from the cross-server pool. */
   static recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>): void {
     PubData.current.recruitCount = num(reply.recruitCount);
     const event = drawCosts.eventOf(PubTab.CROSS_SERVER);
     if (event) event.mapOtherInfo.free = reply.time;
     GameEventManager.eventMsg(API.ProtoHero_HeroWgbyRecruitReq, reply);
-    PubLogic.recv(PubTab.CROSS_SERVER, (Requests.answered as Draw | undefined)?.buyType ?? 0, reply.rewardInfo, '');
+    const draw = Requests.answered as Draw | undefined;
+    PubLogic.recv(PubTab.CROSS_SERVER, draw?.buyType ?? BuyType.ONE, reply.rewardInfo, '');
   }
 
   /**
-   * Shows the rewards of a draw one by one, or in a list if the player skips the animation. The common pool always uses
-   * the list and does not call this function.
+   * Shows the rewards of a draw one by one, or in a list if the player skips the animation. `extra` is a reward for
+   * every hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
    */
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     const draw = Requests.answered as Draw | undefined;
-    const gift: string[] = [];
+    const gifts: string[] = [];
     if (draw?.m_nBuyItemValue) {
-      gift.push(times(BONUS_PER_TOKEN, draw.m_nBuyItemValue));
-      flyToBag(gift[0]);
+      const bonusForItems = multipliedReward(BONUS_PER_TOKEN, draw.m_nBuyItemValue);
+      gifts.push(bonusForItems);
+      flyFromCentre(bonusForItems);
     }
-    const own = TROOP_GIFTS[tab];
-    if (own) gift.splice(0, gift.length, times(own, buyType === 0 ? 1 : TEN));
-    if (extra) gift.push(extra);
-    if (draw) PubLogic.count(draw, reward, gift);
-    if (ComFunConfig.LoadLocalUserData(SKIP_SHOW)) PubLogic.showList(tab, buyType, reward, gift);
-    else PubLogic.showOneByOne(tab, buyType, reward, gift);
+    const troopGift = TROOP_GIFTS[tab];
+    if (troopGift) gifts.push(multipliedReward(troopGift, rewardCountOf(buyType)));
+    if (extra) gifts.push(extra);
+    if (draw) PubLogic.uploadRecord(draw, reward, gifts);
+    const skipsAnimation = ComFunConfig.LoadLocalUserData(SKIP_SHOW);
+    if (skipsAnimation) PubLogic.showList(tab, buyType, reward, gifts);
+    else PubLogic.showOneByOne(tab, buyType, reward, gifts);
     GameEventManager.event(GameEventType.PUB_UPDATE);
   }
 
+  /** Opens the animation of a draw. If one is still playing, the rewards are only added to the list at its end. */
   private static showOneByOne(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    const show = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false);
-    if (show?.isPlaying()) {
-      show.gather(reward, gift);
+    const animation = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false);
+    if (animation?.isPlaying()) {
+      animation.gather(reward, gift);
       return;
     }
     GameEventManager.event(GameEventType.PUB_SHOW);
-    openPanel(
-      PanelManageIdx.PUB_SHOW,
-      { tab, buyType, reward, gift },
-      tab === PubTab.Army_Senior ? thenGuideDone() : null,
-    );
+    // In the tutorial, a draw from the senior troop pool ends its step as soon as the animation opens.
+    const whenShown = tab === PubTab.Army_Senior ? thenGuideDone() : null;
+    openPanel(PanelManageIdx.PUB_SHOW, { tab, buyType, reward, gift }, whenShown);
   }
 
+  /** The open shop lets the bought items fly to the bag. If it is closed, a window shows them. */
   static recvBuyRecruitItem(reply: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    if (!GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply))
-      showRewards(String(Requests.answered ?? ''));
+    const isShownByShop = GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply);
+    if (!isShownByShop) showRewards(String(Requests.answered ?? ''));
   }
 
   /** Shows the rewards in a list, with a button to draw again. */
   private static showList(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    showRewards(
-      reward.map(rewardEntry),
-      { gift },
-      Callback.of(null, () => {
-        const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
-        const view = dialog.view;
-        dialog.setStatus({ status: 1 });
-        drawCosts.showDrawCost(view.getChild('com_cost'), tab, buyType);
-        dialog.onCallbackAgain(null, () => {
-          dialog.onCallbackClose(null, () => {});
-          dialog.closeInterface();
-          if (tab === PubTab.Normal || !wishes.isOpenPubWish(tab, true)) PubLogic.onBuyMB(tab, buyType);
-        });
-        if (tab !== PubTab.Normal) dialog.onCallbackClose(null, () => wishes.isOpenPubWish(tab));
-      }),
-    );
+    const whenShown = Callback.of(null, () => offerNextDraw(tab, buyType));
+    showRewards(reward.map(rewardEntry), { gift }, whenShown);
   }
 
-  private static count({ tab, counted }: Draw, reward: Drawn[], gift: string[]): void {
+  /** Completes the analytics record of a draw and uploads it. */
+  private static uploadRecord({ tab, record }: Draw, reward: Drawn[], gifts: string[]): void {
     const data = PubData.current;
-    countDraw(counted, reward, gift, tab === PubTab.God ? data.m_nGodLifelongValue : data.getRecruitTotalValue(tab));
-    data.Turnplate = counted;
-    ManageBasis.DataStatistics?.TurnplateUpload(counted);
+    const total = tab === PubTab.God ? data.m_nGodLifelongValue : data.getRecruitTotalValue(tab);
+    completeRecord(record, reward, gifts, total);
+    data.Turnplate = record;
+    ManageBasis.DataStatistics?.TurnplateUpload(record);
   }
 
   // Recruit level
 
+  /** Requests the recruit level. `first` is true after a login: the level that arrives then is no rise. */
   static sendRecruitLevelReq(first: boolean): void {
     PubData.current.isInitLevelMs = first;
     Requests.send(API.ProtoPlayer_PlayerRecruitLevelInfoReq);
   }
 
+  /** Receives the recruit level and its claimed rewards, after a request and after each draw. */
   static recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevelInfoReq'>): void {
     const data = PubData.current;
-    if (reply.level !== data.recuitLv && !data.isInitLevelMs) data.isLevelUp = true;
+    const hasRisen = reply.level !== data.recuitLv && !data.isInitLevelMs;
+    // Stays set until the tavern has shown the new level.
+    if (hasRisen) data.isLevelUp = true;
     data.isInitLevelMs = false;
     data.recuitLv = reply.level;
     data.freeRecuLv = reply.freeLevel;
@@ -309,9 +322,10 @@ export class PubLogic {
     showRewards(rewards);
   }
 
+  /** Whether the player can claim the free reward of a recruit level. */
   static isFreeReward(): boolean {
-    const { freeRecuLv, recuitLv, hasArrived: isKnown } = PubData.current;
-    return isKnown && freeRecuLv < recuitLv;
+    const { freeRecuLv: claimedLevel, recuitLv: level, hasArrived } = PubData.current;
+    return hasArrived && claimedLevel < level;
   }
 
   get m_data(): PubData {
@@ -364,12 +378,37 @@ export class PubLogic {
   static readonly isPoolRed = drawCosts.isPoolRed;
 }
 
-/** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */
-export function rewardEntry({ itemType, itemId, itemNum, owned }: Drawn): string {
-  return [itemType, itemId, itemNum, ...(owned === 1 ? [1] : [])].join(':');
+/** Text with the reason why the player cannot draw from a pool; null if he can. */
+function refusalOf(tab: PubTab, buyType: number): TextId | null {
+  if (drawCosts.isOver(tab)) return Text.IS_OVER;
+  const isCapReached = tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType);
+  return isCapReached ? CAP_REACHED_TEXT : null;
 }
 
-function flyToBag(data: string): void {
+/** Adds a button to the reward window that draws again from the same pool. */
+function offerNextDraw(tab: PubTab, buyType: number): void {
+  const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
+  const hasWishes = tab !== PubTab.Normal;
+  rewardWindow.setStatus({ status: WITH_AGAIN_BUTTON });
+  drawCosts.showDrawCost(rewardWindow.view.getChild('com_cost'), tab, buyType);
+  rewardWindow.onCallbackAgain(null, () => {
+    // `mustMakeWishes` already asks for wishes here, so closing the window must not do so, too.
+    rewardWindow.onCallbackClose(null, () => {});
+    rewardWindow.closeInterface();
+    if (!hasWishes || !wishes.mustMakeWishes(tab)) PubLogic.onBuyMB(tab, buyType);
+  });
+  // The draw may have fulfilled the last wish. The player can then make new ones.
+  if (hasWishes) rewardWindow.onCallbackClose(null, () => wishes.isOpenPubWish(tab));
+}
+
+/** A reward entry "type:id:count". A fourth field of 1 marks a unit that the player already had. */
+export function rewardEntry(drawn: Drawn): string {
+  const { itemType, itemId, itemNum } = drawn;
+  return [itemType, itemId, itemNum, ...(isDuplicate(drawn) ? [1] : [])].join(':');
+}
+
+/** Lets a reward fly from the middle of the screen to the main interface. */
+function flyFromCentre(data: string): void {
   ManageBasis.TweenEffect?.createGetItemEffect(
     Object.assign(new ItemEffectTweenData(), {
       data,

@@ -2,12 +2,10 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -16,18 +14,20 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { begunEvent } from './drawCosts';
 import { InnLogic } from './InnLogic';
-import { INN_LEVEL } from './innRules';
 import { isLimitedHeroInSenior } from './limitedHero';
 import { type PubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubType } from './PubType';
 
-const PAGES: Record<PageHolder, number> = {
+/** Pages of the controller `c_type`: the holder that is visible. */
+const PAGE_OF_HOLDER: Record<PageHolder, number> = {
   com_pub: 0,
   com_godhero: 1,
   com_inn: 2,
@@ -36,13 +36,15 @@ const PAGES: Record<PageHolder, number> = {
   com_army: 5,
 };
 const { HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER } = ActivityDefineType;
+/** Titles of tabs by kind. Other tabs have the name of their event as title. */
 const TITLES: Record<number, TextId> = {
   [PubType.Type_Hero]: 110014,
   [PubType.Type_Army]: Text.TROOPS,
   [HERORECUIT]: 713047,
 };
 const BRINGS_TEXT = 110214;
-const REBUILDS = [
+/** Events after which tabs may open or close, or their red dots may change. */
+const TAB_EVENTS = [
   GameEventType.INN_UPDATE,
   GameEventType.PUB_UPDATE,
   GameEventType.ACTIVITY_INIT,
@@ -51,6 +53,9 @@ const REBUILDS = [
   GameEventType.ACTIVITY_RESULTINFO_UPDATE,
 ];
 
+const TROOP_FUNCTIONS = [FunctionManageIdx.PUB_ARMY_NORMAL, FunctionManageIdx.PUB_ARMY_SENIOR];
+
+/** A tab: `kind` is a `PubType` or an `ActivityDefineType`. Permanent tabs have no activity. */
 interface PubTabEntry {
   kind: number;
   activity: ActivityInfo | null;
@@ -58,30 +63,34 @@ interface PubTabEntry {
 
 /**
  * Index of the tab on which the window opens: the tab in the record, otherwise the event of the limited hero if
- * `preferEvent` is true, otherwise the first tab.
+ * `preferEvent` is true, otherwise the first tab. The record names a tab by its position (`param` "tab_1"), by the id
+ * of its event (`tab`) or by the kind of its event (`defineId`).
  */
 export function startTab(
   tabs: readonly PubTabEntry[],
   record: (Partial<ComPublicData> & { defineId?: number | string }) | null,
   preferEvent: boolean,
 ): number {
-  const at = (matches: (tab: PubTabEntry) => boolean, otherwise: number) => {
+  const findTab = (matches: (tab: PubTabEntry) => boolean, otherwise: number) => {
     const index = tabs.findIndex(matches);
     return index < 0 ? otherwise : index;
   };
-  let start = preferEvent ? at(({ kind }) => kind === HERORECUIT, 0) : 0;
-  const [word, position] = String(record?.param ?? '').split('_');
-  if (word === 'tab') start = Number(position);
-  if (record?.tab) start = at(({ activity }) => Number(activity?.activityId) === Number(record.tab), start);
+  let start = preferEvent ? findTab(({ kind }) => kind === HERORECUIT, 0) : 0;
+  const [keyword, position] = String(record?.param ?? '').split('_');
+  if (keyword === 'tab') start = Number(position);
+  if (record?.tab) start = findTab(({ activity }) => Number(activity?.activityId) === Number(record.tab), start);
   if (record?.defineId)
-    start = at(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
-  return Number.isInteger(start) && start >= 0 && start < tabs.length ? start : 0;
+    start = findTab(({ activity }) => Number(activity?.temActivityDefine.id) === Number(record.defineId), start);
+  return tabs[start] ? start : 0;
 }
 
 /** The tavern, with a tab for each open kind of recruitment. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
+  /** The open tabs in their order. */
   private m_aryPubType: PubTabEntry[] = [];
+  /** Pages by the kind of their tab. A page is created when its tab is opened for the first time. */
   private readonly m_mapPanel = new Map<number, PubPage>();
+  /** Kind of the open tab; -1 for none. */
   private openKind = -1;
   /** The open page. The tutorial searches for its targets in this object. */
   m_comPanel: PubPage | null = null;
@@ -97,19 +106,25 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.on('clickitem', this, this.ClickBtn);
   }
 
+  /** Opens the tab that was open before another window covered this one, otherwise the tab that `startTab` selects. */
   override onDisplay(record: ComPublicData | null): boolean {
-    const back = record?.isPanelBack === true && this.openKind >= 0;
+    const isReopened = record?.isPanelBack === true && this.openKind >= 0;
     super.onDisplay(record);
-    this.view.setPage('c_act', this.dropsItems);
+    this.view.setPage('c_act', this.drawsBringItems);
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();
     this.m_aryPubType = this.openTabs();
-    const start = back ? this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind) : -1;
-    this.switchTab(start >= 0 ? start : startTab(this.m_aryPubType, record, this.isEventFirst), record);
-    for (const event of REBUILDS) GameEventManager.on(event, this, this.update);
+    const previousTab = isReopened ? this.indexOfOpenTab : -1;
+    const tab = previousTab >= 0 ? previousTab : startTab(this.m_aryPubType, record, this.isEventFirst);
+    this.switchTab(tab, record);
+    for (const event of TAB_EVENTS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
+  }
+
+  private get indexOfOpenTab(): number {
+    return this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
   }
 
   protected override onNewDay(): void {
@@ -121,8 +136,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
    * of its own, or if only the heroes' tab has a red dot.
    */
   private get isEventFirst(): boolean {
-    const waits = (kind: number) => pubPages.get(kind)?.redDot() ?? false;
-    return !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior() && (waits(HERORECUIT) || !waits(PubType.Type_Hero));
+    const hasRedDot = (kind: number) => pubPages.get(kind)?.redDot() ?? false;
+    const isEventPossible = !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior();
+    return isEventPossible && (hasRedDot(HERORECUIT) || !hasRedDot(PubType.Type_Hero));
   }
 
   protected override belongingsChanged(): void {
@@ -137,25 +153,25 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     this.view.getTransition('ani_recruit').play();
   }
 
-  private get dropsItems(): boolean {
+  /** Whether draws also bring items for a running exchange event. Its column `dropid` has the form "type:id,…". */
+  private get drawsBringItems(): boolean {
     const exchange = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
     const drops = exchange?.temActivityDefine?.dropid;
-    return splitList(drops).some((entry) => entry.startsWith('3:'));
+    return splitList(drops).some((entry) => entry.startsWith(`${GameDataConfig.COST_TYPE_ITEM}:`));
   }
 
+  /** Tabs that are open to the player: heroes, troops, and the events that have begun. */
   private openTabs(): PubTabEntry[] {
     const tabs: PubTabEntry[] = [{ kind: PubType.Type_Hero, activity: null }];
-    const troops = [FunctionManageIdx.PUB_ARMY_NORMAL, FunctionManageIdx.PUB_ARMY_SENIOR].some((id) =>
-      FunctionManage.inst.IsOpen(id),
-    );
-    if (troops) tabs.push({ kind: PubType.Type_Army, activity: null });
-    for (const kind of isLimitedHeroInSenior()
-      ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER]
-      : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
+    const hasTroopPool = TROOP_FUNCTIONS.some((id) => FunctionManage.inst.IsOpen(id));
+    if (hasTroopPool) tabs.push({ kind: PubType.Type_Army, activity: null });
+    const events = [PUB_INN, PUB_GOD, PUB_CROSS_SERVER];
+    if (!isLimitedHeroInSenior()) events.unshift(HERORECUIT);
+    for (const kind of events) {
       const activity = begunEvent(kind);
-      const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < numberSetting(INN_LEVEL);
-      if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1))
-        tabs.push({ kind, activity });
+      if (!activity || !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1)) continue;
+      if (kind === PUB_INN && !InnLogic.isLevelReached) continue;
+      tabs.push({ kind, activity });
     }
     return tabs.filter(({ kind }) => pubPages.has(kind));
   }
@@ -166,16 +182,18 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
    */
   update(): void {
     this.m_aryPubType = this.openTabs();
-    const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
+    const openTab = this.indexOfOpenTab;
+    if (openTab >= 0) {
+      this.drawTabs(openTab);
+      return;
+    }
     // During a reconnection, events and levels are unknown for a moment: keep the page, because its pool may still be
     // open.
-    if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived)) return;
-    if (at >= 0) this.drawTabs(at);
-    else {
-      // Closes windows that were opened from the removed page, because its pool is no longer available.
-      ManageBasis.PanelManage.closePopupsOver(this);
-      this.switchTab(this.m_aryPubType.length - 1);
-    }
+    const areTabsKnown = ActivityLogic.inst.areKnown && PubLogic.inst.m_data.hasArrived;
+    if (!areTabsKnown) return;
+    // Closes windows that were opened from the removed page, because its pool is no longer available.
+    ManageBasis.PanelManage.closePopupsOver(this);
+    this.switchTab(this.m_aryPubType.length - 1);
   }
 
   private drawTabs(selected: number): void {
@@ -184,34 +202,46 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.selectedIndex = selected;
   }
 
+  /** Draws a tab. That of the troops names the troop type that comes with the event's hero, unless it is open. */
   private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain.lst_tab_item'>): void {
     const { kind, activity } = this.m_aryPubType[index];
-    item.setPage('c_line', index === this.m_aryPubType.length - 1);
+    const isLast = index === this.m_aryPubType.length - 1;
+    item.setPage('c_line', isLast);
     item.getChild('title').text = TITLES[kind]
       ? TemplateReader.getLanguageById(TITLES[kind])
       : (activity?.temActivityDefine.name ?? '');
     item.getChild('img_red').visible = pubPages.get(kind)!.redDot();
-    const brings = kind === PubType.Type_Army && this.openKind !== kind ? featuredTroops() : '';
-    item.getChild('text_des').text = brings;
-    item.setPage('c_text', brings ? 1 : 0);
+    const isClosedTroopTab = kind === PubType.Type_Army && this.openKind !== kind;
+    const troopText = isClosedTroopTab ? featuredTroopText() : '';
+    item.getChild('text_des').text = troopText;
+    item.setPage('c_text', !!troopText);
   }
 
+  /**
+   * Opens a tab. `record` is that of the window if the window has just opened. Returns false if there is no such tab.
+   */
   switchTab(index: number, record: ComPublicData | null = null): boolean {
     const tab = this.m_aryPubType[index];
     if (!tab) return false;
     this.m_comPanel?.onHide();
-    const { holder, make } = pubPages.get(tab.kind)!;
-    let page = this.m_mapPanel.get(tab.kind);
-    if (!page) this.m_mapPanel.set(tab.kind, (page = this.view.getChild(holder).addChild(make())));
+    const page = this.m_mapPanel.get(tab.kind) ?? this.createPage(tab.kind);
     this.openKind = tab.kind;
     this.m_comPanel = page;
-    this.view.setPage('c_type', PAGES[holder]);
+    this.view.setPage('c_type', PAGE_OF_HOLDER[pubPages.get(tab.kind)!.holder]);
     this.resize();
     page.onDisplay(record);
     this.drawTabs(index);
     return true;
   }
 
+  private createPage(kind: number): PubPage {
+    const { holder, make } = pubPages.get(kind)!;
+    const page = this.view.getChild(holder).addChild(make());
+    this.m_mapPanel.set(kind, page);
+    return page;
+  }
+
+  /** Adapts the open page to the size of the window. */
   override resize(): void {
     super.resize();
     const page = this.m_comPanel;
@@ -222,6 +252,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     page.resize?.();
   }
 
+  /**
+   * Called when the rewards of a draw have been shown. If the draw has raised the recruit level, shows the new level.
+   */
   private eventPubShowAniEnd(): void {
     const { m_data: data } = PubLogic.inst;
     if (!data.isLevelUp) return;
@@ -237,12 +270,14 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   override onHide(): void {
     super.onHide();
     this.m_comPanel?.onHide();
+    // Other random heroes and troop types are shown when the tavern opens again.
     Object.assign(PubLogic.inst, { m_randomHero: 0, m_randomArmy: 0, m_randomArmyNormal: 0 });
   }
 }
 
-function featuredTroops(): string {
+/** Text that names an event's hero and the troop type that comes with him. Empty without such an event. */
+function featuredTroopText(): string {
   const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
-  const troops = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, hero.army2);
-  return troops ? TemplateReader.getLanguageById(BRINGS_TEXT, [hero.name, troops.name]) : '';
+  const troop = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, hero.army2);
+  return troop ? TemplateReader.getLanguageById(BRINGS_TEXT, [hero.name, troop.name]) : '';
 }

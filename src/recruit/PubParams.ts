@@ -1,20 +1,23 @@
 import { ComPublicData } from '../core/ComPublicData';
+import { BuyType } from './BuyType';
 import type { Drawn } from './drawRecord';
 import { PubTab } from './PubTab';
 
 /** Parameters of the window that shows the heroes, troops and items of a draw. */
 export class PubShowParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
-  /** 0: one draw; 1: ten. */
-  buyType = 0;
+  buyType: number = BuyType.ONE;
   reward: Drawn[] = [];
+  /** Additional rewards of the draw, as texts "type:id:count". */
   gift: string[] = [];
 }
 
+/** Parameters of the window where the player makes his wishes for a pool. */
 export class PubWishParam extends ComPublicData {
   override tab: PubTab = PubTab.Senior;
   /** Grade whose tab opens: "a", "s", "ss" or "sss". Empty for the first tab. */
   strBoxType = '';
+  /** Whether the recommended line-ups open at once over the window. */
   isShowLineup = false;
 }
 

@@ -12,33 +12,39 @@ const COMMON_TEXT = 702056;
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
     super('Pub/pubrewardshow');
+    // A number is the title of the pool with this `type`.
     const rows: (ShownRow | number)[] = [];
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.RateShow)) {
-      if (!rows.includes(row.type)) rows.push(row.type);
-      rows.push(row);
+    for (const reward of TemplateReader.getTemplateArray(TemplateReader.RateShow)) {
+      if (!rows.includes(reward.type)) rows.push(reward.type);
+      rows.push(reward);
     }
     const list = this.view.getChild('lst_preview');
     list.itemProvider = (index: number) =>
       typeof rows[index] === 'number' ? 'ui://Pub/Pubpubshowtitle' : 'ui://Pub/rewardtext';
-    list.itemRenderer = (index: number, item: UiComponent) => drawRow(rows[index], item);
+    list.itemRenderer = (index: number, item: UiComponent) => {
+      const row = rows[index];
+      if (typeof row === 'number') item.getChild('text_title').text = titleOf(row);
+      else drawReward(row, item);
+    };
     list.numItems = rows.length;
   }
 }
 
-function drawRow(row: ShownRow | number, item: UiComponent): void {
-  if (typeof row === 'number') {
-    const pool = poolOfKind(row);
-    item.getChild('text_title').text =
-      pool === undefined
-        ? TemplateReader.getLanguageById2(RECRUITMENT_TEXT, TemplateReader.getLanguageById(COMMON_TEXT))
-        : TemplateReader.getLanguageById(POOL_TITLES[pool]);
-    return;
-  }
-  const line = item;
-  const [type, id] = row.item.split(':').map(Number);
-  const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
-  const table =
-    type === COST_TYPE_HERO ? TemplateReader.HERO : type === COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
-  line.getChild('text_name').text = TemplateReader.getTemplateById(table, id)?.name ?? '';
-  line.getChild('text_des').text = `${row.rate}%`;
+/** Title of the pool with this `type` in the tables. */
+function titleOf(type: number): string {
+  const pool = poolOfKind(type);
+  if (pool !== undefined) return TemplateReader.getLanguageById(POOL_TITLES[pool]);
+  return TemplateReader.getLanguageById2(RECRUITMENT_TEXT, TemplateReader.getLanguageById(COMMON_TEXT));
+}
+
+/** Shows the name of a reward and its chance. */
+function drawReward({ item: reward, rate }: ShownRow, line: UiComponent): void {
+  const [type, id] = reward.split(':').map(Number);
+  line.getChild('text_name').text = TemplateReader.getTemplateById(tableOf(type), id)?.name ?? '';
+  line.getChild('text_des').text = `${rate}%`;
+}
+
+function tableOf(type: number) {
+  if (type === GameDataConfig.COST_TYPE_HERO) return TemplateReader.HERO;
+  return type === GameDataConfig.COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
 }

@@ -16,23 +16,38 @@ import { flyRewards } from '../ui/widgets/flyRewards';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { itemName } from '../core/names';
+import { BuyType } from './BuyType';
 
 const CONFIRM_TEXT = 110323;
-const COUNTS = [1, 10];
-const ROWS = [
+/** Number of items in each pack. The index of a pack is also the `BuyType` of the draw that its items pay. */
+const ITEMS_IN_PACK = [1, 10];
+/** Children of the window for each pack. `full` shows the price without the discount of the day's first item. */
+const PACK_VIEWS = [
   { slot: 'btn_slot1', cost: 'com_cost1', full: 'com_costno1', buy: 'btn_buy1' },
   { slot: 'btn_slot2', cost: 'com_cost2', full: 'com_costno2', buy: 'btn_buy2' },
 ] as const;
 
+type PriceLabel = (typeof PACK_VIEWS)[number]['cost' | 'full'];
+
+/** Pages of the controller `c_hero`: the pool whose items are sold. */
+enum ShownPool {
+  SENIOR,
+  OTHER,
+}
+
 /** Window that sells the items for draws in packs of 1 and 10. */
 export class PubShop extends QF_Window<'Pub/com_shop'> {
+  /** Pool whose items are sold. */
   private m_nTab = PubTab.Senior;
 
   constructor() {
     super('Pub/com_shop');
-    for (const [row, { buy }] of ROWS.entries()) this.view.getChild(buy).onClick(this, () => this.onClickBuy(row));
+    for (const [pack, { buy }] of PACK_VIEWS.entries())
+      this.view.getChild(buy).onClick(this, () => this.onClickBuy(pack));
   }
 
+  /** `record.param` is the pool whose items are sold. */
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.m_nTab = Number(record?.param ?? PubTab.Senior);
@@ -47,67 +62,72 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     this.update();
   }
 
-  /**
-   * Gold price of the pack in this row. Items that the player already has do not lower the price. With `discount`
-   * false, the lower price of the day's first item is not applied.
-   */
-  private priceOf(row: number, discount = true): number {
-    return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, row, discount, 0);
+  /** Gold price of a pack. Items that the player already has do not lower the price. */
+  private priceOf(pack: number, { hasFirstDiscount = true } = {}): number {
+    const ownedItems = 0;
+    return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, pack, hasFirstDiscount, ownedItems);
   }
 
+  /** Shows both packs with their prices, with and without the discount of the day's first item. */
   update(): void {
     const { view, m_nTab: tab } = this;
     const { inst } = PubLogic;
-    view.setPage('c_hero', tab === PubTab.Senior ? 0 : 1);
-    view.setPage('c_first', inst.m_data.getSeniorOneDiscountValue(tab, 1) > 0);
-    for (const [row, { slot, cost, full }] of ROWS.entries()) {
-      ComSlot.setComSlot(view.getChild(slot), this.packOf(row));
-      for (const [name, price] of [
-        [cost, this.priceOf(row)],
-        [full, this.priceOf(row, false)],
-      ] as const) {
-        const label = view.getChild(name);
-        label.icon = ResConfig.getUItemIconUrl(inst.getExchangeItemID(tab, row));
-        label.title = `x${price}`;
-      }
+    view.setPage('c_hero', tab === PubTab.Senior ? ShownPool.SENIOR : ShownPool.OTHER);
+    const hasDiscount = inst.m_data.getSeniorOneDiscountValue(tab, BuyType.TEN) > 0;
+    view.setPage('c_first', hasDiscount);
+    for (const [pack, { slot, cost, full }] of PACK_VIEWS.entries()) {
+      ComSlot.setComSlot(view.getChild(slot), this.contentsOf(pack));
+      this.showPrice(cost, pack, this.priceOf(pack));
+      this.showPrice(full, pack, this.priceOf(pack, { hasFirstDiscount: false }));
     }
   }
 
-  private packOf(row: number): string {
-    return `${GameDataConfig.COST_TYPE_ITEM}:${PubLogic.inst.getNeedItemID(this.m_nTab, row)}:${COUNTS[row]}`;
+  private showPrice(name: PriceLabel, pack: number, price: number): void {
+    const label = this.view.getChild(name);
+    label.icon = ResConfig.getUItemIconUrl(PubLogic.inst.getExchangeItemID(this.m_nTab, pack));
+    label.title = `x${price}`;
   }
 
-  onClickBuy(row: number): void {
+  /** Contents of a pack as "type:id:count". */
+  private contentsOf(pack: number): string {
+    const item = PubLogic.inst.getNeedItemID(this.m_nTab, pack);
+    return `${GameDataConfig.COST_TYPE_ITEM}:${item}:${ITEMS_IN_PACK[pack]}`;
+  }
+
+  /** Asks whether to buy a pack. The player can hide the question for the rest of the day. */
+  onClickBuy(pack: number): void {
     const { inst } = PubLogic;
     const tab = this.m_nTab;
-    const token = TemplateReader.getTemplateById(TemplateReader.ITEM, inst.getNeedItemID(tab, row));
+    const itemText = itemName(inst.getNeedItemID(tab, pack));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.PUB_SHOP,
-      price: this.priceOf(row),
-      about: () => this.priceOf(row),
+      price: this.priceOf(pack),
+      about: () => this.priceOf(pack),
       content: TemplateReader.getLanguageById(CONFIRM_TEXT, [
-        this.priceOf(row),
-        inst.getNeedItemValue(tab, row),
-        token?.name ?? '',
+        this.priceOf(pack),
+        inst.getNeedItemValue(tab, pack),
+        itemText,
       ]),
-      okHandler: Callback.of(this, () => this.buy(row)),
+      okHandler: Callback.of(this, () => this.buyPack(pack)),
     });
   }
 
-  private buy(row: number): void {
+  /** Buys a pack, or shows where to get gold if the player cannot pay. */
+  private buyPack(pack: number): void {
     const { inst } = PubLogic;
-    const price = this.priceOf(row);
-    const currency = inst.getExchangeItemID(this.m_nTab, row);
-    if (!price) return;
+    const price = this.priceOf(pack);
+    const currency = inst.getExchangeItemID(this.m_nTab, pack);
+    const isForSale = price > 0;
+    if (!isForSale) return;
     if (CharData.getResValue(currency) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
-    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row], this.packOf(row));
+    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), ITEMS_IN_PACK[pack], this.contentsOf(pack));
   }
 
-  /** Shows the bought items flying to the bag. */
-  private onBought({ num }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    const row = COUNTS.indexOf(num);
-    if (row >= 0) flyRewards([this.packOf(row)], () => this.view.getChild(ROWS[row].slot));
+  /** Shows the bought items flying to the main interface. */
+  private onBought({ num: count }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
+    const pack = ITEMS_IN_PACK.indexOf(count);
+    if (pack >= 0) flyRewards([this.contentsOf(pack)], () => this.view.getChild(PACK_VIEWS[pack].slot));
   }
 }

@@ -6,7 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -23,12 +23,14 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { showRewards } from '../ui/widgets/showRewards';
-import type { Drawn } from './drawRecord';
+import { BuyType } from './BuyType';
+import { type Drawn, isDuplicate } from './drawRecord';
 import { showDrawCost } from './drawCosts';
 import { PubLogic, rewardEntry } from './PubLogic';
 import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
+import { mustMakeWishes } from './wishes';
 
 type Card = UiOf<'Pub/show_card'>;
 
@@ -42,12 +44,14 @@ export enum PubShowState {
 
 const DRAW_SOUND = 141;
 const { API } = Proto;
-const DRAWS: readonly number[] = [
+/** Requests for draws that this window can show. */
+const DRAW_REQUESTS: readonly number[] = [
   API.ProtoHero_HeroGoldOneRecruitReq,
   API.ProtoHero_HeroGoldTenRecruitReq,
   API.ProtoHero_HeroWgbyRecruitReq,
 ];
-const PLACES = 10;
+const CARD_COUNT = 10;
+const FADE_IN_MS = 100;
 const MS_BETWEEN_CARDS = 300;
 const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
   [PubTab.God]: 1,
@@ -58,11 +62,36 @@ const BACKGROUND_PAGES: Partial<Record<PubTab, number>> = {
 };
 const AGAIN_TEXT = 105349;
 const TEN_AGAIN_TEXT = 702265;
-const TAVERN_HALF = 11;
-const REVEALING = 0;
-const DONE = 1;
-const WAITING = 2;
-const OWNED_SOULS = 5;
+/** `resType` of `ComHero` with half of the hero's body, as in the tavern. */
+const HALF_BODY = 11;
+/** A hero with at least so many stars gets no arrow when the player can raise him to the next one. */
+const STARS_WITHOUT_ARROW = 5;
+/** Pages of the controller `c_hide`. The buttons are visible only in `DONE`. */
+enum Progress {
+  REVEALING,
+  DONE,
+  /** The player has drawn again, and the reply has not arrived yet. */
+  WAITING,
+}
+
+/** Pages of the controller `c_type` of a card. */
+enum CardKind {
+  UNIT,
+  ITEM,
+}
+
+/** Pages of the controller `c_state` of a card with souls: an arrow shows what the player can do with them. */
+enum SoulArrow {
+  NONE,
+  NEXT_STAR,
+  NEW_HERO,
+}
+
+/** Values of `type` of `ComHero`. */
+enum Portrait {
+  HERO = 1,
+  TROOP = 3,
+}
 
 /** Adds up the counts of gifts with the same type and id. Each gift keeps the place of its first entry. */
 function mergeGifts(gifts: readonly string[]): string[] {
@@ -82,23 +111,22 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private readonly cards: Card[];
   private m_param!: PubShowParam;
   private m_curState = PubShowState.NULL;
+  /** Rewards of all draws since the window opened, for the list at the end. */
   private m_obtainData = new ObtainItemDialogData();
+  /** Rewards of the last draw that are shown as cards. */
   private m_aryItem: Drawn[] = [];
   private order: RevealOrder | null = null;
 
   constructor() {
     super('Pub/Pubshow1');
     const { view } = this;
-    this.cards = Array.from({ length: PLACES }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1'));
+    this.cards = Array.from({ length: CARD_COUNT }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1'));
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
     view.getChild('btn_close').onClick(this, this.finish);
     view.getChild('btn_ok').onClick(this, this.finish);
     view.getChild('btn_get').onClick(this, this.drawAgain);
-    GameEventManager.on(
-      GameEventType.SCENE_CHANGE_COMPLETE,
-      PubShow,
-      () => (this.m_obtainData = new ObtainItemDialogData()),
-    );
+    const forgetRewards = () => (this.m_obtainData = new ObtainItemDialogData());
+    GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, PubShow, forgetRewards);
     this.coverScreen(view.getChild('lod_bg'));
   }
 
@@ -110,40 +138,44 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.order?.cardClosed();
   }
 
+  /** Adds the rewards of a draw to the list that is shown at the end. */
   gather(reward: readonly Drawn[], gift: readonly string[]): void {
-    const all = this.m_obtainData;
-    all.item.push(...reward.map(rewardEntry));
-    all.gift = mergeGifts([...(all.gift ?? []), ...gift]);
+    const allRewards = this.m_obtainData;
+    allRewards.item.push(...reward.map(rewardEntry));
+    allRewards.gift = mergeGifts([...(allRewards.gift ?? []), ...gift]);
   }
 
+  /**
+   * Plays the animation of a draw. If the window reopens after another one has closed, it shows all rewards of the last
+   * draw at once.
+   */
   override onDisplay(record: PubShowParam): boolean {
-    const back = record.isPanelBack;
+    const isReopened = record.isPanelBack;
     super.onDisplay(record);
     this.m_param = record;
     const { view } = this;
     view.alpha = 0;
-    Tween.to(view, { alpha: 1 }, 100);
+    Tween.to(view, { alpha: 1 }, FADE_IN_MS);
     view.setPage('c_function', BACKGROUND_PAGES[record.tab] ?? 0);
-    view.setPage('c_first', 0);
-    view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN_TEXT : TEN_AGAIN_TEXT);
+    const buttonText = record.buyType === BuyType.ONE ? AGAIN_TEXT : TEN_AGAIN_TEXT;
+    view.getChild('btn_get').title = TemplateReader.getLanguageById(buttonText);
     this.updateCost();
     // The window of the previous hero is still visible when this event is sent, so the next one opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
-    GameEventManager.on(
-      GameEventType.REQUEST_FAILED,
-      this,
-      (code: number) => DRAWS.includes(code) && this.isWaiting && view.setPage('c_hide', DONE),
-    );
-    if (!back) this.gather(record.reward, record.gift);
-    this.fill();
-    if (back) {
-      for (const [i, card] of this.cards.entries()) card.visible = i < this.m_aryItem.length;
-      this.end();
-    } else {
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
+    if (!isReopened) this.gather(record.reward, record.gift);
+    this.prepareCards();
+    if (isReopened) this.showAllCards();
+    else {
       QF_SoundManager.playOtherSound(DRAW_SOUND);
-      this.open();
+      this.playOpening();
     }
     return true;
+  }
+
+  /** Called when any request has failed. After a failed draw, the player can try again. */
+  private requestFailed(code: number): void {
+    if (DRAW_REQUESTS.includes(code) && this.isWaiting) this.view.setPage('c_hide', Progress.DONE);
   }
 
   /** Draws the rewards again, because the data of new heroes may arrive after the rewards are shown. */
@@ -159,7 +191,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   }
 
   private get isWaiting(): boolean {
-    return this.view.findController('c_hide')?.selectedIndex === WAITING;
+    return this.view.findController('c_hide')?.selectedIndex === Progress.WAITING;
   }
 
   private updateCost(): void {
@@ -169,16 +201,17 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   // Preparing the rewards
 
   /**
-   * Shows at most `PLACES` rewards as cards. Further rewards, and rewards without a table row, appear only in the list
-   * that opens after this window.
+   * Prepares at most `CARD_COUNT` rewards as cards, which are still hidden. Further rewards, and rewards without a
+   * table row, appear only in the list that opens after this window.
    */
-  private fill(): void {
+  private prepareCards(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
     this.m_aryItem = this.m_param.reward
       .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
-      .slice(0, PLACES);
-    this.view.setPage('c_hide', REVEALING);
-    this.view.setPage('c_type', this.m_aryItem.length === 1);
+      .slice(0, CARD_COUNT);
+    this.view.setPage('c_hide', Progress.REVEALING);
+    const isSingleCard = this.m_aryItem.length === 1;
+    this.view.setPage('c_type', isSingleCard);
     for (const card of this.cards) {
       card.visible = false;
       card.getTransition('ani_show').stop();
@@ -186,36 +219,39 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.fillCards();
   }
 
+  private showAllCards(): void {
+    for (const [i, card] of this.cards.entries()) card.visible = i < this.m_aryItem.length;
+    this.end();
+  }
+
   private fillCards(): void {
     for (const [i, drawn] of this.m_aryItem.entries()) fillCard(this.cards[i], drawn);
   }
 
-  private open(): void {
-    const { view } = this;
-    const flash = view.getChild('mc_ani');
-    const opening = view.getTransition('ani_recuit');
-    opening.setHook(
-      'change',
-      Callback.of(null, () => {
-        flash.visible = true;
-        flash.setPlaySettings(
-          0,
-          -1,
-          1,
-          -1,
-          Callback.of(null, () => {
-            flash.visible = false;
-            if (this.m_curState === PubShowState.ITEM_FILLING) this.reveal();
-          }),
-        );
-      }),
-    );
+  /** Plays the opening animation. Its label "change" starts a flash, after which the rewards appear. */
+  private playOpening(): void {
+    const opening = this.view.getTransition('ani_recuit');
+    opening.setHook('change', Callback.of(this, this.playFlash));
     opening.play();
+  }
+
+  /** Plays a flash once and then begins to show the rewards. */
+  private playFlash(): void {
+    const flash = this.view.getChild('mc_ani');
+    const whenOver = Callback.of(null, () => {
+      flash.visible = false;
+      // The window may have been closed meanwhile.
+      if (this.m_curState === PubShowState.ITEM_FILLING) this.revealCards();
+    });
+    flash.visible = true;
+    const [firstFrame, lastFrame, times] = [0, -1, 1];
+    flash.setPlaySettings(firstFrame, lastFrame, times, lastFrame, whenOver);
   }
 
   // Showing the rewards one by one
 
-  private reveal(): void {
+  /** Starts to show the rewards, one every `MS_BETWEEN_CARDS`. */
+  private revealCards(): void {
     this.m_curState = PubShowState.ITEM_SHOW;
     const order = new RevealOrder(this.m_aryItem.length, {
       reveal: (entry) => this.revealCard(order, entry),
@@ -228,72 +264,82 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   }
 
   private tick(): void {
-    if (this.m_curState === PubShowState.HERO_SHOW && !this.order?.hasCard) this.m_curState = PubShowState.ITEM_SHOW;
+    const isHeroClosed = this.m_curState === PubShowState.HERO_SHOW && !this.order?.isCardOpen;
+    if (isHeroClosed) this.m_curState = PubShowState.ITEM_SHOW;
     this.order?.tick();
   }
 
+  /** Plays the animation with which a reward appears. A hero or troop type is introduced at its label "card". */
   private revealCard(order: RevealOrder, entry: number): void {
     const card = this.cards[entry];
     card.visible = true;
-    const appear = card.getTransition('ani_show');
+    const animation = card.getTransition('ani_show');
     const isUnit = this.m_aryItem[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
-    appear.setHook(
+    // The animation may end after another draw has replaced `this.order`.
+    const isCurrent = () => this.order === order;
+    animation.setHook(
       'card',
-      Callback.of(null, () => isUnit && this.order === order && order.arrived(entry)),
+      Callback.of(null, () => isUnit && isCurrent() && order.arrived(entry)),
     );
-    appear.play(Callback.of(null, () => this.order === order && order.shown()));
+    animation.play(Callback.of(null, () => isCurrent() && order.shown()));
   }
 
   /**
-   * Opens the window that introduces a hero or troop type, and returns whether it opens. `owned` decides whether the
-   * unit is new, because a draw can contain the same hero twice.
+   * Opens the window that introduces a hero or troop type, and returns whether it opens. The reply to the draw decides
+   * whether the unit is new, because a draw can contain the same hero twice.
    */
   private openCard(entry: number): boolean {
-    const { itemType, itemId, itemNum, owned } = this.m_aryItem[entry];
-    const isNew = owned !== 1;
+    const drawn = this.m_aryItem[entry];
+    const { itemType, itemId, itemNum } = drawn;
+    const isNew = !isDuplicate(drawn);
     const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-    (isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap)[itemId] = isNew;
-    const unit = isTroop
-      ? { armyID: itemId }
-      : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
+    // The window reads there whether to present the unit as new.
+    const newUnits = isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap;
+    newUnits[itemId] = isNew;
+    // For this type of reward, `itemNum` is the number of the hero's stars.
+    const heroStar = itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0;
+    const unit = isTroop ? { armyID: itemId } : { heroID: itemId, heroStar };
     // A window that fails to load counts as closed, so that the next one can open.
-    const ended = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
-    const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, ended);
-    if (shown) this.m_curState = PubShowState.HERO_SHOW;
-    return shown;
+    const whenLoaded = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
+    const isOpening = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, whenLoaded);
+    if (isOpening) this.m_curState = PubShowState.HERO_SHOW;
+    return isOpening;
   }
 
+  /** Called when all rewards are shown. */
   private end(): void {
     timer.clear(this, this.tick);
     this.m_curState = PubShowState.END;
-    this.view.setPage('c_hide', DONE);
+    this.view.setPage('c_hide', Progress.DONE);
     GameEventManager.event(GameEventType.PUB_SHOW_ANI_END);
   }
 
   // Taps on the buttons
 
+  /**
+   * Closes the window and lists the rewards of all draws since it opened. Then asks for new wishes if the draws have
+   * fulfilled the last one.
+   */
   private finish(): void {
     const { tab } = this.m_param;
-    const { item, gift } = this.m_obtainData;
+    const { item: rewards, gift } = this.m_obtainData;
     this.m_obtainData = new ObtainItemDialogData();
     this.closeInterfaceAndRestore();
-    if (item.length) {
-      showRewards(
-        item,
-        { gift },
-        Callback.of(null, () =>
-          ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!.onCallbackClose(null, () =>
-            PubLogic.isOpenPubWish(tab),
-          ),
-        ),
-      );
-    } else PubLogic.isOpenPubWish(tab);
+    const askForWishes = () => PubLogic.isOpenPubWish(tab);
+    const whenListed = () => {
+      const rewardWindow = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
+      rewardWindow.onCallbackClose(null, askForWishes);
+    };
+    if (rewards.length) showRewards(rewards, { gift }, Callback.of(null, whenListed));
+    else askForWishes();
     guideDone();
   }
 
   private drawAgain(): void {
     const { tab, buyType } = this.m_param;
-    if (!PubLogic.isOpenPubWish(tab, true) && PubLogic.onBuyMB(tab, buyType)) this.view.setPage('c_hide', WAITING);
+    if (mustMakeWishes(tab)) return;
+    const isRequested = PubLogic.onBuyMB(tab, buyType);
+    if (isRequested) this.view.setPage('c_hide', Progress.WAITING);
   }
 }
 
@@ -302,59 +348,77 @@ function tableOf(type: number) {
   return type === GameDataConfig.COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.HERO;
 }
 
-function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
-  const light = card.getChild('lod_light');
-  card.setPage('c_function', 0);
-  card.setPage('c_state', 0);
-  if (itemType === GameDataConfig.COST_TYPE_ITEM) {
-    card.setPage('c_type', 1);
-    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
-    const grade = row.quality;
-    light.url = `ui://Pub/img_tx${grade}`;
-    light.color = ResConfig.getTxtQulityColor(grade);
-    card.getChild('lod_bg').url = '';
-    ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
-    card.getChild('text_itemname').text = row.name;
-    showSouls(card, itemId, row.type, row.data);
-    return;
-  }
+/** Fills the card of a reward with its picture and name, and gives its light the colour of the reward's grade. */
+function fillCard(card: Card, drawn: Drawn): void {
+  card.setPage('c_state', SoulArrow.NONE);
+  if (drawn.itemType === GameDataConfig.COST_TYPE_ITEM) fillItemCard(card, drawn);
+  else fillUnitCard(card, drawn);
+}
+
+function fillItemCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
+  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
+  card.setPage('c_type', CardKind.ITEM);
+  setLight(card, row.quality);
+  card.getChild('lod_bg').url = '';
+  ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
+  card.getChild('text_itemname').text = row.name;
+  showSouls(card, row);
+}
+
+/** Fills the card of a hero or troop type. If the player owns it, the card shows its present state. */
+function fillUnitCard(card: Card, { itemType, itemId }: Drawn): void {
   const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
-  const grade =
-    Number(
-      isTroop
-        ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
-        : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential,
-    ) + 1;
+  const grade = isTroop
+    ? TemplateReader.getTemplateById(TemplateReader.ARMY, itemId)?.quality
+    : TemplateReader.getTemplateById(TemplateReader.HERO, itemId)?.potential;
   const uid = isTroop ? CampData.inst.getCamp(itemId)?.uid : HeroData.getHeroById(itemId)?.uid;
   ComHero.create({
-    type: isTroop ? 3 : 1,
+    type: isTroop ? Portrait.TROOP : Portrait.HERO,
     com: card,
-    resType: TAVERN_HALF,
+    resType: HALF_BODY,
     isUseDefaultPotential: true,
     isShowArmy: 0,
     ...(Number(uid) > 0 ? { heroUID: uid as number } : { heroID: itemId }),
   });
-  card.setPage('c_type', 0);
-  light.url = `ui://Pub/img_tx${grade}`;
-  light.color = ResConfig.getTxtQulityColor(grade);
-  card.getChild('text_name').color = ResConfig.getTxtQulityColor(grade);
+  card.setPage('c_type', CardKind.UNIT);
+  const quality = Number(grade) + 1;
+  setLight(card, quality);
+  card.getChild('text_name').color = ResConfig.getTxtQulityColor(quality);
+}
+
+function setLight(card: Card, quality: number): void {
+  const light = card.getChild('lod_light');
+  light.url = `ui://Pub/img_tx${quality}`;
+  light.color = ResConfig.getTxtQulityColor(quality);
 }
 
 /**
  * Shows how many of a hero's souls the player has and how many he needs: for the next star, or to get a hero that he
- * does not have.
+ * does not have. Other items have no such bar.
  */
-function showSouls(card: Card, itemId: number, type: number, data: string): void {
+function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
   const bar = card.getChild('com_bar');
-  bar.visible = type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
-  if (!bar.visible) return;
-  const heroId = Number(data.split(':')[0]);
+  const isSoul = item.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
+  bar.visible = isSoul;
+  if (!isSoul) return;
+  const heroId = Number(item.data.split(':')[0]);
   const hero = HeroData.getHeroById(heroId);
-  const held = CharData.getResValue(itemId);
-  const highest = !!hero && hero.star >= GameDataConfig.HERO_STAR;
-  const need = highest ? 1 : HeroData.getHeroUpSoulNum(heroId, !!hero);
-  bar.max = need;
-  bar.value = highest ? 1 : held;
-  bar.getChild('title').text = highest ? 'MAX' : `${held}/${need}`;
-  if (!highest && held >= need) card.setPage('c_state', hero ? (hero.star < OWNED_SOULS ? 1 : 0) : 2);
+  const hasTopStar = !!hero && hero.star >= GameDataConfig.HERO_STAR;
+  if (hasTopStar) {
+    bar.max = 1;
+    bar.value = 1;
+    bar.getChild('title').text = 'MAX';
+    return;
+  }
+  const owned = CharData.getResValue(item.id);
+  const needed = HeroData.getHeroUpSoulNum(heroId, !!hero);
+  bar.max = needed;
+  bar.value = owned;
+  bar.getChild('title').text = `${owned}/${needed}`;
+  if (owned >= needed) card.setPage('c_state', soulArrowFor(hero));
+}
+
+function soulArrowFor(hero: ReturnType<typeof HeroData.getHeroById>): SoulArrow {
+  if (!hero) return SoulArrow.NEW_HERO;
+  return hero.star < STARS_WITHOUT_ARROW ? SoulArrow.NEXT_STAR : SoulArrow.NONE;
 }

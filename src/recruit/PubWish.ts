@@ -16,14 +16,15 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText } from './poolRules';
+import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText, BoxId } from './poolRules';
 import { PubLogic } from './PubLogic';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade, SSS_SLOT } from './wishRules';
-import { showUnit, showWishSlot } from './wishSlots';
+import { showUnit, showWishSlot, SlotStyle } from './wishSlots';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+/** Titles of the tabs with the candidates of each grade. */
 const HERO_TABS: Partial<Record<Grade, TextId>> = { s: 702240, ss: 702241, sss: 713045 };
 const TROOP_TABS: Record<Grade, TextId> = {
   a: Text.A_TROOPS,
@@ -42,8 +43,18 @@ const OPENS_IN_TEXT = 713040;
 const ALL_STARS_TEXT = 702251;
 const APPLIED_TEXT = 702248;
 const NOTHING_CHANGES_TEXT = 702249;
-const SSS_BOX = 3;
+/** `type` of the window with recommended line-ups that passes the heroes to `handler`. */
 const FOR_WISHES = 1;
+/** `m_selectSSIdx` after the window or another tab has opened. */
+const FIRST_SS_SLOT = 1;
+/** Quality whose colour the grade A has. Higher grades have the next colours. */
+const QUALITY_OF_A = 4;
+
+/** Pages of the controller `c_title`. */
+enum CandidateList {
+  FILLED,
+  EMPTY,
+}
 
 /**
  * Window where the player selects the heroes or troop types that he wishes to draw from a pool. The selection is sent
@@ -55,54 +66,64 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_SS: Grade = 'ss';
   static readonly BOX_TYPE_SSS: Grade = 'sss';
   private m_param!: PubWishParam;
+  /** The tabs: one for each grade with candidates. */
   private m_aryBoxType: Box[] = [];
+  /** Candidates for wishes, by the id of their box. */
   private boxes = new Map<number, number[]>();
+  /** Grade whose tab is open. */
   private m_strBoxType: Grade = 's';
   /** Grade whose candidates were listed last. The list scrolls to the top when the grade changes. */
   private listedGrade: Grade = 's';
-  private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: 1 };
+  /** The wishes as the player has changed them, which are not sent yet. */
+  private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: FIRST_SS_SLOT };
+  /**
+   * Whether the tab for the next empty slot opens after each selection. This guides the player until he has closed the
+   * window for the first time.
+   */
   private m_isAutoTab = false;
 
   constructor() {
     super('Pub/Com_wish');
     const { view } = this;
     view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
-    view.getChild('Btn_Confirm').onClick(this, () => this.onClickOK(true));
+    view.getChild('Btn_Confirm').onClick(this, () => this.onClickOK({ asksForMissing: true }));
     view.getChild('btn_nice').onClick(this, this.onClickNice);
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, () => this.choose(this.m_aryBoxType[tabs.selectedIndex]?.grade));
+    tabs.on('clickitem', this, () => this.openTab(this.m_aryBoxType[tabs.selectedIndex]?.grade));
     view.getChild('list_wish').setRenderer(this, this.drawSlot);
-    const list = view.getChild('list_hero');
-    list.setVirtual();
-    list.setRenderer(this, this.drawCandidate);
+    const candidateList = view.getChild('list_hero');
+    candidateList.setVirtual();
+    candidateList.setRenderer(this, this.drawCandidate);
   }
 
   private get tab(): PubTab {
     return this.m_param.tab;
   }
 
+  /** Candidates of the grade whose tab is open. */
   private get candidates(): number[] {
-    return this.boxes.get(this.m_aryBoxType.find(({ grade }) => grade === this.m_strBoxType)?.id ?? -1) ?? [];
+    const openBox = this.m_aryBoxType.find(({ grade }) => grade === this.m_strBoxType);
+    return (openBox && this.boxes.get(openBox.id)) ?? [];
   }
 
+  /** Opens with the saved wishes for the pool `record.tab`. */
   override onDisplay(record: PubWishParam): boolean {
     super.onDisplay(record);
     this.m_param = record;
     const { view, tab } = this;
     view.setPage('c_army', isTroopPool(tab));
     view.setPage('c_type', tab === PubTab.God);
+    // Guides the player until he has closed the window of this pool once.
     this.m_isAutoTab = !GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
     this.readBoxes();
     this.m_aryBoxType = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
-    const asked = record.strBoxType as Grade;
-    this.m_strBoxType = this.m_aryBoxType.some(({ grade }) => grade === asked)
-      ? asked
-      : (this.m_aryBoxType[0]?.grade ?? 's');
+    const wantedTab = this.m_aryBoxType.find(({ grade }) => grade === record.strBoxType);
+    this.m_strBoxType = (wantedTab ?? this.m_aryBoxType[0])?.grade ?? 's';
     this.draft = {
       m_aryWishHero: PubLogic.inst.getWishHero(tab),
       states: PubLogic.inst.getWishHeroStates(tab),
-      m_selectSSIdx: 1,
+      m_selectSSIdx: FIRST_SS_SLOT,
     };
     this.update();
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
@@ -114,6 +135,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.update();
   }
 
+  /** Opens the recommended line-ups over this window if the record asks for them. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (!this.m_param.isShowLineup) return;
@@ -123,11 +145,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   override onHide(): void {
     super.onHide();
-    if (this.m_isAutoTab)
-      GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH, {
-        ...GameLocalStorage.getJSON<Record<string, boolean>>(SysGameConfig.GAME_STORAGE_FIRST_WISH),
-        [this.tab]: true,
-      });
+    if (!this.m_isAutoTab) return;
+    const key = SysGameConfig.GAME_STORAGE_FIRST_WISH;
+    const closedPools = GameLocalStorage.getJSON<Record<string, boolean>>(key);
+    GameLocalStorage.setJSON(key, { ...closedPools, [this.tab]: true });
   }
 
   /**
@@ -135,17 +156,16 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
    * choice to make, heroes that he has already chosen are left out.
    */
   private readBoxes(): void {
-    const boxes =
-      PubLogic.getWishKaku(this.tab, this.hasChoice ? Choice.Left : Choice.All) ?? new Map<number, number[]>();
-    if (this.tab === PubTab.Senior) {
-      boxes.set(
-        SSS_BOX,
-        [...(boxes.get(SSS_BOX) ?? [])].sort(
-          (a, b) => Number(PubLogic.isOptionalLock(a)) - Number(PubLogic.isOptionalLock(b)) || a - b,
-        ),
-      );
-    }
-    this.boxes = boxes;
+    const choice = this.hasChoice ? Choice.Left : Choice.All;
+    this.boxes = PubLogic.getWishKaku(this.tab, choice) ?? new Map<number, number[]>();
+    if (this.tab !== PubTab.Senior) return;
+    // Heroes for whom the player cannot wish before he has chosen them come last.
+    const lockRank = (hero: number) => Number(PubLogic.isOptionalLock(hero));
+    const sssHeroes = [...(this.boxes.get(BoxId.SENIOR_SSS) ?? [])];
+    this.boxes.set(
+      BoxId.SENIOR_SSS,
+      sssHeroes.sort((a, b) => lockRank(a) - lockRank(b) || a - b),
+    );
   }
 
   /** Number of heroes that the player can still choose permanently for the senior pool. */
@@ -159,25 +179,29 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   // Drawing the tabs, slots and candidates
 
-  private update(goOn = false): void {
+  /** Updates the tabs, the wishes and the candidates. `opensNextTab` opens the tab for the next empty slot. */
+  private update({ opensNextTab = false } = {}): void {
     const { view, tab } = this;
-    if (goOn) this.autoSwitchTab();
+    if (opensNextTab) this.autoSwitchTab();
     const tabs = view.getChild('lst_tab');
     tabs.numItems = this.m_aryBoxType.length;
     tabs.selectedIndex = this.m_aryBoxType.findIndex(({ grade }) => grade === this.m_strBoxType);
     view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
-    const list = view.getChild('list_hero');
-    list.numItems = this.candidates.length;
-    if (this.listedGrade !== this.m_strBoxType) list.scrollPane?.scrollTop();
+    const candidateList = view.getChild('list_hero');
+    candidateList.numItems = this.candidates.length;
+    if (this.listedGrade !== this.m_strBoxType) candidateList.scrollPane?.scrollTop();
     this.listedGrade = this.m_strBoxType;
-    view.setPage('c_title', this.candidates.length ? 0 : 1);
-    const { m_aryOptionalHero: chosen, m_aryOptionalLv: levels } = PubLogic.inst.m_data;
-    const ended = tab !== PubTab.Senior || chosen.length >= levels.length;
-    view.getChild('text_sss').text = ended
-      ? ''
-      : this.hasChoice
-        ? TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft])
-        : TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [levels[chosen.length]]);
+    view.setPage('c_title', this.candidates.length ? CandidateList.FILLED : CandidateList.EMPTY);
+    view.getChild('text_sss').text = this.choiceText;
+  }
+
+  /** Text about permanent choices: how many the player can make now, or the recruit level that allows the next one. */
+  private get choiceText(): string {
+    const { m_aryOptionalHero: chosenHeroes, m_aryOptionalLv: choiceLevels } = PubLogic.inst.m_data;
+    const hasFurtherChoices = this.tab === PubTab.Senior && chosenHeroes.length < choiceLevels.length;
+    if (!hasFurtherChoices) return '';
+    if (this.hasChoice) return TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]);
+    return TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [choiceLevels[chosenHeroes.length]]);
   }
 
   private drawTab(index: number, item: UiButton): void {
@@ -185,133 +209,176 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     item.title = TemplateReader.getLanguageById((isTroopPool(this.tab) ? TROOP_TABS : HERO_TABS)[grade]!);
   }
 
+  /** Draws a wish. A closed slot says how many more draws open it. In troop pools, each slot shows its grade. */
   private drawSlot(index: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
     const { tab, draft } = this;
     showWishSlot(item.getChild('btn_hero'), tab, index, draft.m_aryWishHero[index] ?? 0);
-    const locked = index >= draft.m_aryWishHero.length;
-    const left = PubLogic.getOpenWishPosRecruitNumber(index) - PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
-    item.getChild('text_tips').text = locked ? TemplateReader.getLanguageById(OPENS_IN_TEXT, [left]) : '';
-    const label = item.getChild('text_grade');
-    const box = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
-    label.text = box?.grade.toUpperCase() ?? '';
-    if (box) label.color = ResConfig.getTxtQulityColor(index + (tab === PubTab.Army_Normal ? 4 : 5));
+    const isClosed = index >= draft.m_aryWishHero.length;
+    const drawsMade = PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
+    const drawsToOpen = PubLogic.getOpenWishPosRecruitNumber(index) - drawsMade;
+    item.getChild('text_tips').text = isClosed ? TemplateReader.getLanguageById(OPENS_IN_TEXT, [drawsToOpen]) : '';
+    const gradeText = item.getChild('text_grade');
+    const troopBox = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
+    gradeText.text = troopBox?.grade.toUpperCase() ?? '';
+    // The colours of the slots follow those of the grades.
+    const firstQuality = tab === PubTab.Army_Normal ? QUALITY_OF_A : QUALITY_OF_A + 1;
+    if (troopBox) gradeText.color = ResConfig.getTxtQulityColor(firstQuality + index);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickWithItem(index));
   }
 
+  /** Draws a hero or troop type that the player can select as a wish. */
   private drawCandidate(index: number, item: UiOf<'Pub/Com_wish.list_hero_item'>): void {
     const id = this.candidates[index];
     const slot = item.getChild('btn_hero');
     showUnit(slot, this.tab, id);
-    slot.setPage('c_add', 0);
-    slot.setPage('nameShow', 1);
+    slot.setPage('nameShow', true);
     slot.setPage('c_select', this.draft.m_aryWishHero.includes(id));
+    // The hero joins the pool only if the player chooses him permanently, and no choice is left now.
     const isLocked = this.tab === PubTab.Senior && !this.hasChoice && PubLogic.isOptionalLock(id);
-    slot.setPage('c_style', isLocked ? 2 : 0);
+    slot.setPage('c_style', isLocked ? SlotStyle.LOCKED : SlotStyle.PLAIN);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }
 
   // Selecting and sending wishes
 
-  private choose(grade: Grade | undefined): void {
+  private openTab(grade: Grade | undefined): void {
     if (!grade || grade === this.m_strBoxType) return;
     this.m_strBoxType = grade;
-    this.draft.m_selectSSIdx = 1;
+    this.draft.m_selectSSIdx = FIRST_SS_SLOT;
     this.update();
   }
 
   /** Selects the tab with the candidates for a slot. */
-  private showBoxOf(slot: number): void {
-    const ids = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
-    const box = this.m_aryBoxType.find(({ id }) => ids.includes(id));
-    if (box) this.m_strBoxType = box.grade;
+  private selectTabFor(slot: number): void {
+    const boxesOfSlot = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
+    const tabOfSlot = this.m_aryBoxType.find(({ id }) => boxesOfSlot.includes(id));
+    if (tabOfSlot) this.m_strBoxType = tabOfSlot.grade;
   }
 
-  private get empty(): number {
-    return emptySlot(
-      this.draft.m_aryWishHero,
-      this.draft.m_aryWishHero.length,
-      this.tab,
-      PubLogic.getWishKaku(this.tab),
-    );
+  /** First open slot without a wish; -1 for none. */
+  private get firstEmptySlot(): number {
+    const { m_aryWishHero: wishes } = this.draft;
+    return emptySlot(wishes, wishes.length, this.tab, PubLogic.getWishKaku(this.tab));
   }
 
   private autoSwitchTab(): void {
-    if (this.empty >= 0) this.showBoxOf(this.empty);
+    if (this.firstEmptySlot >= 0) this.selectTabFor(this.firstEmptySlot);
   }
 
+  /**
+   * Called when the player taps a slot: removes its wish or, if it is empty, asks him to select one in the open tab.
+   */
   private onClickWithItem(slot: number): void {
-    const { draft } = this;
-    if (slot >= draft.m_aryWishHero.length) return prompt(Text.WISH_NOT_OPEN);
-    if (draft.states[slot]) return prompt(CAME_TRUE_TEXT);
-    if (this.tab !== PubTab.God) this.showBoxOf(slot);
-    if (draft.m_aryWishHero[slot]) draft.m_aryWishHero[slot] = 0;
-    else prompt(isTroopPool(this.tab) ? CHOOSE_TROOPS_TEXT : CHOOSE_HERO_TEXT);
+    const { m_aryWishHero: wishes, states } = this.draft;
+    const isClosed = slot >= wishes.length;
+    const isFulfilled = !!states[slot];
+    if (isClosed || isFulfilled) {
+      prompt(isClosed ? Text.WISH_NOT_OPEN : CAME_TRUE_TEXT);
+      return;
+    }
+    // The only slot of the gods' pool accepts both grades: keep the open tab.
+    if (this.tab !== PubTab.God) this.selectTabFor(slot);
+    if (wishes[slot]) wishes[slot] = 0;
+    else prompt(this.selectText);
     this.update();
   }
 
+  /** Text that asks the player to select a hero or troop type. */
+  private get selectText(): TextId {
+    return isTroopPool(this.tab) ? CHOOSE_TROOPS_TEXT : CHOOSE_HERO_TEXT;
+  }
+
+  /**
+   * Called when the player taps a candidate: adds it to his wishes, or removes it. While he has a permanent choice to
+   * make, a tap on a hero who can be chosen makes this choice instead.
+   */
   private onClickHeroItem(id: number): void {
-    const { draft, tab } = this;
-    const name = heroName(id);
     if (PubLogic.isOptionalHero(id) && this.hasChoice) {
-      if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN_TEXT);
-      else {
-        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL_TEXT, [name]),
-          okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
-        });
-      }
+      this.chooseForever(id);
       return;
     }
-    if (tab === PubTab.Senior && PubLogic.isOptionalLock(id)) return;
-    const slot = draft.m_aryWishHero.indexOf(id);
+    const mustBeChosenFirst = this.tab === PubTab.Senior && PubLogic.isOptionalLock(id);
+    if (mustBeChosenFirst) return;
+    const slot = this.draft.m_aryWishHero.indexOf(id);
     if (slot >= 0) {
-      if (draft.states[slot]) return prompt(CAME_TRUE_TEXT);
-      draft.m_aryWishHero[slot] = 0;
-      draft.m_selectSSIdx = slot;
-      this.update();
+      this.removeWish(slot);
       return;
     }
-    const star = isTroopPool(tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
-    if (star < SysGameConfig.HERO_MAX_STAR_LEVEL) {
+    const star = isTroopPool(this.tab) ? 0 : (HeroData.getHeroById(id)?.star ?? 0);
+    const hasTopStar = star >= SysGameConfig.HERO_MAX_STAR_LEVEL;
+    if (!hasTopStar) {
       this.onAddHero(id);
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
-      content: TemplateReader.getLanguageById(ALL_STARS_TEXT, [name]),
+      content: TemplateReader.getLanguageById(ALL_STARS_TEXT, [heroName(id)]),
       okHandler: Callback.of(this, this.onAddHero, [id]),
     });
   }
 
-  private onAddHero(id: number): void {
-    const added = addWish(this.draft, this.tab, this.m_strBoxType, id);
-    if (added !== Added.Done) prompt(added === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE_TEXT);
-    else this.update(this.m_isAutoTab);
+  /** Asks whether the hero shall join the player's senior pool. This cannot be undone. */
+  private chooseForever(id: number): void {
+    const isChosen = !PubLogic.isOptionalLock(id);
+    if (isChosen) {
+      prompt(ALREADY_CHOSEN_TEXT);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(CHOICE_IS_FINAL_TEXT, [heroName(id)]),
+      okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
+    });
   }
 
-  private onClickOK(prompts: boolean): void {
-    const { draft, tab, empty, isChanged } = this;
-    if (empty >= 0) {
-      if (prompts) prompt(isTroopPool(tab) ? CHOOSE_TROOPS_TEXT : CHOOSE_HERO_TEXT);
-      this.showBoxOf(empty);
+  /** Removes a wish, unless it is fulfilled. */
+  private removeWish(slot: number): void {
+    const { draft } = this;
+    const isFulfilled = !!draft.states[slot];
+    if (isFulfilled) {
+      prompt(CAME_TRUE_TEXT);
+      return;
+    }
+    draft.m_aryWishHero[slot] = 0;
+    // If both slots of the grade are filled again, the next selection replaces this one.
+    draft.m_selectSSIdx = slot;
+    this.update();
+  }
+
+  private onAddHero(id: number): void {
+    const result = addWish(this.draft, this.tab, this.m_strBoxType, id);
+    if (result !== Added.Done) prompt(result === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE_TEXT);
+    else this.update({ opensNextTab: this.m_isAutoTab });
+  }
+
+  /**
+   * Sends the wishes if all open slots are filled. The window stays open while a wish or a permanent choice is missing,
+   * and until the server has saved the wishes.
+   */
+  private onClickOK({ asksForMissing }: { asksForMissing: boolean }): void {
+    const { draft, tab, firstEmptySlot, isChanged } = this;
+    if (firstEmptySlot >= 0) {
+      if (asksForMissing) prompt(this.selectText);
+      this.selectTabFor(firstEmptySlot);
       this.update();
       return;
     }
-    if (isChanged)
-      PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
+    if (isChanged) {
+      const wishes = draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }));
+      PubLogic.sendWishReq(tab, wishText(wishes));
+    }
     if (this.hasChoice) {
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
-      this.choose(PubWish.BOX_TYPE_SSS);
+      this.openTab(PubWish.BOX_TYPE_SSS);
     } else if (!isChanged) this.closeInterface();
   }
 
   /** Whether the wishes differ from those on the server. */
   private get isChanged(): boolean {
-    const kept = PubLogic.inst.getWishHero(this.tab);
-    return this.draft.m_aryWishHero.some((id, slot) => id !== kept[slot]);
+    const savedWishes = PubLogic.inst.getWishHero(this.tab);
+    return this.draft.m_aryWishHero.some((id, slot) => id !== savedWishes[slot]);
   }
 
   /**
@@ -324,6 +391,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   // Wishes from a recommended line-up
 
+  /** Opens the recommended line-ups. The player can take one over as his wishes. */
   private onClickNice(): void {
     openPanel(PanelManageIdx.HERO_TEAM_LINE_UP, {
       type: FOR_WISHES,
@@ -331,27 +399,24 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     });
   }
 
-  private onClickNiceCallback(lower: number[], higher: number[]): void {
+  /** Receives the heroes of the line-up that the player has selected: those of grade S, and those of higher grades. */
+  private onClickNiceCallback(heroesOfS: number[], higherHeroes: number[]): void {
     prompt(APPLIED_TEXT);
-    const changed = applyLineUp(
-      this.draft,
-      lower,
-      higher,
-      PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>(),
-    );
+    const candidates = PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>();
+    const couldChange = applyLineUp(this.draft, heroesOfS, higherHeroes, candidates);
     this.update();
-    if (!changed) prompt(NOTHING_CHANGES_TEXT);
-    this.onClickOK(false);
+    if (!couldChange) prompt(NOTHING_CHANGES_TEXT);
+    this.onClickOK({ asksForMissing: false });
   }
 
   /** Updates the candidates after a permanent choice. The first hero chosen also becomes the wish in the SSS slot. */
   private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
     this.readBoxes();
-    const { m_aryOptionalHero: chosen } = PubLogic.inst.m_data;
-    const { draft } = this;
-    if (chosen.length === 1 && draft.m_aryWishHero.length > SSS_SLOT && !draft.states[SSS_SLOT])
-      draft.m_aryWishHero[SSS_SLOT] = chosen[0];
+    const { m_aryOptionalHero: chosenHeroes } = PubLogic.inst.m_data;
+    const { m_aryWishHero: wishes, states } = this.draft;
+    const canChangeSssWish = wishes.length > SSS_SLOT && !states[SSS_SLOT];
+    if (chosenHeroes.length === 1 && canChangeSssWish) wishes[SSS_SLOT] = chosenHeroes[0];
     this.update();
   }
 }

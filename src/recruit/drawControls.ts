@@ -4,6 +4,7 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
+import { BuyType } from './BuyType';
 import { showDrawCost } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
@@ -24,12 +25,19 @@ interface DrawView {
   getChild(name: 'com_cost_gold' | 'com_cost_gold_ten'): UiOf<'Pub/draw_cost'>;
 }
 
-/** Connects the two buttons of a page. `buy` receives 0 for one draw and 1 for ten. */
-export function drawControls(view: DrawView, buy: (buyType: 0 | 1) => void): DrawControls {
+/** Pages of the controller `c_ani` of both buttons. */
+enum RedDot {
+  NONE,
+  ON_ONE_DRAW,
+  ON_TEN_DRAWS,
+}
+
+/** Connects the two buttons of a page with `buy`. */
+export function drawControls(view: DrawView, buy: (buyType: BuyType) => void): DrawControls {
   const one = view.getChild('btn_gold_buy');
   const ten = view.getChild('btn_gold_buy_10');
-  one.onClick(null, () => buy(0));
-  ten.onClick(null, () => buy(1));
+  one.onClick(null, () => buy(BuyType.ONE));
+  ten.onClick(null, () => buy(BuyType.TEN));
   return { one, ten, costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
 }
 
@@ -37,15 +45,15 @@ export function showDrawCosts({ costs }: DrawControls, tab: PubTab): void {
   for (const [buyType, label] of costs.entries()) showDrawCost(label, tab, buyType);
 }
 
+/** Shows a red dot on each button whose draw is free or can be paid with items. */
 export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
-  one.setPage('c_ani', PubLogic.isShowRedDot(tab, 0));
-  ten.setPage('c_ani', PubLogic.isShowRedDot(tab, 1) ? 2 : 0);
+  one.setPage('c_ani', PubLogic.isShowRedDot(tab, BuyType.ONE) ? RedDot.ON_ONE_DRAW : RedDot.NONE);
+  ten.setPage('c_ani', PubLogic.isShowRedDot(tab, BuyType.TEN) ? RedDot.ON_TEN_DRAWS : RedDot.NONE);
 }
 
 /** Plays the flash of the button for ten draws once. */
 export function flashTen({ ten }: DrawControls): void {
-  const clip = ten.getChild('n10');
-  clip.playOnce();
+  ten.getChild('n10').playOnce();
 }
 
 const ITEMS_FOR_ARROW = 10;
@@ -60,12 +68,19 @@ interface ArrowView {
  * name hides the arrow.
  */
 export function pointAt(view: ArrowView, child: string): void {
-  const enough = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ITEMS_FOR_ARROW;
-  const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? view.findChild(child) : null;
+  const hasEnoughItems = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ITEMS_FOR_ARROW;
+  // The tutorial has an arrow of its own.
+  const isArrowAllowed = hasEnoughItems && !SysGameConfig.GUIDE_ONGOING;
+  const target = child && isArrowAllowed ? view.findChild(child) : null;
   const arrow = view.getChild('guide_arrow');
   arrow.visible = !!target;
-  if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));
+  if (!target) return;
+  const groupX = target.parent?.x ?? 0;
+  const groupY = target.parent?.y ?? 0;
+  arrow.setXY(target.x + groupX + target.width / 2, target.y + groupY);
 }
+
+export const hideArrow = (view: ArrowView): void => pointAt(view, '');
 
 const MS_TO_COLLECT_CHANGES = 200;
 

@@ -11,15 +11,26 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { VipData } from '../shop/VipData';
-import { DRAW_COSTS, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, POOL_KINDS } from './poolRules';
+import { BuyType, rewardCountOf } from './BuyType';
+import {
+  DRAW_COSTS,
+  FIRST_PRICE,
+  FREE_COMMON,
+  ITEM_PRICES,
+  missingPrice,
+  POOL_KINDS,
+  type PriceTerms,
+} from './poolRules';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-const TEN = 10;
-
 /** Id of the VIP benefit that sets the price of ten senior draws, in percent. */
 const TEN_DRAW_RATE = 3;
+const FULL_RATE = 100;
+/** Limit of draws in an event that allows any number. */
+export const NO_LIMIT = -1;
 
+/** Events during which a pool is open. Other pools are always open. */
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
   [PubTab.God]: ActivityDefineType.PUB_GOD,
   [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
@@ -36,8 +47,16 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
 
-/** Reads a field of a price setting "type:item:amount": 1 is the item, 2 the amount. */
-const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGameConfig(setting).split(':')[field] ?? 0);
+/** Reads a setting with the price "type:item:amount". */
+function priceIn(setting: SettingId): { item: number; amount: number } {
+  const [, item = 0, amount = 0] = TemplateReader.getGameConfig(setting).split(':').map(Number);
+  return { item, amount };
+}
+
+function drawPrice(tab: PubTab, buyType: number): { item: number; amount: number } {
+  const [priceOfOne, priceOfTen] = DRAW_COSTS[tab];
+  return priceIn(buyType === BuyType.ONE ? priceOfOne : priceOfTen);
+}
 
 /**
  * The event of this kind, or null if it has not begun. The client knows events before they begin, but they allow no
@@ -56,6 +75,7 @@ export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begu
  */
 export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
 
+/** Whether the player can draw from the pool: his level is high enough, and an event for the pool has begun. */
 export function isOpen(tab: PubTab): boolean {
   const functions = FunctionManage.inst;
   if (!EVENTS[tab]) return FUNCTIONS[tab] !== undefined && functions.IsOpen(FUNCTIONS[tab]);
@@ -72,31 +92,44 @@ export function getHaveItemValue(tab: PubTab, _buyType = 0): number {
 }
 
 export function getNeedItemID(tab: PubTab, buyType = 0): number {
-  return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 1);
+  return drawPrice(tab, buyType).item;
 }
 
-export function getNeedItemValue(tab: PubTab, buyType?: number): number {
-  return part(DRAW_COSTS[tab][buyType === 0 ? 0 : 1], 2);
+/** Number of items that a draw costs. Without `buyType`, the number for ten draws. */
+export function getNeedItemValue(tab: PubTab, buyType: number = BuyType.TEN): number {
+  return drawPrice(tab, buyType).amount;
 }
 
+/** Whether the next draw is free. Draws of ten never are. */
 export function isFree(tab: PubTab, buyType = 0): boolean {
   const data = PubData.current;
-  if (buyType !== 0 || !data.hasArrived) return false;
-  if (tab === PubTab.Normal) return !getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
-  if (tab === PubTab.CROSS_SERVER) return (eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !getFreeTime(tab);
-  return tab === PubTab.Senior && !getFreeTime(tab);
+  if (buyType !== BuyType.ONE || !data.hasArrived) return false;
+  const isWaitOver = !getFreeTime(tab);
+  switch (tab) {
+    case PubTab.Senior:
+      return isWaitOver;
+    case PubTab.Normal:
+      return isWaitOver && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
+    case PubTab.CROSS_SERVER: {
+      const hasTimeArrived = nextFreeDrawAt(tab) > 0;
+      return isWaitOver && hasTimeArrived;
+    }
+    default:
+      return false;
+  }
 }
 
 /** Seconds until the next free draw. */
 export function getFreeTime(tab: PubTab, buyType = 0): number {
-  if (buyType !== 0) return 0;
-  const at =
-    tab === PubTab.Normal
-      ? PubData.current.jiuRecruitTime
-      : tab === PubTab.CROSS_SERVER
-        ? (eventOf(tab)?.mapOtherInfo.free ?? 0)
-        : PubData.current.getRecruitFreeTime(tab);
-  return Math.max(at - CharData.getCurServerTime(), 0);
+  if (buyType !== BuyType.ONE) return 0;
+  return Math.max(nextFreeDrawAt(tab) - CharData.getCurServerTime(), 0);
+}
+
+/** Server time of the next free draw; 0 until the server has sent it. */
+function nextFreeDrawAt(tab: PubTab): number {
+  if (tab === PubTab.Normal) return PubData.current.jiuRecruitTime;
+  if (tab === PubTab.CROSS_SERVER) return eventOf(tab)?.mapOtherInfo.free ?? 0;
+  return PubData.current.getRecruitFreeTime(tab);
 }
 
 export function hasEnoughItems(tab: PubTab, buyType: number): boolean {
@@ -107,50 +140,56 @@ export function getExchangeItemID(tab: PubTab, _buyType = 0): number {
   return ITEM_PRICES[tab] ? GameDataConfig.RESOURCE_ID_GOLD : 0;
 }
 
-/** Gold price of the items that are missing for a draw. With `ownedItems` 0, the price of all needed items. */
+/**
+ * Gold price of the items that are missing for a draw. With `ownedItems` 0, the price of all needed items. `discount`
+ * says whether the lower price of the day's first item counts.
+ */
 export function getExchangeItemNeedValue(
   tab: PubTab,
   buyType = 0,
   discount = true,
   ownedItems = getHaveItemValue(tab),
 ): number {
-  const setting = ITEM_PRICES[tab];
-  if (!setting) return 0;
-  const need = getNeedItemValue(tab, buyType);
-  if (ownedItems >= need) return 0;
-  const senior = tab === PubTab.Senior;
-  const firsts =
-    senior && discount && (buyType !== 0 || !ownedItems) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
-  return missingPrice({
-    // The price of a single senior draw is always that of one item, even if the player has such items.
-    ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held: ownedItems }),
-    price: part(setting, 2),
-    firstPrice: part(FIRST_PRICE, 2),
-    firsts,
-    rate: senior && buyType !== 0 ? VipData.getVipAnyTimes(TEN_DRAW_RATE) || 100 : 100,
-  });
+  const priceSetting = ITEM_PRICES[tab];
+  if (!priceSetting) return 0;
+  const neededItems = getNeedItemValue(tab, buyType);
+  if (ownedItems >= neededItems) return 0;
+  const terms = { need: neededItems, held: ownedItems, price: priceIn(priceSetting).amount };
+  if (tab !== PubTab.Senior) return missingPrice(terms);
+  return missingPrice({ ...terms, ...seniorTerms(buyType, ownedItems, discount) });
 }
 
-/** Whether the button for a draw has a red dot. Without `tab`: whether a button of any pool has one. */
+/** Senior draws have two discounts: one for the first item each day, and one for ten draws by VIP level. */
+function seniorTerms(buyType: number, ownedItems: number, hasFirstDiscount: boolean): Partial<PriceTerms> {
+  const firstPrice = priceIn(FIRST_PRICE).amount;
+  const firsts = hasFirstDiscount ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
+  if (buyType !== BuyType.ONE) return { firstPrice, firsts, rate: VipData.getVipAnyTimes(TEN_DRAW_RATE) || FULL_RATE };
+  // The price of a single draw is always that of one item, even if the player has such items.
+  return { need: 1, held: 0, firstPrice, firsts: ownedItems ? 0 : firsts };
+}
+
+/**
+ * Whether the button for a draw has a red dot, because the draw is free or the player has enough items. Without `tab`:
+ * whether a button of any pool has one.
+ */
 export function isShowRedDot(tab?: PubTab, buyType = 0): boolean {
   if (tab === undefined) return (Object.keys(POOL_KINDS).map(Number) as PubTab[]).some(isPoolRed);
-  return (
-    isOpen(tab) &&
-    (isFree(tab, buyType) || hasEnoughItems(tab, buyType)) &&
-    (tab !== PubTab.CROSS_SERVER || isWithinCap(buyType))
-  );
+  const canPay = isFree(tab, buyType) || hasEnoughItems(tab, buyType);
+  return isOpen(tab) && canPay && (tab !== PubTab.CROSS_SERVER || isWithinCap(buyType));
 }
 
 /** Whether one of the two buttons of a pool has a red dot. */
 export function isPoolRed(tab: PubTab): boolean {
-  return isShowRedDot(tab, 0) || isShowRedDot(tab, 1);
+  return isShowRedDot(tab, BuyType.ONE) || isShowRedDot(tab, BuyType.TEN);
 }
 
-/** Whether the draw limit of the cross-server event still allows one draw (`buyType` 0) or ten draws. */
+/** Whether the draw limit of the cross-server event still allows one draw or ten draws. */
 export function isWithinCap(buyType: number): boolean {
   const event = eventOf(PubTab.CROSS_SERVER);
-  const cap = Number(event?.temActivityDefine.param ?? -1);
-  return !!event && (cap < 0 || cap - (event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
+  if (!event) return false;
+  const limit = Number(event.temActivityDefine.param ?? NO_LIMIT);
+  const drawsMade = event.mapOtherInfo.value ?? 0;
+  return limit < 0 || limit - drawsMade >= rewardCountOf(buyType);
 }
 
 /** Shows the price of a draw. The colour changes if the player has too few items. */
@@ -161,5 +200,6 @@ export function showDrawCost(
 ): void {
   label.getChild('icon').url = ResConfig.getUItemIconUrl(getNeedItemID(tab, buyType));
   label.getChild('title').text = `x${getNeedItemValue(tab, buyType)}`;
-  label.setPage('c_color', hasEnoughItems(tab, buyType) ? 0 : 1);
+  const isTooExpensive = !hasEnoughItems(tab, buyType);
+  label.setPage('c_color', isTooExpensive);
 }

@@ -15,7 +15,7 @@ import { PubTab } from './PubTab';
 export type Drawn = Messages['ProtoHero.HeroRewardInfo'];
 
 /** Names of the pools in the analytics. */
-const NAMES: Partial<Record<PubTab, string>> = {
+const POOL_NAMES: Partial<Record<PubTab, string>> = {
   [PubTab.Senior]: '酒馆高级',
   [PubTab.Normal]: '酒馆普通',
   [PubTab.Army_Senior]: '侍卫高级',
@@ -25,8 +25,12 @@ const NAMES: Partial<Record<PubTab, string>> = {
 };
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
+/** Whether the player already had the drawn hero or troop type. He then gets its souls instead. */
+export const isDuplicate = ({ owned }: Drawn): boolean => owned === 1;
+
 const ownedCount = (id: number) => CharData.getResValue(id);
-export const countItem = (id: number, count: number, after = ownedCount(id)): CountedItem => ({
+/** Entry of a record about `count` items that were spent or won. The player has `after` of them afterwards. */
+export const countedItem = (id: number, count: number, after = ownedCount(id)): CountedItem => ({
   type: COST_TYPE_ITEM,
   id,
   name: itemName(id),
@@ -39,53 +43,58 @@ export const countItem = (id: number, count: number, after = ownedCount(id)): Co
  * number of items.
  */
 export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
-  const item = logic.getNeedItemID(tab, buyType);
-  const need = logic.getNeedItemValue(tab, buyType);
-  const own = ownedCount(item);
-  const cost = logic.isFree(tab, buyType)
-    ? [countItem(item, 0)]
-    : own >= need
-      ? [countItem(item, need, own - need)]
-      : [
-          ...(own ? [countItem(item, own)] : []),
-          countItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType)),
-        ];
   const event =
     tab === PubTab.HERORECUIT ? ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) : null;
   return {
-    turnplate_type: NAMES[tab] ?? '',
+    turnplate_type: POOL_NAMES[tab] ?? '',
     turnplate_id: String(event?.nTemplateIdx ?? 1),
     turnplate_times: times,
     turnplate_total_times: 0,
     turnplate_result: [],
-    turnplate_cost: cost,
+    turnplate_cost: costOfDraw(logic, tab, buyType),
   };
 }
 
-export function countDraw(
+/** What a draw costs: items for draws, and gold for those that the player is missing. */
+function costOfDraw(logic: PubLogic, tab: PubTab, buyType: number): CountedItem[] {
+  const item = logic.getNeedItemID(tab, buyType);
+  const needed = logic.getNeedItemValue(tab, buyType);
+  const owned = ownedCount(item);
+  if (logic.isFree(tab, buyType)) return [countedItem(item, 0)];
+  if (owned >= needed) return [countedItem(item, needed, owned - needed)];
+  const gold = countedItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType));
+  return owned ? [countedItem(item, owned), gold] : [gold];
+}
+
+/**
+ * Adds the results of a draw to its analytics record. `gifts` are further rewards "type:id:count", and `total` is the
+ * number of draws that the player has made from the pool.
+ */
+export function completeRecord(
   record: DrawRecord,
   rewards: readonly Drawn[],
   gifts: readonly string[],
   total: number,
 ): void {
   record.turnplate_total_times = total;
-  record.turnplate_result = [
-    ...rewards.flatMap(getTurnplateResult),
-    ...gifts.map((gift) => countItem(Number(gift.split(':')[1]), Number(gift.split(':')[2]))),
-  ];
+  const wonGifts = gifts.map((gift) => {
+    const [, id, count] = gift.split(':').map(Number);
+    return countedItem(id, count);
+  });
+  record.turnplate_result = [...rewards.flatMap(getTurnplateResult), ...wonGifts];
 }
 
-function getTurnplateResult({ itemType, itemId, itemNum, owned }: Drawn): CountedItem[] {
-  if (itemType === COST_TYPE_ITEM) return [countItem(itemId, itemNum)];
+/** Entry of the analytics record for a drawn reward. */
+function getTurnplateResult(drawn: Drawn): CountedItem[] {
+  const { itemType, itemId, itemNum } = drawn;
+  if (itemType === COST_TYPE_ITEM) return [countedItem(itemId, itemNum)];
   const kind = GameDataConfig.formatCostType(itemType);
   if (kind !== COST_TYPE_HERO && kind !== COST_TYPE_ARMY) return [];
-  if (owned === 1) {
-    const { itemID, itemValue } = soulsOf(itemType, itemId, itemNum);
-    return [countItem(itemID, itemValue)];
+  if (isDuplicate(drawn)) {
+    const { itemID: soul, itemValue: soulCount } = soulsOf(itemType, itemId, itemNum);
+    return [countedItem(soul, soulCount)];
   }
-  const row = TemplateReader.getTemplateById(
-    kind === COST_TYPE_HERO ? TemplateReader.HERO : TemplateReader.ARMY,
-    itemId,
-  );
-  return [{ type: itemType, id: itemId, name: row?.name ?? '', num: itemNum, after_num: itemNum }];
+  const table = kind === COST_TYPE_HERO ? TemplateReader.HERO : TemplateReader.ARMY;
+  const unitName = TemplateReader.getTemplateById(table, itemId)?.name ?? '';
+  return [{ type: itemType, id: itemId, name: unitName, num: itemNum, after_num: itemNum }];
 }

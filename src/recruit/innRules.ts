@@ -7,17 +7,17 @@ export const INN_LEVEL = 701084;
 /** Setting with the gold price of a feast. */
 export const FEAST_PRICE = 713025;
 
+/** Number of heroes that the player can lock at the same time. */
 export const MOST_LOCKS = 2;
 
 /** Id of a hero at the inn, and 1 if he is locked or 0 if not. */
 export type Offer = readonly [hero: number, locked: number];
 
-/**
- * Gold price of a refresh when no free one is left. `made` is the number of paid refreshes, `locks` that of locked
- * heroes.
- */
-export const refreshPrice = (made: number, locks: number): number => Math.min(5 * made + 10 * locks + 30, 300);
+/** Gold price of a refresh when no free one is left. It rises with the paid refreshes and with the locked heroes. */
+export const refreshPrice = (paidRefreshes: number, lockedHeroes: number): number =>
+  Math.min(5 * paidRefreshes + 10 * lockedHeroes + 30, 300);
 
+/** Joins the heroes to the text "hero:locked,…". */
 export const offerText = (offers: readonly Offer[]): string => offers.map((offer) => offer.join(':')).join(',');
 
 export const readOffers = (text: string): Offer[] =>

@@ -5,15 +5,14 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { POOL_KINDS } from './poolRules';
+import { POOL_KINDS, UnitGrade, Unlock } from './poolRules';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 import { fillUnit } from './wishSlots';
 
 // Functions that the windows of the recruit level share
 
-const OPTIONAL = 4;
-const BEST = 6;
+/** Text ids of the bonuses, and the columns with their values. The SSS bonus must be the last one. */
 const BONUSES = [
   [702287, 'adda'],
   [702288, 'adds'],
@@ -21,23 +20,27 @@ const BONUSES = [
   [702290, 'addsss'],
 ] as const;
 
+/** Table rows of the recruit levels. The first one is that of level 1. */
 export const levelRows = () => TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
 export type LevelRow = ReturnType<typeof levelRows>[number];
 
-export const sssOpen = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], BEST).length > 0;
+/** Whether the senior pool contains SSS heroes. Until then, the bonus for them is hidden. */
+export const sssOpen = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], UnitGrade.SSS).length > 0;
 
 type BonusList = { itemRenderer: unknown; numItems: number };
 
-export function showBonuses(list: BonusList, row: LevelRow | undefined): void {
+/** Lists by how much a recruit level raises the chance of each grade. */
+export function showBonuses(list: BonusList, level: LevelRow | undefined): void {
   list.itemRenderer = (index: number, item: UiOf<'Pub/level_bonus'>) => {
     const [text, column] = BONUSES[index];
-    item.getChild('title').text = TemplateReader.getLanguageById(text, [row?.[column] ?? 0]);
+    item.getChild('title').text = TemplateReader.getLanguageById(text, [level?.[column] ?? 0]);
   };
   list.numItems = sssOpen() ? BONUSES.length : BONUSES.length - 1;
 }
 
 interface LevelHero {
   level: number;
+  /** The hero as a reward "type:id:count". */
   item: string;
 }
 
@@ -47,26 +50,26 @@ interface LevelHero {
  */
 export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
-    .flatMap(({ lv, type, item, unlock }) => {
-      const [kind, , count] = item.split(':');
-      if (!lv || type !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
-      const level = lv;
-      if (unlock !== OPTIONAL) return [{ level, item }];
+    .flatMap(({ lv: level, type: pool, item, unlock }) => {
+      const [type, , count] = item.split(':');
+      const isSeniorHero = pool === POOL_KINDS[PubTab.Senior] && Number(type) === GameDataConfig.COST_TYPE_HERO;
+      if (!level || !isSeniorHero) return [];
+      if (unlock !== Unlock.CHOSEN) return [{ level, item }];
       return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
         .filter((id) => PubLogic.isOptionalLock(Number(id)))
-        .map((id) => ({ level, item: `${kind}:${id}:${count}` }));
+        .map((id) => ({ level, item: `${type}:${id}:${count}` }));
     })
     .sort((a, b) => a.level - b.level);
 }
 
+/** Lists heroes. A tap on one opens his details with all levels at their maximum. */
 export function showHeroes(list: BonusList, heroes: readonly LevelHero[]): void {
   list.itemRenderer = (index: number, cell: UiOf<'Pub/level_hero'>) => {
     const { item } = heroes[index];
+    const [, id] = item.split(':').map(Number);
     fillUnit(cell.getChild('btn_hero'), item);
     cell.offAll(list);
-    cell.onClick(list, () =>
-      openPanel(PanelManageIdx.HERO_SHARE, { id: Number(item.split(':')[1]), shareType: 1, isMax: true }),
-    );
+    cell.onClick(list, () => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true }));
   };
   list.numItems = heroes.length;
 }

@@ -7,24 +7,26 @@ import { chosenFor, openChoices } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import { SSS_SLOT } from './wishRules';
 
 const { API } = Proto;
 
-/** Index of the senior pool's wish slot for an SSS hero. */
-const LAST_SLOT = 3;
-
+/** Number of heroes that the player's recruit level allows him to choose permanently for the senior pool. */
 export function getOptionalValue(): number {
   return openChoices(poolTables(), poolPlayer());
 }
 
+/** Hero that the player has chosen for recruit level `lv`; 0 for none. */
 export function changeOptionalHero(lv: number): number {
   return chosenFor(poolTables(), poolPlayer(), lv);
 }
 
+/** Whether the hero is one of those among whom the player can choose. */
 export function isOptionalHero(heroId: number): boolean {
   return poolTables().candidates.includes(heroId);
 }
 
+/** Whether the player could choose the hero and has not done so. */
 export function isOptionalLock(heroId: number): boolean {
   return isOptionalHero(heroId) && !PubData.current.m_aryOptionalHero.includes(heroId);
 }
@@ -33,19 +35,21 @@ export function sendOptionalHero(heroDefId: number): boolean {
   return Requests.send(API.ProtoHero_HeroOptionalHeroReq, { heroDefId }, { once: true });
 }
 
+/** Receives a hero whom the player has chosen permanently. */
 export function recvOptionalHero({ heroDefId }: Reply<'ProtoHero_HeroOptionalHeroReq'>): void {
-  const { m_aryOptionalHero: chosen } = PubData.current;
-  if (!chosen.includes(heroDefId)) chosen.push(heroDefId);
+  const { m_aryOptionalHero: chosenHeroes } = PubData.current;
+  if (!chosenHeroes.includes(heroDefId)) chosenHeroes.push(heroDefId);
   GameEventManager.event(GameEventType.PUB_OPTIONAL_HERO_UPDATE);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
 
 /**
  * The player can choose heroes permanently for the senior pool. If he has not chosen any yet, chooses the hero that he
- * has wished for in `LAST_SLOT`.
+ * has wished for in `SSS_SLOT`.
  */
 export function updateOptionalData(): void {
-  const { m_aryOptionalHero: chosen, m_mapWish } = PubData.current;
-  const wished = m_mapWish.get(PubTab.Senior)?.[LAST_SLOT] ?? 0;
-  if (!chosen.length && getOptionalValue() > 0 && isOptionalHero(wished)) sendOptionalHero(wished);
+  const { m_aryOptionalHero: chosenHeroes, m_mapWish } = PubData.current;
+  const wishedHero = m_mapWish.get(PubTab.Senior)?.[SSS_SLOT] ?? 0;
+  const isFirstChoice = !chosenHeroes.length && getOptionalValue() > 0;
+  if (isFirstChoice && isOptionalHero(wishedHero)) sendOptionalHero(wishedHero);
 }

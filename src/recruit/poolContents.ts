@@ -6,14 +6,26 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { isLimitedHeroInSenior } from './limitedHero';
-import { isHeroInPool, isTroopInPool, POOL_KINDS, poolEntries, type PoolPlayer, type ShownRow } from './poolRules';
+import {
+  isHeroInPool,
+  isTroopInPool,
+  POOL_KINDS,
+  poolEntries,
+  type PoolPlayer,
+  type ShownRow,
+  ALL_KINDS,
+  NO_HERO_SET,
+  Unlock,
+} from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-let mapHeroCityID: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null =
+/** What the table says about heroes of the senior pool; null until it is needed. See `seniorHeroes`. */
+let mapHeroCityID: { table: readonly ShownRow[]; cities: Map<number, number>; rows: Map<number, ShownRow[]> } | null =
   null;
 
+/** The player's data on which the contents of his pools depend. */
 export function poolPlayer(): PoolPlayer {
   const { recuitLv, m_aryOptionalHero } = PubData.current;
   return {
@@ -25,7 +37,8 @@ export function poolPlayer(): PoolPlayer {
   };
 }
 
-function isKnown(entry: string): boolean {
+/** Whether the hero, troop type or item of a reward "type:id:count" has a table row. */
+function hasTableRow(entry: string): boolean {
   const [type, id] = entry.split(':');
   const table = TemplateReader.getTemplateByRewardType(type);
   return !table || !!TemplateReader.getTemplateById(table, id);
@@ -35,17 +48,21 @@ function isKnown(entry: string): boolean {
  * Possible rewards of a draw from a pool, as texts "type:id:count". The hero that a running event features is added to
  * the pool of the limited hero or, in editions without that pool, to the senior pool.
  */
-export function getKuaku(kind = -1, season = -1): string[] {
-  const list = poolEntries(poolTables(), poolPlayer(), kind, season).flatMap(({ item }) => (isKnown(item) ? item : []));
-  const featured = ActivityLogic.getActivityGodRecruitHeroID();
-  const joins = kind === -1 || kind === POOL_KINDS[isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT];
-  const entry = `${GameDataConfig.COST_TYPE_HERO}:${featured}:1`;
-  return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
+export function getKuaku(kind = ALL_KINDS, heroSet = NO_HERO_SET): string[] {
+  const rewards = poolEntries(poolTables(), poolPlayer(), kind, heroSet)
+    .map(({ item }) => item)
+    .filter(hasTableRow);
+  const featuredHero = ActivityLogic.getActivityGodRecruitHeroID();
+  const poolOfFeatured = isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT;
+  const isInPool = kind === ALL_KINDS || kind === POOL_KINDS[poolOfFeatured];
+  const featuredReward = `${GameDataConfig.COST_TYPE_HERO}:${featuredHero}:1`;
+  const isMissing = isInPool && featuredHero > 0 && !rewards.includes(featuredReward);
+  return isMissing ? [...rewards, featuredReward] : rewards;
 }
 
 /** City whose campaign battles must be won before a hero joins the senior pool; 0 for none. */
 export function getHeroCityID(heroId: number): number {
-  return seniorRows().cities.get(heroId) ?? 0;
+  return seniorHeroes().cities.get(heroId) ?? 0;
 }
 
 export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
@@ -56,27 +73,30 @@ export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv
   return isHeroInPool({ unlock, cityId, lv }, hero, poolPlayer());
 }
 
+/** Whether a hero is in the player's senior pool. */
 export function isShowHeroByRateShow(heroId: number): boolean {
   const player = poolPlayer();
-  return (
-    player.optional.includes(heroId) ||
-    (seniorRows().byHero.get(heroId) ?? []).some((row) => row.unlock !== 4 && isHeroInPool(row, heroId, player))
-  );
+  if (player.optional.includes(heroId)) return true;
+  // A row for a permanent choice means the chosen hero, not the one that it names.
+  const rows = (seniorHeroes().rows.get(heroId) ?? []).filter(({ unlock }) => unlock !== Unlock.CHOSEN);
+  return rows.some((row) => isHeroInPool(row, heroId, player));
 }
 
-export function getHeroFromKaku(kind: number, grade: number, season = -1): number[] {
-  return unitsFrom(kind, season, GameDataConfig.COST_TYPE_HERO).filter(
+/** Heroes of a grade in a pool. */
+export function getHeroFromKaku(kind: number, grade: number, heroSet = NO_HERO_SET): number[] {
+  return unitsFrom(kind, heroSet, GameDataConfig.COST_TYPE_HERO).filter(
     (id) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === grade,
   );
 }
 
+/** Troop types of a grade in a pool. */
 export function getArmyFromKaku(kind: number, grade: number): number[] {
-  return unitsFrom(kind, -1, GameDataConfig.COST_TYPE_ARMY).filter(
+  return unitsFrom(kind, NO_HERO_SET, GameDataConfig.COST_TYPE_ARMY).filter(
     (id) => Number(TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.quality) === grade,
   );
 }
 
-/** Heroes that the player owns or has souls of, the best first. */
+/** Heroes that the player owns or has souls of, the best first. They can visit the inn. */
 export function getInnHero(): number[] {
   const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
     (row) => HeroData.getHeroById(row.id) || CharData.getResValue(row.needSoul) > 0,
@@ -84,24 +104,29 @@ export function getInnHero(): number[] {
   return rows.sort((a, b) => b.potential - a.potential).map(({ id }) => id);
 }
 
-function unitsFrom(kind: number, season: number, wanted: number): number[] {
-  return getKuaku(kind, season)
-    .map((item) => item.split(':').map(Number))
-    .filter(([type]) => type === wanted)
+/** Ids of the heroes or troop types in a pool, as `wantedType` says. */
+function unitsFrom(kind: number, heroSet: number, wantedType: number): number[] {
+  return getKuaku(kind, heroSet)
+    .map((reward) => reward.split(':').map(Number))
+    .filter(([type]) => type === wantedType)
     .map(([, id]) => id);
 }
 
-/** Rows of the senior pool by hero. Cached until the table changes, because lists need them for every hero. */
-function seniorRows() {
-  const rows = TemplateReader.getTemplateArray(TemplateReader.RateShow);
-  if (mapHeroCityID?.rows === rows) return mapHeroCityID;
+/**
+ * Table rows of the senior pool by hero, and the cities that unlock heroes. Cached until the table changes, because
+ * lists need them for every hero.
+ */
+function seniorHeroes() {
+  const table = TemplateReader.getTemplateArray(TemplateReader.RateShow);
+  if (mapHeroCityID?.table === table) return mapHeroCityID;
   const cities = new Map<number, number>();
-  const byHero = new Map<number, ShownRow[]>();
-  for (const row of rows) {
-    const [type, id] = row.item.split(':').map(Number);
-    if (row.type !== POOL_KINDS[PubTab.Senior] || type !== GameDataConfig.COST_TYPE_HERO) continue;
-    byHero.set(id, [...(byHero.get(id) ?? []), row]);
-    if (row.cityId > 0) cities.set(id, row.cityId);
+  const rows = new Map<number, ShownRow[]>();
+  for (const row of table) {
+    const [type, hero] = row.item.split(':').map(Number);
+    const isSeniorHero = row.type === POOL_KINDS[PubTab.Senior] && type === GameDataConfig.COST_TYPE_HERO;
+    if (!isSeniorHero) continue;
+    rows.set(hero, [...(rows.get(hero) ?? []), row]);
+    if (row.cityId > 0) cities.set(hero, row.cityId);
   }
-  return (mapHeroCityID = { rows, cities, byHero });
+  return (mapHeroCityID = { table, cities, rows });
 }

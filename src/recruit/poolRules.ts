@@ -31,9 +31,31 @@ export interface PoolTables {
   heroOfTroop(id: number): number;
 }
 
-const FREE = 0;
-const OWNED = 1;
-const OPTIONAL = 4;
+/** Values of the columns `unlock` and `armyunlock`: which players have a hero or troop type in their pool. */
+export enum Unlock {
+  ALL_PLAYERS = 0,
+  /** Players who own the hero or troop type. */
+  OWNERS = 1,
+  /** The row means the hero whom the player has chosen permanently for the row's recruit level. */
+  CHOSEN = 4,
+}
+
+/** Grades, as in the columns `potential` of heroes and `quality` of troop types. */
+export enum UnitGrade {
+  A = 3,
+  S,
+  SS,
+  SSS,
+}
+
+/** Pass this as `kind` to get the rewards of all pools. */
+export const ALL_KINDS = -1;
+
+/** Pass this as `heroSet` for pools that do not change with the season. */
+export const NO_HERO_SET = -1;
+
+/** Key of a season's set of heroes in the cross-server pool, as in the column `Season`. `card` is the set's number. */
+export const heroSetKey = (season: number, card: number): number => 100 * season + card;
 
 /** Value of `type` for each pool in tables and requests. */
 export const POOL_KINDS: Record<PubTab, number> = {
@@ -57,8 +79,9 @@ export const POOL_TITLES: Record<PubTab, TextId> = {
   [PubTab.Army_Senior]: 110202,
 };
 
-export const poolOfKind = (kind: number): PubTab | undefined =>
-  ([0, 1, 2, 4, 10, 11, 12] as PubTab[]).find((tab) => POOL_KINDS[tab] === kind);
+const ALL_POOLS = Object.keys(POOL_KINDS).map(Number) as PubTab[];
+
+export const poolOfKind = (kind: number): PubTab | undefined => ALL_POOLS.find((tab) => POOL_KINDS[tab] === kind);
 export const isTroopPool = (tab: PubTab): boolean => tab === PubTab.Army_Normal || tab === PubTab.Army_Senior;
 
 /** Settings with the price in items, for one draw and for ten. */
@@ -100,19 +123,21 @@ export const leftOfPeriod = (total: number, period: number): number => period - 
  * last number repeats.
  */
 export function leftOfSteps(total: number, steps: string): number {
-  const sizes = splitList(steps).map(Number);
-  let left = total;
-  for (const size of sizes) {
-    if (left < size) return size - left;
-    left -= size;
+  const stepSizes = splitList(steps).map(Number);
+  let drawsSinceReward = total;
+  for (const stepSize of stepSizes) {
+    if (drawsSinceReward < stepSize) return stepSize - drawsSinceReward;
+    drawsSinceReward -= stepSize;
   }
-  return leftOfPeriod(left, sizes[sizes.length - 1]);
+  return leftOfPeriod(drawsSinceReward, stepSizes[stepSizes.length - 1]);
 }
 
 // Contents of the pools
 
+/** Recruit levels at which the player chooses a hero permanently for the senior pool. */
 export const optionalLevels = (tables: PoolTables): number[] =>
-  tables.wishes.filter(({ unlock }) => unlock === OPTIONAL).map(({ lv }) => lv);
+  tables.wishes.filter(({ unlock }) => unlock === Unlock.CHOSEN).map(({ lv }) => lv);
+/** Number of permanent choices that the player's recruit level allows, including those already made. */
 export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
   optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
 
@@ -120,16 +145,22 @@ export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
 export const chosenFor = (tables: PoolTables, player: PoolPlayer, lv: number): number =>
   player.optional[optionalLevels(tables).indexOf(lv)] ?? 0;
 
+/**
+ * Whether a hero is in the player's pool. `unlock`, `lv` and `cityId` come from the hero's table row: he joins when the
+ * player reaches a recruit level and has won a city of the campaign.
+ */
 export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player: PoolPlayer): boolean {
-  if (Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities) return false;
-  return [FREE, OPTIONAL].includes(Number(unlock)) || (Number(unlock) === OWNED && player.hasHero(hero));
+  const joinsLater = Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities;
+  if (joinsLater) return false;
+  if (Number(unlock) === Unlock.OWNERS) return player.hasHero(hero);
+  return [Unlock.ALL_PLAYERS, Unlock.CHOSEN].includes(Number(unlock));
 }
 
+/** Whether a troop type is in the player's pool. Some are there only if he owns them or the hero who leads them. */
 export function isTroopInPool(armyunlock: unknown, troop: number, tables: PoolTables, player: PoolPlayer): boolean {
-  return (
-    Number(armyunlock) === FREE ||
-    (Number(armyunlock) === OWNED && (player.hasTroop(troop) || player.hasHero(tables.heroOfTroop(troop))))
-  );
+  if (Number(armyunlock) === Unlock.ALL_PLAYERS) return true;
+  if (Number(armyunlock) !== Unlock.OWNERS) return false;
+  return player.hasTroop(troop) || player.hasHero(tables.heroOfTroop(troop));
 }
 
 export interface PoolEntry {
@@ -140,40 +171,59 @@ export interface PoolEntry {
 }
 
 /**
- * Possible rewards of the pool with this `kind`; -1 for all pools. `season` (100 * season of the four servers + number
- * of its set of heroes) selects the rows of the cross-server pool.
+ * Possible rewards of the pool with this `kind`. `heroSet` (see `heroSetKey`) matters only in the cross-server pool.
  */
-export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
-  return tables.shown.flatMap((row) => {
-    if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && row.Season && row.Season !== season) return [];
-    if (kind !== -1 && row.type !== kind) return [];
-    const [type, id, count] = row.item.split(':').map(Number);
-    const listed = (item: string, locked = false): PoolEntry[] => [{ item, rate: Number(row.rate), locked }];
-    const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-    if (isItem && row.cityId > player.clearedCities) return [];
-    const item = isItem ? tables.item(id) : undefined;
-    const belongsTo = Number(String(item?.data ?? '').split(':')[0]);
-    const troop =
-      type === GameDataConfig.COST_TYPE_ARMY
-        ? id
-        : Number(item?.type) === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT
-          ? belongsTo
-          : 0;
-    if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? listed(row.item) : [];
-    const named =
-      type === GameDataConfig.COST_TYPE_HERO
-        ? id
-        : Number(item?.type) === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT
-          ? belongsTo
-          : 0;
-    if (!named) return listed(row.item);
-    const optional = row.unlock === OPTIONAL;
-    const hero = optional ? chosenFor(tables, player, row.lv) : named;
-    if (!hero) return [];
-    const text = optional && !isItem ? `${type}:${hero}:${count}` : row.item;
-    if (isHeroInPool(row, hero, player)) return listed(text);
-    return row.unlock === FREE && row.cityId > 0 ? listed(text, true) : [];
-  });
+export function poolEntries(
+  tables: PoolTables,
+  player: PoolPlayer,
+  kind = ALL_KINDS,
+  heroSet = NO_HERO_SET,
+): PoolEntry[] {
+  return tables.shown
+    .filter((row) => isRowOfPool(row, kind, heroSet))
+    .flatMap((row) => entryOfRow(row, tables, player) ?? []);
+}
+
+/** Whether the row of a reward belongs to the pool. Some rows of the cross-server pool belong to one set of heroes. */
+function isRowOfPool(row: ShownRow, kind: number, heroSet: number): boolean {
+  const isOfOtherSet = kind === POOL_KINDS[PubTab.CROSS_SERVER] && !!row.Season && row.Season !== heroSet;
+  return !isOfOtherSet && (kind === ALL_KINDS || row.type === kind);
+}
+
+/** What a table row adds to the player's pool; null if its reward is not there yet. */
+function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): PoolEntry | null {
+  const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
+  const [type, id, count] = row.item.split(':').map(Number);
+  const isItem = type === GameDataConfig.COST_TYPE_ITEM;
+  if (isItem && row.cityId > player.clearedCities) return null;
+  const { hero: namedHero, troop } = unitOfReward(type, id, tables);
+  if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
+  if (!namedHero) return entry;
+  const isChosenByPlayer = row.unlock === Unlock.CHOSEN;
+  const hero = isChosenByPlayer ? chosenFor(tables, player, row.lv) : namedHero;
+  if (!hero) return null;
+  if (isChosenByPlayer && !isItem) entry.item = `${type}:${hero}:${count}`;
+  if (isHeroInPool(row, hero, player)) return entry;
+  // Players see which heroes they can unlock by winning cities.
+  const isUnlockedByCity = row.unlock === Unlock.ALL_PLAYERS && row.cityId > 0;
+  return isUnlockedByCity ? { ...entry, locked: true } : null;
+}
+
+/** Id of the hero or troop type that a reward brings, as a whole or as souls; 0 for none. */
+function unitOfReward(type: number, id: number, tables: PoolTables): { hero: number; troop: number } {
+  if (type === GameDataConfig.COST_TYPE_HERO) return { hero: id, troop: 0 };
+  if (type === GameDataConfig.COST_TYPE_ARMY) return { hero: 0, troop: id };
+  const item = type === GameDataConfig.COST_TYPE_ITEM ? tables.item(id) : undefined;
+  // The column `data` of a soul begins with the id of its hero or troop type.
+  const owner = Number(String(item?.data ?? '').split(':')[0]);
+  switch (Number(item?.type)) {
+    case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
+      return { hero: owner, troop: 0 };
+    case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
+      return { hero: 0, troop: owner };
+    default:
+      return { hero: 0, troop: 0 };
+  }
 }
 
 // Rules for wishes
@@ -188,13 +238,33 @@ export enum Choice {
   All = 2,
 }
 
+/**
+ * Ids of the boxes. A box holds the heroes or troop types of one grade for which the player can wish. The pool of the
+ * gods has a table of its own, so its ids occur twice.
+ */
+export const BoxId = {
+  SENIOR_SS: 1,
+  SENIOR_S: 2,
+  SENIOR_SSS: 3,
+  GOD_SSS: 2,
+  GOD_SS: 3,
+  TROOPS_A: 4,
+  TROOPS_S: 5,
+  TROOPS_SS: 6,
+  SENIOR_TROOPS_S: 7,
+  SENIOR_TROOPS_SS: 8,
+  SENIOR_TROOPS_SSS: 9,
+} as const;
+
+/** Boxes with the candidates for each wish slot of a pool. */
 export const BOX_OF_SLOT: Partial<Record<PubTab, readonly (readonly number[])[]>> = {
-  [PubTab.Senior]: [[2], [1], [1], [3]],
-  [PubTab.God]: [[2, 3]],
-  [PubTab.Army_Normal]: [[4], [5], [6]],
-  [PubTab.Army_Senior]: [[7], [8], [9]],
+  [PubTab.Senior]: [[BoxId.SENIOR_S], [BoxId.SENIOR_SS], [BoxId.SENIOR_SS], [BoxId.SENIOR_SSS]],
+  [PubTab.God]: [[BoxId.GOD_SSS, BoxId.GOD_SS]],
+  [PubTab.Army_Normal]: [[BoxId.TROOPS_A], [BoxId.TROOPS_S], [BoxId.TROOPS_SS]],
+  [PubTab.Army_Senior]: [[BoxId.SENIOR_TROOPS_S], [BoxId.SENIOR_TROOPS_SS], [BoxId.SENIOR_TROOPS_SSS]],
 };
 
+/** Id of the hero in a reward "type:id:count"; 0 if it is no hero. */
 function heroOf(entry: string): number {
   const [type, id] = entry.split(':').map(Number);
   return GameDataConfig.formatCostType(type) === GameDataConfig.COST_TYPE_HERO ? id : 0;
@@ -212,39 +282,46 @@ export function wishBoxes(
 ): Map<number, number[]> | null {
   const slots = BOX_OF_SLOT[tab];
   if (!slots) return null;
-  const boxes = new Map<number, number[]>();
-  const add = (box: number, id: number) => {
-    const ids = boxes.get(box) ?? [];
-    if (!ids.includes(id)) boxes.set(box, [...ids, id]);
+  const boxesOfPool = new Set(slots.flat());
+  const candidates = new Map<number, number[]>();
+  const addCandidate = (box: number, id: number) => {
+    const ids = candidates.get(box) ?? [];
+    if (!ids.includes(id)) candidates.set(box, [...ids, id]);
   };
-  const own = new Set(slots.flat());
   if (isTroopPool(tab)) {
-    for (const { box, item, armyunlock } of tables.wishes)
-      if (own.has(box) && isTroopInPool(armyunlock, item, tables, player)) add(box, item);
-    return boxes;
+    for (const { box, item: troop, armyunlock } of tables.wishes)
+      if (boxesOfPool.has(box) && isTroopInPool(armyunlock, troop, tables, player)) addCandidate(box, troop);
+    return candidates;
   }
   for (const row of tab === PubTab.God ? tables.godWishes : tables.wishes) {
-    const box = row.box;
-    if (!own.has(box)) continue;
-    const optional = row.unlock === OPTIONAL;
-    const named = tab === PubTab.God ? heroOf(String(row.item)) : Number(row.item);
-    const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, row.lv) : named;
-    if (!hero || !isHeroInPool(row, hero, player)) continue;
-    const choices =
-      optional && choice !== Choice.Chosen
-        ? tables.candidates.filter((id) => choice === Choice.All || !player.optional.includes(id))
-        : [hero];
-    for (const id of choices) add(box, id);
+    if (!boxesOfPool.has(row.box)) continue;
+    const hero = tab === PubTab.God ? heroOf(String(row.item)) : Number(row.item);
+    for (const id of heroesOfWishRow({ ...row, hero }, tables, player, choice)) addCandidate(row.box, id);
   }
-  return boxes;
+  return candidates;
+}
+
+/** Heroes that a table row adds to its wish box. A row for a permanent choice can add several. */
+function heroesOfWishRow(
+  row: Gate & { hero: number },
+  tables: PoolTables,
+  player: PoolPlayer,
+  choice: Choice,
+): number[] {
+  const isForChoice = row.unlock === Unlock.CHOSEN;
+  const hero = isForChoice && choice === Choice.Chosen ? chosenFor(tables, player, Number(row.lv)) : row.hero;
+  if (!hero || !isHeroInPool(row, hero, player)) return [];
+  if (!isForChoice || choice === Choice.Chosen) return [hero];
+  if (choice === Choice.All) return [...tables.candidates];
+  return tables.candidates.filter((id) => !player.optional.includes(id));
 }
 
 /** Number of open wish slots. The senior pool opens one slot at each number of draws in `thresholds`. */
 export function openSlots(tab: PubTab, seniorTotal: number, thresholds: string): number {
   if (tab !== PubTab.Senior) return BOX_OF_SLOT[tab]?.length ?? 0;
-  const opens = splitList(thresholds).map(Number);
-  const next = opens.findIndex((total) => total > seniorTotal);
-  return next < 0 ? opens.length : next;
+  const totals = splitList(thresholds).map(Number);
+  const firstClosedSlot = totals.findIndex((total) => total > seniorTotal);
+  return firstClosedSlot < 0 ? totals.length : firstClosedSlot;
 }
 
 export interface Wish {
@@ -269,21 +346,23 @@ export const wishText = (wishes: readonly Wish[]): string =>
 
 /** First open slot without a wish; -1 for none. Slots for which there are no candidates are skipped. */
 export function emptySlot(
-  ids: readonly number[],
-  open: number,
+  wishes: readonly number[],
+  openCount: number,
   tab: PubTab,
-  boxes: Map<number, number[]> | null,
+  candidates: Map<number, number[]> | null,
 ): number {
-  for (let slot = 0; slot < open; slot++) {
-    const offered = (BOX_OF_SLOT[tab]?.[slot] ?? []).some((box) => boxes?.get(box)?.length);
-    if (offered && !(ids[slot] > 0)) return slot;
+  for (let slot = 0; slot < openCount; slot++) {
+    const boxes = BOX_OF_SLOT[tab]?.[slot] ?? [];
+    const hasCandidates = boxes.some((box) => candidates?.get(box)?.length);
+    const hasWish = wishes[slot] > 0;
+    if (hasCandidates && !hasWish) return slot;
   }
   return -1;
 }
 
 // Gold prices of missing items
 
-interface PriceTerms {
+export interface PriceTerms {
   need: number;
   held: number;
   price: number;
@@ -299,6 +378,8 @@ interface PriceTerms {
 export function missingPrice({ need, held, price, firstPrice = price, firsts = 0, rate = 100 }: PriceTerms): number {
   const missing = Math.max(need - held, 0);
   if (!missing) return 0;
-  const whole = Math.ceil(missing * price);
-  return Math.max((held ? whole : Math.ceil((whole * rate) / 100)) + firsts * (firstPrice - price), 0);
+  const fullPrice = Math.ceil(missing * price);
+  const priceAtRate = held ? fullPrice : Math.ceil((fullPrice * rate) / 100);
+  const firstDiscount = firsts * (price - firstPrice);
+  return Math.max(priceAtRate - firstDiscount, 0);
 }

@@ -4,8 +4,10 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PoolTables } from './poolRules';
 
+/** Heroes by the troop type that comes with them; null until it is needed. */
 let m_mapArmyHero: Map<number, number> | null = null;
 
+/** Hero who comes with a troop type; 0 for none. */
 function findHeroOfTroop(troop: number): number {
   m_mapArmyHero ??= new Map(
     TemplateReader.getTemplateArray(TemplateReader.HERO)

@@ -16,11 +16,12 @@ export interface PreviewEntry {
  * are locked until a city is won come first, in ascending order of city id.
  */
 function sortFun(a: PreviewEntry, b: PreviewEntry): number {
+  const areBothLocked = a.lockedBy > 0 && b.lockedBy > 0;
   return (
     Number(b.isUnit) - Number(a.isUnit) ||
     Number(b.isFeatured) - Number(a.isFeatured) ||
     b.grade - a.grade ||
-    (a.lockedBy && b.lockedBy ? a.lockedBy - b.lockedBy : b.lockedBy - a.lockedBy) ||
+    (areBothLocked ? a.lockedBy - b.lockedBy : b.lockedBy - a.lockedBy) ||
     b.star - a.star ||
     b.id - a.id
   );
@@ -30,22 +31,31 @@ export type PreviewRow = { title: number } | { entries: PreviewEntry[] };
 
 /** `title` of the heading above the items. Headings above heroes and troop types have their grade as `title`. */
 export const ITEMS = 0;
+const NO_TITLE = -1;
 
 /** Divides the entries into rows. `withTitles` adds a title above each grade and above the items. */
 export function previewRows(entries: readonly PreviewEntry[], withTitles: boolean, perLine: number): PreviewRow[] {
   const rows: PreviewRow[] = [];
-  let title = -1;
+  let currentTitle = NO_TITLE;
   for (const entry of [...entries].sort(sortFun)) {
-    // The featured hero comes first, even if other heroes have a higher grade. Heroes with a higher grade are then
-    // listed below his title.
-    const due = entry.isUnit ? (title === -1 || title > entry.grade ? entry.grade : title) : ITEMS;
-    if (withTitles && due !== title) {
-      title = due;
+    const title = titleAbove(entry, currentTitle);
+    if (withTitles && title !== currentTitle) {
+      currentTitle = title;
       rows.push({ title });
     }
-    const line = rows[rows.length - 1];
-    if (line && 'entries' in line && line.entries.length < perLine) line.entries.push(entry);
+    const lastRow = rows[rows.length - 1];
+    const fitsIntoLastRow = lastRow && 'entries' in lastRow && lastRow.entries.length < perLine;
+    if (fitsIntoLastRow) lastRow.entries.push(entry);
     else rows.push({ entries: [entry] });
   }
   return rows;
+}
+
+/** Title below which an entry is listed, if the entry before it is listed below `currentTitle`. */
+function titleAbove({ isUnit, grade }: PreviewEntry, currentTitle: number): number {
+  if (!isUnit) return ITEMS;
+  // The featured hero comes first, even if other heroes have a higher grade. Heroes with a higher grade are then
+  // listed below his title.
+  const isOfHigherGrade = currentTitle !== NO_TITLE && grade >= currentTitle;
+  return isOfHigherGrade ? currentTitle : grade;
 }

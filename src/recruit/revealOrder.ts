@@ -14,54 +14,58 @@ interface Steps {
  * wait until it is closed, and only one such window is open at a time.
  */
 export class RevealOrder {
-  private next = 0;
-  private moving = 0;
-  private readonly cards: number[] = [];
+  private nextEntry = 0;
+  private runningAnimations = 0;
+  /** Heroes and troop types that have appeared and whose window has not opened yet. */
+  private readonly waitingCards: number[] = [];
   private isOpen = false;
-  private ended = false;
+  private hasEnded = false;
 
   constructor(
     private readonly count: number,
     private readonly steps: Steps,
   ) {}
 
-  get hasCard(): boolean {
+  get isCardOpen(): boolean {
     return this.isOpen;
   }
 
-  /** Shows the next entry unless the window of a hero or troop type is open. */
+  /** Called at regular intervals. Shows the next entry unless the window of a hero or troop type is open. */
   tick(): void {
-    if (this.isOpen || this.cards.length) return;
-    if (this.next < this.count) {
-      this.moving++;
-      this.steps.reveal(this.next++);
-    } else this.check();
+    if (this.isOpen || this.waitingCards.length) return;
+    if (this.nextEntry < this.count) {
+      this.runningAnimations++;
+      this.steps.reveal(this.nextEntry++);
+    } else this.endIfDone();
   }
 
   arrived(entry: number): void {
-    this.cards.push(entry);
-    this.openNext();
+    this.waitingCards.push(entry);
+    this.openNextCard();
   }
 
   shown(): void {
-    this.moving--;
-    this.check();
+    this.runningAnimations--;
+    this.endIfDone();
   }
 
   cardClosed(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
-    this.openNext();
+    this.openNextCard();
   }
 
-  private openNext(): void {
-    while (!this.isOpen && this.cards.length) this.isOpen = this.steps.openCard(this.cards.shift()!);
-    this.check();
+  /** Opens the window of the next unit. A window that does not open is skipped. */
+  private openNextCard(): void {
+    while (!this.isOpen && this.waitingCards.length) this.isOpen = this.steps.openCard(this.waitingCards.shift()!);
+    this.endIfDone();
   }
 
-  private check(): void {
-    if (this.ended || this.next < this.count || this.moving || this.isOpen || this.cards.length) return;
-    this.ended = true;
+  private endIfDone(): void {
+    const areAllRevealed = this.nextEntry >= this.count && !this.runningAnimations;
+    const areAllCardsClosed = !this.isOpen && !this.waitingCards.length;
+    if (this.hasEnded || !areAllRevealed || !areAllCardsClosed) return;
+    this.hasEnded = true;
     this.steps.end();
   }
 }

@@ -11,51 +11,64 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { FLOWN_BUTTONS_LIST, isInSeenList } from '../core/seenList';
+import { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 
 // Button that opens the window of the subscription, which gives the player draws every day.
 
-type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
+type PoolCard = UiOf<'Pub/Pub.list_recruit_item'>;
 
-const KINDS = [1, 2];
-const KEY = 'Recruit_BtnGet';
-const PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTitle', 'Recruit_BtnGetDesc'] as const;
-const FLIES = 1;
+/** Numbers of the two subscriptions. */
+const SUBSCRIPTIONS = [1, 2];
+/** Name of the button in the list of buttons that have flown to their place. */
+const BUTTON_KEY = 'Recruit_BtnGet';
+/** Children of the pool's card that belong to the button. */
+const BUTTON_PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTitle', 'Recruit_BtnGetDesc'] as const;
+/** `flyType` of the window `FUNCTION_OPEN`: the icon flies to the button `tarCom`. */
+const TO_BUTTON = 1;
 
 /**
- * Shows the subscription button if `offered`. The button flies to its place the first time that the player can see it.
+ * Shows the subscription button on a pool's card if `isOffered`. The button flies to its place the first time that the
+ * player can see it.
  */
-export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean): void {
+export function refreshRecuitSub(
+  card: PoolCard,
+  { isOffered, isInView }: { isOffered: boolean; isInView: boolean },
+): void {
+  // The button may be flying to its place in that window.
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
-  const hidden = !offered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
-  item.setPage('Recruit_HideContro', hidden);
-  if (hidden) return;
-  item.setPage(
-    'Recruit_LockContro',
-    KINDS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen),
-  );
-  const button = item.getChild('Recruit_BtnGet');
+  const isHidden = !isOffered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
+  card.setPage('Recruit_HideContro', isHidden);
+  if (isHidden) return;
+  const hasSubscribed = SUBSCRIPTIONS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen);
+  card.setPage('Recruit_LockContro', hasSubscribed);
+  const button = card.getChild('Recruit_BtnGet');
   button.offClick(jumpToRecruit, jumpToRecruit);
   button.onClick(jumpToRecruit, jumpToRecruit);
   button.getChild('img_red').visible = ActivityRecruitSubLogic.getRedPoint();
-  const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
-  const flies =
-    inView &&
-    !isInSeenList(FLOWN_BUTTONS_LIST, KEY) &&
-    !!funInfo &&
-    openPanel(PanelManageIdx.FUNCTION_OPEN, {
-      ignoreHidePanle: true,
-      funInfo,
-      flyType: FLIES,
-      tarCom: button,
-      str_btnKey: KEY,
-    });
-  for (const part of PARTS) item.getChild(part).alpha = flies ? 0 : 1;
+  const mustFly = isInView && !isInSeenList(FLOWN_BUTTONS_LIST, BUTTON_KEY);
+  const isFlying = mustFly && flyToPlace(button);
+  for (const part of BUTTON_PARTS) card.getChild(part).alpha = isFlying ? 0 : 1;
 }
 
-export function refreshTimeReciutUpdate(item: Pool): void {
-  const until = Math.max(0, ...KINDS.map((kind) => ActivityRecruitSubLogic.m_data[kind]?.invalidTime ?? 0)) / 1000;
-  item.getChild('Recruit_txt').text = until ? ComFunConfig.frameTime(Math.max(until - CharData.time, 0)) : '';
+/** Opens the window from which the new button flies to its place. Returns whether it opens. */
+function flyToPlace(button: UiObject): boolean {
+  const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
+  if (!funInfo) return false;
+  return openPanel(PanelManageIdx.FUNCTION_OPEN, {
+    ignoreHidePanle: true,
+    funInfo,
+    flyType: TO_BUTTON,
+    tarCom: button,
+    str_btnKey: BUTTON_KEY,
+  });
+}
+
+/** Shows how long the subscription still lasts. With both subscriptions, the later end counts. */
+export function refreshTimeReciutUpdate(card: PoolCard): void {
+  const endsInMs = SUBSCRIPTIONS.map((kind) => ActivityRecruitSubLogic.m_data[kind]?.invalidTime ?? 0);
+  const endTime = Math.max(0, ...endsInMs) / 1000;
+  card.getChild('Recruit_txt').text = endTime ? ComFunConfig.frameTime(Math.max(endTime - CharData.time, 0)) : '';
 }
 
 function jumpToRecruit(): void {

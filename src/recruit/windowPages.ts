@@ -10,10 +10,11 @@ import { PubPub } from './PubPub';
 import { PubTab } from './PubTab';
 import { PubType } from './PubType';
 
+/** Creates a check whether a draw from one of the pools is free or can be paid with items. */
 const drawWaits =
   (...pools: PubTab[]) =>
   () =>
-    pools.some((tab) => PubLogic.isShowRedDot(tab, 0) || PubLogic.isShowRedDot(tab, 1));
+    pools.some(PubLogic.isPoolRed);
 const heroDraw = drawWaits(PubTab.Senior, PubTab.Normal);
 
 pubPages.set(PubType.Type_Hero, {

@@ -1,42 +1,45 @@
-import { BOX_OF_SLOT } from './poolRules';
+import { BOX_OF_SLOT, BoxId } from './poolRules';
 import { PubTab } from './PubTab';
 
 // Rules for editing the wishes of a pool (heroes or troop types that the player wants to draw) before they are sent.
 
 export type Grade = 'a' | 's' | 'ss' | 'sss';
 
+/** A tab of the window for wishes, with the candidates of one grade. */
 export interface Box {
   grade: Grade;
+  /** Id of the box with the candidates: a value of `BoxId`. */
   id: number;
   /** Shows the tab of this grade even if there are no candidates for it. */
   always?: true;
 }
 
+/** Tabs of the window for wishes, by pool. */
 export const BOXES: Partial<Record<PubTab, readonly Box[]>> = {
   [PubTab.Senior]: [
-    { grade: 's', id: 2, always: true },
-    { grade: 'ss', id: 1 },
-    { grade: 'sss', id: 3 },
+    { grade: 's', id: BoxId.SENIOR_S, always: true },
+    { grade: 'ss', id: BoxId.SENIOR_SS },
+    { grade: 'sss', id: BoxId.SENIOR_SSS },
   ],
   [PubTab.God]: [
-    { grade: 'sss', id: 2, always: true },
-    { grade: 'ss', id: 3, always: true },
+    { grade: 'sss', id: BoxId.GOD_SSS, always: true },
+    { grade: 'ss', id: BoxId.GOD_SS, always: true },
   ],
   [PubTab.Army_Normal]: [
-    { grade: 'a', id: 4, always: true },
-    { grade: 's', id: 5 },
-    { grade: 'ss', id: 6 },
+    { grade: 'a', id: BoxId.TROOPS_A, always: true },
+    { grade: 's', id: BoxId.TROOPS_S },
+    { grade: 'ss', id: BoxId.TROOPS_SS },
   ],
   [PubTab.Army_Senior]: [
-    { grade: 's', id: 7 },
-    { grade: 'ss', id: 8 },
-    { grade: 'sss', id: 9 },
+    { grade: 's', id: BoxId.SENIOR_TROOPS_S },
+    { grade: 'ss', id: BoxId.SENIOR_TROOPS_SS },
+    { grade: 'sss', id: BoxId.SENIOR_TROOPS_SSS },
   ],
 };
 
 /** Indexes of the slots that accept wishes of a grade. */
 function slotsFor(tab: PubTab, grade: Grade): number[] {
-  const box = BOXES[tab]?.find((one) => one.grade === grade);
+  const box = BOXES[tab]?.find((boxOfGrade) => boxOfGrade.grade === grade);
   return (BOX_OF_SLOT[tab] ?? []).flatMap((boxes, slot) => (box && boxes.includes(box.id) ? [slot] : []));
 }
 
@@ -48,8 +51,11 @@ export enum Added {
   Fixed,
 }
 
+/** Wishes that are not sent yet. */
 export interface Draft {
+  /** Id of the hero or troop type in each open slot; 0 for none. */
   m_aryWishHero: number[];
+  /** For each slot: 0 if the wish can still be changed, other values if it is fulfilled. */
   readonly states: readonly number[];
   /** Index of the slot that the next selection replaces if both slots of a grade are filled. */
   m_selectSSIdx: number;
@@ -60,18 +66,21 @@ export interface Draft {
  * in the slot that was changed last.
  */
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
-  const open = slotsFor(tab, grade).filter((slot) => slot < draft.m_aryWishHero.length);
-  const slotCount = slotsFor(tab, grade).length;
-  // All slots of the grade are still closed.
-  if (!open.length) return Added.Closed;
-  const empty = open.find((slot) => !draft.m_aryWishHero[slot]);
-  const slot = empty ?? (slotCount > 1 && open.includes(draft.m_selectSSIdx) ? draft.m_selectSSIdx : open[0]);
-  if (draft.states[slot]) return Added.Fixed;
-  draft.m_aryWishHero[slot] = id;
-  if (slotCount > 1) draft.m_selectSSIdx = slot;
+  const { m_aryWishHero: wishes, states } = draft;
+  const slots = slotsFor(tab, grade);
+  const openSlots = slots.filter((slot) => slot < wishes.length);
+  if (!openSlots.length) return Added.Closed;
+  const hasSeveralSlots = slots.length > 1;
+  const emptySlot = openSlots.find((slot) => !wishes[slot]);
+  const changesLast = hasSeveralSlots && openSlots.includes(draft.m_selectSSIdx);
+  const slot = emptySlot ?? (changesLast ? draft.m_selectSSIdx : openSlots[0]);
+  if (states[slot]) return Added.Fixed;
+  wishes[slot] = id;
+  if (hasSeveralSlots) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
 
+/** Index of the senior pool's wish slot for an SSS hero. */
 export const SSS_SLOT = 3;
 
 /**
@@ -80,15 +89,17 @@ export const SSS_SLOT = 3;
  */
 export function applyLineUp(
   draft: Draft,
-  lower: readonly number[],
-  higher: readonly number[],
-  boxes: Map<number, number[]>,
+  heroesOfS: readonly number[],
+  higherHeroes: readonly number[],
+  candidates: Map<number, number[]>,
 ): boolean {
-  const inBox = (ids: readonly number[], box: number) => ids.filter((id) => boxes.get(box)?.includes(id));
-  const [ss1 = 0, ss2 = 0] = inBox(higher, 1);
-  const [sss = draft.m_aryWishHero[SSS_SLOT]] = inBox(higher, 3);
-  const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, sss];
-  const free = draft.m_aryWishHero.map((_, slot) => slot).filter((slot) => !draft.states[slot]);
-  for (const slot of free) draft.m_aryWishHero[slot] = picks[slot];
-  return free.length > 0;
+  const { m_aryWishHero: wishes, states } = draft;
+  const inBox = (heroes: readonly number[], box: number) => heroes.filter((id) => candidates.get(box)?.includes(id));
+  const [s = 0] = inBox(heroesOfS, BoxId.SENIOR_S);
+  const [firstSs = 0, secondSs = 0] = inBox(higherHeroes, BoxId.SENIOR_SS);
+  const [sss = wishes[SSS_SLOT]] = inBox(higherHeroes, BoxId.SENIOR_SSS);
+  const newWishes = [s, firstSs, secondSs, sss];
+  const changeableSlots = wishes.map((_, slot) => slot).filter((slot) => !states[slot]);
+  for (const slot of changeableSlots) wishes[slot] = newWishes[slot];
+  return changeableSlots.length > 0;
 }

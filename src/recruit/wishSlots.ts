@@ -7,6 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { UiList } from '../engine/ui/UiList';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -19,44 +20,65 @@ import { PubTab } from './PubTab';
 type UnitSlot = UiOf<'Pub/unit_slot'>;
 
 const ALL_TRUE_TEXT = 702237;
-const NOT_OWNED = 1;
-const OWNED = 2;
-const TOP_STAR = 4;
+/** Pages of the controller `c_herostate`: whether the player owns the hero or troop type. */
+export enum OwnerMark {
+  NONE,
+  NOT_OWNED,
+  OWNED,
+  PREVIEW,
+  WITH_TOP_STAR,
+}
+
+/** Pages of the controller `c_style` of a slot. */
+export enum SlotStyle {
+  PLAIN,
+  /** An event features the hero or troop type. */
+  FEATURED,
+  LOCKED,
+}
+
 /** Background of each open slot without a wish, as index in `ComSlot.ICON_BG`. */
-const GROUNDS: Partial<Record<PubTab, readonly number[]>> = {
+const BACKGROUNDS: Partial<Record<PubTab, readonly number[]>> = {
   [PubTab.Senior]: [5, 6, 6, 7],
   [PubTab.Army_Normal]: [4, 5, 6],
   [PubTab.Army_Senior]: [5, 6, 7],
 };
-const PLAIN = 1;
+/** Index in `ComSlot.ICON_BG`, for closed slots and other pools. */
+const PLAIN_BACKGROUND = 1;
 
-/** Shows a hero or troop type in the colour of its grade. */
+/** Shows the hero or troop type of a reward "type:id:count" in the colour of its grade, with its first stars. */
 export function fillUnit(slot: UnitSlot, entry: string): void {
   const [type, id] = entry.split(':').map(Number);
-  const hero =
-    type === GameDataConfig.COST_TYPE_HERO ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+  const isHero = type === GameDataConfig.COST_TYPE_HERO;
+  const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const troop = hero ? undefined : TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+  // Colours are numbered one higher than grades.
+  const grade = hero?.potential ?? troop?.quality ?? 0;
   ComSlot.setComSlot(slot, entry, false)
-    .setcolorByQuality((hero?.potential ?? troop?.quality ?? 0) + 1)
+    .setcolorByQuality(grade + 1)
     .setOnClick(false);
   slot.getChild('star').visible = true;
   slot.getChild('star').setPage('c_star', hero?.star ?? troop?.initStar ?? 0);
   slot.getChild('text_name').text = hero?.name ?? troop?.name ?? '';
 }
 
+/** Shows a hero or troop type, and whether the player owns it. */
 export function showUnit(slot: UnitSlot, tab: PubTab, id: number): void {
-  fillUnit(slot, `${isTroopPool(tab) ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO}:${id}:1`);
-  const star = isTroopPool(tab)
-    ? CampData.inst.getIsHadArmy(id)
-      ? CampData.inst.getCamp(id)?.star
-      : undefined
-    : HeroData.getHeroById(id)?.star;
-  slot.setPage(
-    'c_herostate',
-    star === undefined ? NOT_OWNED : star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? TOP_STAR : OWNED,
-  );
+  const type = isTroopPool(tab) ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
+  fillUnit(slot, `${type}:${id}:1`);
+  slot.setPage('c_herostate', ownerMarkOf(tab, id));
 }
 
+function ownerMarkOf(tab: PubTab, id: number): OwnerMark {
+  const star = isTroopPool(tab) ? starOfTroop(id) : HeroData.getHeroById(id)?.star;
+  if (star === undefined) return OwnerMark.NOT_OWNED;
+  return star >= SysGameConfig.HERO_MAX_STAR_LEVEL ? OwnerMark.WITH_TOP_STAR : OwnerMark.OWNED;
+}
+
+/** Stars of the player's troop type; undefined if he does not own it. */
+const starOfTroop = (id: number) => (CampData.inst.getIsHadArmy(id) ? CampData.inst.getCamp(id)?.star : undefined);
+
+/** Whether a running event features the hero or troop type. Two events can feature troop types. */
 function isFeatured(tab: PubTab, id: number): boolean {
   if (!isTroopPool(tab)) return id === ActivityLogic.getActivityGodRecruitHeroID();
   return id === ActivityLogic.getActivityTimelimitRecruitArmyID() || id === ActivityLogic.getActivityGodRecruitArmyID();
@@ -64,27 +86,43 @@ function isFeatured(tab: PubTab, id: number): boolean {
 
 /** Shows a wish slot. `id` is the hero or troop type that the player has wished for; 0 shows an empty slot. */
 export function showWishSlot(slot: UnitSlot, tab: PubTab, index: number, id: number): void {
-  const open = index < PubLogic.getOpenWishPosNumber(tab);
-  const made = open && id > 0;
+  const isOpen = index < PubLogic.getOpenWishPosNumber(tab);
+  const hasWish = isOpen && id > 0;
   ComSlot.clear(slot);
-  slot.getChild('star').visible = made;
-  slot.setPage('c_herostate', 0);
-  slot.setPage('c_lock', !open);
-  slot.setPage('c_add', made ? 0 : 1);
-  slot.setPage('c_get', made && PubLogic.inst.getWishHeroState(tab, index) ? 1 : 0);
-  slot.setPage('c_style', made && isFeatured(tab, id));
-  if (made) showUnit(slot, tab, id);
-  else slot.getChild('lod_bg').url = ComSlot.ICON_BG[open ? (GROUNDS[tab]?.[index] ?? PLAIN) : PLAIN];
+  slot.getChild('star').visible = hasWish;
+  slot.setPage('c_herostate', OwnerMark.NONE);
+  slot.setPage('c_lock', !isOpen);
+  slot.setPage('c_add', !hasWish);
+  const isFulfilled = hasWish && !!PubLogic.inst.getWishHeroState(tab, index);
+  slot.setPage('c_get', isFulfilled);
+  slot.setPage('c_style', hasWish && isFeatured(tab, id) ? SlotStyle.FEATURED : SlotStyle.PLAIN);
+  if (hasWish) {
+    showUnit(slot, tab, id);
+    return;
+  }
+  const background = isOpen ? BACKGROUNDS[tab]?.[index] : undefined;
+  slot.getChild('lod_bg').url = ComSlot.ICON_BG[background ?? PLAIN_BACKGROUND];
+}
+
+/** Lists the wishes of a pool on its page. A tap on a slot opens the window for wishes. */
+export function drawWishes(list: UiList, tab: PubTab, slotCount: number): void {
+  list.itemRenderer = (index: number, place: UiOf<'Pub/Pub.list_recruit_item.list_heroshow_item'>) => {
+    showWishSlot(place.getChild('btn_hero'), tab, index, PubLogic.inst.getWishHeroId(tab, index));
+    place.offAll(list);
+    place.onClick(list, () => openWishes(tab, index));
+  };
+  list.numItems = slotCount;
 }
 
 /**
  * Opens the window for wishes, or shows why the wishes cannot be changed. Called after a tap on a slot on a pool's
  * page.
  */
-export function openWishes(tab: PubTab, index: number): void {
+function openWishes(tab: PubTab, index: number): void {
   const { inst } = PubLogic;
+  const canChangeAny = inst.getWishHeroStates(tab).includes(0);
   if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
   else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
-  else if (inst.getWishHeroStates(tab).includes(0)) openPanel(PanelManageIdx.PUB_WISH, { tab });
+  else if (canChangeAny) openPanel(PanelManageIdx.PUB_WISH, { tab });
   else prompt(ALL_TRUE_TEXT);
 }

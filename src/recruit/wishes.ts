@@ -11,31 +11,59 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { getOptionalValue, sendOptionalHero, updateOptionalData } from './optionalHeroes';
 import { poolPlayer } from './poolContents';
-import { Choice, emptySlot, isTroopPool, openSlots, POOL_KINDS, poolOfKind, readWishes, wishBoxes } from './poolRules';
+import {
+  Choice,
+  emptySlot,
+  isTroopPool,
+  openSlots,
+  POOL_KINDS,
+  poolOfKind,
+  readWishes,
+  wishBoxes,
+  UnitGrade,
+  BoxId,
+} from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
+import { SSS_SLOT } from './wishRules';
 
 const { API } = Proto;
 const MAKE_WISHES_TEXT = 702245;
 const MAKE_TROOP_WISHES_TEXT = 713061;
-const SLOTS_OF_SENIOR = 4;
-const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
+/** Number of wish slots in the senior pool, including those that are still closed. */
+const SENIOR_SLOTS = 4;
+/** Boxes of the senior troop pool, by the `quality` of the troop types. */
+const SENIOR_TROOP_BOXES: Record<number, number> = {
+  [UnitGrade.S]: BoxId.SENIOR_TROOPS_S,
+  [UnitGrade.SS]: BoxId.SENIOR_TROOPS_SS,
+  [UnitGrade.SSS]: BoxId.SENIOR_TROOPS_SSS,
+};
 
-/** Index of the senior pool's wish slot for an SSS hero. */
-const LAST_SLOT = 3;
+/** Slots for wishes of grade SSS, and the box with their candidates. */
+const SSS_SLOTS: Partial<Record<PubTab, { slot: number; box: number }>> = {
+  [PubTab.Senior]: { slot: SSS_SLOT, box: BoxId.SENIOR_SSS },
+  [PubTab.Army_Senior]: { slot: 2, box: BoxId.SENIOR_TROOPS_SSS },
+};
 
+/**
+ * Candidates for wishes by the id of their box; null for a pool without wishes. The senior troop pool also has the
+ * troop types that running events feature.
+ */
 export function getWishKaku(tab: PubTab, choice: Choice = Choice.Chosen): Map<number, number[]> | null {
-  const boxes = wishBoxes(poolTables(), poolPlayer(), tab, choice);
-  if (tab !== PubTab.Army_Senior || !boxes) return boxes;
-  for (const troop of [
+  const candidates = wishBoxes(poolTables(), poolPlayer(), tab, choice);
+  if (tab !== PubTab.Army_Senior || !candidates) return candidates;
+  const featuredTroops = [
     ActivityLogic.getActivityGodRecruitArmyID(),
     ActivityLogic.getActivityTimelimitRecruitArmyID(),
-  ]) {
-    const box = FEATURED_BOXES[Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality)];
-    if (box && !boxes.get(box)?.includes(troop)) boxes.set(box, [...(boxes.get(box) ?? []), troop]);
+  ];
+  for (const troop of featuredTroops) {
+    const quality = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, troop)?.quality);
+    const box = SENIOR_TROOP_BOXES[quality];
+    const troopsInBox = candidates.get(box) ?? [];
+    if (box && !troopsInBox.includes(troop)) candidates.set(box, [...troopsInBox, troop]);
   }
-  return boxes;
+  return candidates;
 }
 
 export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
@@ -46,22 +74,25 @@ export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
   );
 }
 
+/** Number of senior draws that opens a wish slot. */
 export function getOpenWishPosRecruitNumber(slot: number): number {
   return Number(splitPlaces(TemplateReader.getGameConfig(Setting.WISH_TOTALS))[slot] ?? 0);
 }
 
+/** Number of senior draws left until the first wish slot opens. */
 export function getOpenWishNextOpenRecruitNumber(): number {
   return Math.max(getOpenWishPosRecruitNumber(0) - PubData.current.getRecruitTotalValue(PubTab.Senior), 0);
 }
 
 /** Wish in each open slot; 0 for none. An SSS wish that is no longer among the candidates also counts as 0. */
 export function getWishHero(tab: PubTab): number[] {
-  const boxes = getWishKaku(tab);
-  const wishes = PubData.current.m_mapWish.get(tab) ?? [];
-  const last = tab === PubTab.Senior ? [LAST_SLOT, 3] : tab === PubTab.Army_Senior ? [2, 9] : null;
+  const savedWishes = PubData.current.m_mapWish.get(tab) ?? [];
+  const sss = SSS_SLOTS[tab];
+  const sssCandidates = sss && getWishKaku(tab)?.get(sss.box);
   return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => {
-    const id = wishes[slot] ?? 0;
-    return id && slot === last?.[0] && !boxes?.get(last[1])?.includes(id) ? 0 : id;
+    const wish = savedWishes[slot] ?? 0;
+    const isOutdated = slot === sss?.slot && !sssCandidates?.includes(wish);
+    return isOutdated ? 0 : wish;
   });
 }
 
@@ -70,8 +101,9 @@ export function getWishHeroStates(tab: PubTab): number[] {
   return Array.from({ length: getOpenWishPosNumber(tab) }, (_, slot) => states[slot] ?? 0);
 }
 
+/** Number of wish slots that are shown. The senior pool also shows its closed slots. */
 export function getWishHeroNumber(tab: PubTab): number {
-  return tab === PubTab.Senior ? SLOTS_OF_SENIOR : getOpenWishPosNumber(tab);
+  return tab === PubTab.Senior ? SENIOR_SLOTS : getOpenWishPosNumber(tab);
 }
 
 export function getWishHeroId(tab: PubTab, slot: number): number {
@@ -84,46 +116,55 @@ export function getWishHeroState(tab: PubTab, slot: number): number {
 
 /**
  * Whether the player must choose a hero or select wishes before he can draw. If so, opens the window for it, unless
- * only the SSS slot of the senior pool is empty.
+ * only the SSS slot of the senior pool is empty. With `prompts`, a message also asks for wishes.
  */
 export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boolean {
-  if (tab === PubTab.CROSS_SERVER || tab === PubTab.HERORECUIT) return false;
-  const data = PubData.current;
-  if (tab === PubTab.Senior && data.m_aryOptionalHero.length < getOptionalValue()) {
-    const left = poolTables().candidates.filter((id) => !data.m_aryOptionalHero.includes(id));
-    if (left.length > 1) {
-      openPanel(PanelManageIdx.PUB_WISH, { tab, strBoxType: 'sss' });
-      return true;
-    }
-    if (left.length) sendOptionalHero(left[0]);
+  const hasWishes = tab !== PubTab.CROSS_SERVER && tab !== PubTab.HERORECUIT;
+  if (!hasWishes) return false;
+  if (tab === PubTab.Senior && mustChooseHero()) {
+    openPanel(PanelManageIdx.PUB_WISH, { tab, strBoxType: 'sss' });
+    return true;
   }
-  if (!data.isWishOpen(tab)) return false;
+  if (!PubData.current.isWishOpen(tab)) return false;
   const wishes = getWishHero(tab);
-  const empty = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
-  if (empty < 0) return false;
+  const firstEmptySlot = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
+  if (firstEmptySlot < 0) return false;
   if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
-  if (empty < LAST_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
+  if (firstEmptySlot < SSS_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;
 }
 
+/**
+ * Whether the player must choose a hero permanently for the senior pool, because his recruit level allows another
+ * choice. If only one candidate is left, chooses him without asking.
+ */
+function mustChooseHero(): boolean {
+  const { m_aryOptionalHero: chosenHeroes } = PubData.current;
+  const hasChoice = chosenHeroes.length < getOptionalValue();
+  if (!hasChoice) return false;
+  const candidates = poolTables().candidates.filter((id) => !chosenHeroes.includes(id));
+  if (candidates.length === 1) sendOptionalHero(candidates[0]);
+  return candidates.length > 1;
+}
+
+/** Whether the player must make wishes before he can draw. If so, a message asks for them, and their window opens. */
+export const mustMakeWishes = (tab: PubTab): boolean => isOpenPubWish(tab, true);
+
+/** Saves the wishes "slot:id:state,…" of a pool. */
 export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
   const type = POOL_KINDS[tab];
   return Requests.send(API.ProtoHero_HeroSetWishReq, { type, wishHeroStr }, { once: type, context: wishHeroStr });
 }
 
+/** Receives the wishes of a pool, after the player has changed them and whenever a draw may have fulfilled one. */
 export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
-  const { type, wishHeroStr } = reply;
-  const tab = poolOfKind(type);
+  const tab = poolOfKind(reply.type);
   if (tab === undefined) return;
-  const wishes = readWishes(wishHeroStr);
-  PubData.current.m_mapWish.set(
-    tab,
-    wishes.map(({ id }) => id),
-  );
-  PubData.current.m_mapWishState.set(
-    tab,
-    wishes.map(({ state }) => state),
-  );
+  const wishes = readWishes(reply.wishHeroStr);
+  const ids = wishes.map(({ id }) => id);
+  const states = wishes.map(({ state }) => state);
+  PubData.current.m_mapWish.set(tab, ids);
+  PubData.current.m_mapWishState.set(tab, states);
   updateOptionalData();
   // `PubWish` is notified only of the answer to its request. The server also sends wishes without a request.
   if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);

@@ -9,7 +9,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { Skeleton } from '../../engine/Skeleton';
@@ -17,14 +16,23 @@ import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { isLimitedHeroInSenior } from '../limitedHero';
 import { placeFigure } from '../placeFigure';
 import { PubData } from '../PubData';
+import { PubTab } from '../PubTab';
+import { gradeColor } from '../gradeColor';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
+import { HeroShop } from './ActivityHeroRecruitShopData';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
 import { ALSO_WON_TEXT, recordTexts } from './wheel';
 
 const TO_GO_TEXT = 713051;
+/** Number of recorded prizes that fit into the list. */
 const SHOWN_RECORDS = 6;
-const GIFTS = 2;
+/** Pages of the controller `c_tab`: whether players have won prizes. */
+enum Records {
+  LISTED,
+  NONE,
+}
+
 /** Number of claimed rewards that stay visible before the first unclaimed one. */
 const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
@@ -38,90 +46,98 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   constructor() {
     super('RecruitLimitedTime/HeroRecruit', [GameEventType.PUB_UPDATE, GameEventType.SKELETON_TEMPLET_COMPLETE]);
     const { view, binding } = this;
-    view.getChild('bnt_jump').onClick(this, () => {
-      ManageBasis.PopPanelLogic.stopPopPanel();
-      openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? 0 : binding.m_activityId });
-    });
+    view.getChild('bnt_jump').onClick(this, this.goToPool);
     view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
-    view
-      .getChild('btn_hero')
-      .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
-    const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR_TEXT : ABOUT_TEXT, help));
-    const shop = (type: number) => () =>
+    view.getChild('btn_hero').onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, isMax: true }));
+    const helpButton = view.getChild('btn_help');
+    helpButton.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR_TEXT : ABOUT_TEXT, helpButton));
+    const openShop = (type: HeroShop) =>
       openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.m_activityId, type });
     view
       .getChild('btn_tab1')
       .onClick(this, () => openPanel(P.ACTIVITY_HERO_RECRUIT_CHALLENGE, { activityId: binding.m_activityId }));
-    view.getChild('btn_tab2').onClick(this, shop(1));
-    view.getChild('btn_tab3').onClick(this, shop(2));
+    view.getChild('btn_tab2').onClick(this, () => openShop(HeroShop.EXCHANGES));
+    view.getChild('btn_tab3').onClick(this, () => openShop(HeroShop.GIFTS));
+  }
+
+  /** Opens the tavern at the pool from which the hero can be drawn. */
+  private goToPool(): void {
+    // Cancels the event windows that have not opened yet after the login.
+    ManageBasis.PopPanelLogic.stopPopPanel();
+    openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? PubTab.Senior : this.binding.m_activityId });
   }
 
   override onHide(): void {
     super.onHide();
-    this.dropFigure();
+    this.removeFigure();
   }
 
+  /** Shows the hero, the rewards for draws, and the prizes that players have won. */
   refresh(activity: ActivityInfo): void {
     this.showHero();
     this.showSteps(activity);
+    this.showRedDots(activity);
     const { view } = this;
-    view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
-    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
-    view
-      .getChild('btn_tab3')
-      .showRedPoint(
-        TemplateReader.getTemplateArray('HeroRecruitShop').some(
-          ({ id, type }) => type === GIFTS && activity.mapItem.get(id)?.status === CLAIMABLE,
-        ),
-      );
-    view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
-    view.getChild('text_desc').text = nextCertain();
+    const hasOtherHeroes = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
+    view.getChild('btn_change').visible = hasOtherHeroes;
+    view.getChild('text_desc').text = guaranteeText();
     const records = recordTexts(activity.resultInfo.aryRecord, ALSO_WON_TEXT);
-    view.setPage('c_tab', records.length ? 0 : 1);
+    view.setPage('c_tab', records.length ? Records.LISTED : Records.NONE);
     rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }
 
-  private showSteps({ activityId, mapItem }: ActivityInfo): void {
-    const steps = TemplateReader.getTemplateArray('HeroRecruit');
-    const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.DRAWS, draws);
-    const next = steps.find(({ num }) => num > Number(draws));
-    this.view.getChild('lbl_tips').text = next
-      ? TemplateReader.getLanguageById2(TO_GO_TEXT, next.num - Number(draws))
-      : '';
-    const list = this.view.getChild('lst_rewards');
-    drawDayBoxes(
-      list,
-      steps.map(({ id, num, rewards }) => ({
-        title: TemplateReader.getLanguageById2(Text.DRAWS, num),
-        rewards: rewardsFor(rewards),
-        status: mapItem.get(id)?.status ?? WAITING,
-      })),
-      (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
-    );
-    const open = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
-    list.scrollToView(Math.max((open < 0 ? steps.length : open) - CLAIMED_IN_VIEW, 0));
+  /** Marks the battles and the two shops if something waits there, or if the player has not seen the exchanges yet. */
+  private showRedDots(activity: ActivityInfo): void {
+    const { view } = this;
+    const gifts = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === HeroShop.GIFTS);
+    const canClaimGift = gifts.some(({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE);
+    view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
+    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
+    view.getChild('btn_tab3').showRedPoint(canClaimGift);
   }
 
+  /** Lists the rewards for numbers of draws, and says how many draws are left until the next one. */
+  private showSteps({ activityId, mapItem }: ActivityInfo): void {
+    const steps = TemplateReader.getTemplateArray('HeroRecruit');
+    // Every step has the number of draws as its progress.
+    const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.DRAWS, draws);
+    const nextStep = steps.find(({ num }) => num > Number(draws));
+    this.view.getChild('lbl_tips').text = nextStep
+      ? TemplateReader.getLanguageById2(TO_GO_TEXT, nextStep.num - Number(draws))
+      : '';
+    const list = this.view.getChild('lst_rewards');
+    const boxes = steps.map(({ id, num, rewards }) => ({
+      title: TemplateReader.getLanguageById2(Text.DRAWS, num),
+      rewards: rewardsFor(rewards),
+      status: mapItem.get(id)?.status ?? WAITING,
+    }));
+    drawDayBoxes(list, boxes, (index) => ActivityLogic.sendGetReward(activityId, steps[index].id));
+    const firstUnclaimed = boxes.findIndex(({ status }) => status !== CLAIMED);
+    const claimedBefore = firstUnclaimed < 0 ? steps.length : firstUnclaimed;
+    list.scrollToView(Math.max(claimedBefore - CLAIMED_IN_VIEW, 0));
+  }
+
+  /** Shows the event's hero. His animated figure appears when it is loaded, because `refresh` is then called again. */
   private showHero(): void {
     const hero = featuredHero();
     if (!hero) return;
-    const place = this.view.getChild('btn_hero');
-    place.getChild('text_name').text = hero.name;
-    place.getChild('text_name').color = ResConfig.getTxtQulityColor(hero.potential + 1);
-    ComFunConfig.getzZICON(place.getChild('log_quality'), hero.potential);
-    if (this.shownHero !== hero.id) this.dropFigure();
+    const heroArea = this.view.getChild('btn_hero');
+    heroArea.getChild('text_name').text = hero.name;
+    heroArea.getChild('text_name').color = gradeColor(hero.potential);
+    ComFunConfig.getzZICON(heroArea.getChild('log_quality'), hero.potential);
+    if (this.shownHero !== hero.id) this.removeFigure();
     this.shownHero = hero.id;
     this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
-    if (!this.figure || this.figure.parent) return;
+    const isShown = !!this.figure?.parent;
+    if (!this.figure || isShown) return;
     const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero.id);
     placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
-    place.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
+    heroArea.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
     this.figure.play(0, true);
   }
 
-  private dropFigure(): void {
+  private removeFigure(): void {
     this.figure?.destroy();
     this.figure = null;
   }
@@ -131,11 +147,12 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
  * Text with the number of draws until a hero of the best available grade is guaranteed, in the pool that contains the
  * featured hero.
  */
-function nextCertain(): string {
+function guaranteeText(): string {
   const data = PubData.current;
   if (!isLimitedHeroInSenior())
     return TemplateReader.getLanguageById2(Text.CERTAIN_BEST_IN, data.getHerorecuitInevitableSSSHeroValue());
-  return data.recuitLv >= data.getMinSssRecuitLv()
+  const hasSssHeroes = data.recuitLv >= data.getMinSssRecuitLv();
+  return hasSssHeroes
     ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
     : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue());
 }

@@ -23,7 +23,7 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const LEFT_TEXT = 108355;
 const ASK_TO_BUY_TEXT = 1017004;
-const FIGURE = 0.7;
+const FIGURE_SCALE = 0.7;
 
 /** Window of the hero event where the player fights battles for rewards. More battles can be bought with gold. */
 export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
@@ -33,75 +33,83 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
   constructor() {
     super('RecruitLimitedTime/HeroRecruitChallenge', [GameEventType.SKELETON_TEMPLET_COMPLETE]);
     this.view.getChild('btn_fight').onClick(this, this.fight);
-    this.view.getChild('btn_buy').onClick(this, this.buy);
+    this.view.getChild('btn_buy').onClick(this, this.buyBattle);
   }
 
   override onDisplay(record: ActivityHeroRecruitShopData): boolean {
+    // `ActivityWindow` expects the id of the activity in `tab`.
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
   override onHide(): void {
     super.onHide();
-    this.dropFigure();
+    this.removeFigure();
   }
 
-  private dropFigure(): void {
+  private removeFigure(): void {
     this.figure?.destroy();
     this.figure = null;
   }
 
+  /** Shows the possible rewards, the battles that the player can fight or buy, and the event's hero as the enemy. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const { left, forSale } = challengesOf(activity);
-    // The list shows which rewards are possible, so their amounts are left out.
-    const kinds = splitList(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards).map((reward) =>
-      reward.split(':', 2).join(':'),
-    );
-    fillRewards(view.getChild('lst_rewards_show'), kinds.join(','));
+    // The last row has the rewards for a victory. The list only shows their kinds, without the amounts.
+    const rewards = splitList(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards);
+    const withoutAmounts = rewards.map((reward) => reward.split(':', 2).join(':'));
+    fillRewards(view.getChild('lst_rewards_show'), withoutAmounts.join(','));
     view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT_TEXT, left);
-    const fight = view.getChild('btn_fight');
-    fight.enabled = left + forSale > 0;
-    fight.showRedPoint(left > 0);
+    const fightButton = view.getChild('btn_fight');
+    fightButton.enabled = left + forSale > 0;
+    fightButton.showRedPoint(left > 0);
     view.getChild('btn_buy').enabled = forSale > 0;
-    const hero = featuredHero()?.id ?? 0;
-    if (this.shownHero !== hero) this.dropFigure();
+    this.showHero(featuredHero()?.id ?? 0);
+  }
+
+  /** Shows the animated figure of a hero. It appears when it is loaded, because `refresh` is then called again. */
+  private showHero(hero: number): void {
+    if (this.shownHero !== hero) this.removeFigure();
     this.shownHero = hero;
     this.figure ??= SkeletonTemplet.inst.createSkeleton(hero);
-    if (!this.figure || this.figure.parent) return;
-    this.figure.scale.set(FIGURE);
-    view.getChild('lod_hero').node.addChild(this.figure);
+    const isShown = !!this.figure?.parent;
+    if (!this.figure || isShown) return;
+    this.figure.scale.set(FIGURE_SCALE);
+    this.view.getChild('lod_hero').node.addChild(this.figure);
     this.figure.play(0, true);
   }
 
+  /** Lets the player choose his team and then begins the battle. Without a battle left, offers to buy one. */
   private fight(): void {
     const { activity } = this.binding;
     if (!activity) return;
     if (challengesOf(activity).left <= 0) {
-      this.buy();
+      this.buyBattle();
       return;
     }
     const type = BattleType.COMBAT_TYPE_HERO_RECRUIT;
+    const beginBattle = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(type, 0, String(activity.activityId));
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: type,
       aryHero: heroCandidates(),
-      hCallback: Callback.of(this, () =>
-        ManageBasis.classes.CampaginLogic.reqBattleInfo(type, 0, String(activity.activityId)),
-      ),
+      hCallback: Callback.of(this, beginBattle),
     });
   }
 
-  private buy(): void {
+  /** Asks whether to buy another battle for gold. */
+  private buyBattle(): void {
     const { activity } = this.binding;
     const forSale = activity ? challengesOf(activity).forSale : 0;
     if (!activity || forSale <= 0) return;
     const price = numberSetting(Setting.CALL_CHALLENGE_PRICE);
+    const cost = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_GOLD}:${price}`;
+    const buy = () => {
+      if (payOrSource(cost)) ActivityHeroRecruitLogic.sendAddHeroChallengeTime(activity.activityId);
+    };
     openPanel(P.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, price, forSale),
-      okHandler: Callback.of(null, () => {
-        if (payOrSource(`${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_GOLD}:${price}`))
-          ActivityHeroRecruitLogic.sendAddHeroChallengeTime(activity.activityId);
-      }),
+      okHandler: Callback.of(null, buy),
     });
   }
 }

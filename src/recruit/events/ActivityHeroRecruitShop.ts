@@ -1,4 +1,5 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { mostExchanges } from '../../activity/exchanges';
@@ -9,18 +10,19 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
-import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
+import { type ActivityHeroRecruitShopData, HeroShop } from './ActivityHeroRecruitShopData';
 import { featuredHero, heroOfSoul, rewardsFor } from './callOfHeroes';
 
+/** Value of the column `times` if the offer has a limit per day, not for the whole event. */
 const PER_DAY = 1;
-const EXCHANGE = 1;
-const SOLD_OUT = 2;
+/** Status of an offer that the player cannot buy any more. */
+const SOLD_OUT = CLAIMED;
 
 interface Exchange {
   id: number;
@@ -29,68 +31,84 @@ interface Exchange {
   leftNum: number;
 }
 
+/** Pages of the controller `c_style`. */
+enum ShopPage {
+  EXCHANGES,
+  GIFTS,
+}
+
+type OfferRow = RowOf<'HeroRecruitShop'>;
+
 /** Shop for the featured hero, with exchanges and with gifts for money. */
 export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/com_herorecruit_shop'> {
-  private type = EXCHANGE;
+  /** The shown shop: a value of `HeroShop`. */
+  private type: number = HeroShop.EXCHANGES;
 
   constructor() {
     super('RecruitLimitedTime/com_herorecruit_shop', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Opens the shop `record.type` of the activity `record.activityId`. */
   override onDisplay(record: ActivityHeroRecruitShopData): boolean {
     this.type = record.type;
-    if (this.type === EXCHANGE && !ActivityHeroRecruitLogic.isFirstIn) {
+    if (this.isForExchanges && !ActivityHeroRecruitLogic.isFirstIn) {
       ActivityHeroRecruitLogic.isFirstIn = true;
+      // Removes the red dot that points at the exchanges.
       GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: record.activityId }]);
     }
+    // `ActivityWindow` expects the id of the activity in `tab`.
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
+  private get isForExchanges(): boolean {
+    return this.type === HeroShop.EXCHANGES;
+  }
+
+  /** Lists the exchanges or the gifts. */
   refresh(activity: ActivityInfo): void {
-    const { activityId, mapItem } = activity;
-    this.view.setPage('c_style', this.type - 1);
+    this.view.setPage('c_style', this.isForExchanges ? ShopPage.EXCHANGES : ShopPage.GIFTS);
     const offers = TemplateReader.getTemplateArray('HeroRecruitShop')
       .filter(({ type }) => type === this.type)
       .sort((a, b) => a.id - b.id);
     const list = this.view.getChild('lst_shop');
-    list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
-      const { id, desc, rewards, time, times, cost, rechargeid, discounticon } = offers[index];
-      const { leftNum = time, status = 0 } = mapItem.get(id) ?? {};
-      const own = rechargeid ? activity.ownReward(id) : undefined;
-      const text = LegionLogic.screenRewardByLegion(own ?? rewardsFor(rewards));
-      const buy = () =>
-        this.type === EXCHANGE
-          ? exchange(activityId, { id, rewards: text, cost, leftNum })
-          : ActivityLogic.sendGetReward(activityId, id, text, cost);
-      drawOfferCard(
-        card,
-        {
-          id,
-          title: ComFunConfig.formate(desc, (own ? heroOfSoul(own) : featuredHero())?.name),
-          rewards: text,
-          status: leftNum > 0 ? status : status || SOLD_OUT,
-          note: TemplateReader.getLanguageById2(times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, time),
-          badge: discounticon ? `-${discounticon}%` : '',
-        },
-        {
-          product: rechargeid,
-          ext: `${activityId}_${id}`,
-          cost,
-          activityId,
-          buy,
-        },
-        buy,
-      );
-    };
+    list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
+      this.drawOffer(card, offers[index], activity);
     list.numItems = offers.length;
+  }
+
+  /** Draws an exchange or a gift with its rewards and its price. */
+  private drawOffer(card: UiOf<'Activity/offer_card'>, offer: OfferRow, activity: ActivityInfo): void {
+    const { id, desc, rewards, time: limit, times, cost, rechargeid, discounticon } = offer;
+    const { activityId, mapItem } = activity;
+    const { leftNum = limit, status = WAITING } = mapItem.get(id) ?? {};
+    // A gift that the player has bought keeps its rewards, even if the event features another hero by now.
+    const boughtRewards = rechargeid ? activity.ownReward(id) : undefined;
+    const hero = boughtRewards ? heroOfSoul(boughtRewards) : featuredHero();
+    const shownRewards = LegionLogic.screenRewardByLegion(boughtRewards ?? rewardsFor(rewards));
+    const buy = () =>
+      this.isForExchanges
+        ? exchange(activityId, { id, rewards: shownRewards, cost, leftNum })
+        : ActivityLogic.sendGetReward(activityId, id, shownRewards, cost);
+    const limitText = times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF;
+    // A gift that is paid can still be claimed when none is left.
+    const isSoldOut = leftNum <= 0 && status === WAITING;
+    const shownOffer = {
+      id,
+      title: ComFunConfig.formate(desc, hero?.name),
+      rewards: shownRewards,
+      status: isSoldOut ? SOLD_OUT : status,
+      note: TemplateReader.getLanguageById2(limitText, leftNum, limit),
+      badge: discounticon ? `-${discounticon}%` : '',
+    };
+    drawOfferCard(card, shownOffer, { product: rechargeid, ext: `${activityId}_${id}`, cost, activityId, buy }, buy);
   }
 }
 
 /** Exchanges once. If the player can afford several exchanges, opens a window to choose their number instead. */
 function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
   if (!payOrSource(cost)) return;
-  const most = mostExchanges({ cost, left: leftNum });
-  if (most > 1)
+  const canAffordSeveral = mostExchanges({ cost, left: leftNum }) > 1;
+  if (canAffordSeveral)
     openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
       activityId,
       tempId: id,

@@ -1,5 +1,6 @@
 import { showTroop } from '../../activity/showTroop';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { isStart } from '../../activity/runningActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -31,38 +32,60 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { rollRecords } from './rollRecords';
 import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnTo, type WheelRow } from './wheel';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { gradeColor } from '../gradeColor';
 
+/** Item that pays for a draw. */
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
-const TEN = 10;
+const DRAWS_OF_TEN = 10;
 /** Number of digits in the id of a troop type. Ids of heroes have four. */
 const TROOP_DIGITS = 3;
 const ENDS_IN_TEXT = 108002;
 const LUCK_RULE_TEXT = 108036;
 const AFTER_DRAWS_TEXT = 108045;
 const PAY_FOR_MISSING_TEXT = 1106008;
-const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
-const PACE = 60;
-const PACE_OF_TEN = 30;
-const LOOK_AT_IT = 1000;
-const FIGURE = 0.36;
+/** Numbers in the names of the buttons with rewards for numbers of draws. */
+const STEP_BUTTONS = [1, 2, 3, 4, 5] as const;
+/** Time that the frame stays on each place of the wheel. */
+const MS_PER_PLACE = 60;
+const MS_PER_PLACE_OF_TEN = 30;
+/** Time for which the frame marks a single prize before the reward window opens. */
+const MS_ON_PRIZE = 1000;
+const FIGURE_SCALE = 0.36;
 const SHOWN_RECORDS = 4;
 const BETWEEN_WINNERS = ' '.repeat(5);
-const PIXELS_A_SECOND = 75;
-const CLAIMABLE = 1;
-const TAKEN = 2;
+const PIXELS_PER_SECOND = 75;
+/** Width of the frame's border, which lies outside the marked prize. */
+const FRAME_BORDER = 5;
 
+/** Pages of the controller `run`. */
 enum Run {
   IDLE,
   ONE,
   TEN,
+  /** The event has not begun yet. */
   LATER,
+}
+
+/** Pages of the controller `extract`: what the next draw costs. */
+enum NextDraw {
+  FREE,
+  PAID,
+}
+
+/** Pages of the controller `c_log`: which prizes players have won. */
+enum Winners {
+  NONE,
+  OF_OTHER_PRIZES,
+  OF_MAIN_PRIZE,
+  OF_BOTH,
 }
 
 /** Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards. */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private activityId = 0;
   private prizes: WheelRow[] = [];
+  /** Rewards for numbers of draws. */
   private m_aryAccReward: WheelRow[] = [];
   /** Index of the prize that the moving frame marks now, from 0 to 15. */
   private m_curIdx = 0;
@@ -72,6 +95,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** Id of the hero or troop type that the window shows as the main prize. */
   private m_nTargetID = 0;
   private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
+  /** The main prize as "type:item:count". */
   private m_strRewardTDJ = '';
   /** Last received `aryGMReplace`; null before the first update. The wheel is drawn again when the value changes. */
   private featured: string | null = null;
@@ -81,7 +105,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const { view } = this;
     view.getChild('btn_once').onClick(this, this.drawOnce);
     view.getChild('btn_many').onClick(this, this.drawTen);
-    view.getChild('btn_hero').onClick(this, this.lookAtTarget);
+    view.getChild('btn_hero').onClick(this, this.showTargetDetails);
     view.getChild('lst_many_result').setRenderer(this, this.drawResult);
     view
       .getChild('btn_text')
@@ -93,6 +117,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return activity?.isShow ? activity : null;
   }
 
+  /** Opens the event `record.tab`, or the running event of this kind. Without one, a message says that it is closed. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.activityId = record?.tab || (ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_RECRUIT)?.activityId ?? 0);
     if (!this.activity) {
@@ -113,10 +138,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       this,
       (changed) => (!changed || changed.activityId === this.activityId) && this.update(),
     );
-    GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
+    GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.revealPrizes);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
     // While the frame moves, the window itself receives no taps. This listener shows the result after a tap anywhere.
-    stage.on('click', this, this.skip);
+    stage.on('click', this, this.skipAnimation);
     this.update();
     this.showTime();
     return true;
@@ -124,73 +149,88 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   override onHide(): void {
     // Ends a running animation, so that the player also sees his prizes if the window closes early.
-    this.skip();
+    this.skipAnimation();
     super.onHide();
     Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
-    this.dropFigure();
+    this.removeFigure();
   }
 
-  private dropFigure(): void {
+  private removeFigure(): void {
     this.figure?.destroy();
     this.figure = null;
   }
 
-  /** Reward text of a row. Empty until the server has sent the featured hero or troop type. */
-  private textOf({ rewards }: WheelRow): string {
+  /** Rewards "type:id:count" of a row. Empty until the server has sent the featured hero or troop type. */
+  private rewardsOf({ rewards }: WheelRow): string {
     const text = this.activity?.filled(rewards) ?? '';
-    return text.split(':')[1] ? text : '';
+    const isFilled = !!text.split(':')[1];
+    return isFilled ? text : '';
   }
 
+  /** Shows the prizes on the wheel. The main prize is souls: the window presents their hero or troop type. */
   private showWheel(): void {
-    const { view } = this;
-    this.prizes.forEach((prize, i) =>
-      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.textOf(prize)).setOnClick(true),
+    const { view, prizes: prizeRows } = this;
+    prizeRows.forEach((prize, i) =>
+      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.rewardsOf(prize)).setOnClick(true),
     );
-    this.m_strRewardTDJ = this.textOf(this.prizes[0]);
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.m_strRewardTDJ.split(':')[1]);
-    const [unit = ''] = item?.data.split(':') ?? [];
-    const isTroop = unit.length === TROOP_DIGITS;
-    this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
-    this.m_nTargetID = Number(unit) || 0;
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
-    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
-    const grade = (isTroop ? troop?.quality : hero?.potential) ?? 0;
-    view.getChild('text_banner').text = ComFunConfig.formate(
-      this.prizes[0].banner,
-      TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES),
-    );
-    const place = view.getChild('btn_hero');
-    place.getChild('text_name').text = (isTroop ? troop : hero)?.name ?? '';
-    place.getChild('text_name').color = ResConfig.getTxtQulityColor(grade + 1);
-    ComFunConfig.getzZICON(place.getChild('log_bg2'), grade);
+    const [mainPrize] = prizeRows;
+    this.m_strRewardTDJ = this.rewardsOf(mainPrize);
+    const isTroop = this.readTarget();
+    const unitText = TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES);
+    view.getChild('text_banner').text = ComFunConfig.formate(mainPrize.banner, unitText);
+    this.showTargetName();
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE_TEXT,
       numberSetting(Setting.WHEEL_LUCK),
       numberSetting(Setting.WHEEL_FULL_LUCK),
     );
-    this.dropFigure();
+    this.removeFigure();
     this.showFigure();
   }
 
+  /** Reads whose souls the main prize is. Returns whether they belong to a troop type. */
+  private readTarget(): boolean {
+    const [, soul] = this.m_strRewardTDJ.split(':');
+    const [owner = ''] = TemplateReader.getTemplateById(TemplateReader.ITEM, soul)?.data.split(':') ?? [];
+    const isTroop = owner.length === TROOP_DIGITS;
+    this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
+    this.m_nTargetID = Number(owner) || 0;
+    return isTroop;
+  }
+
+  /** Shows the name and grade of the hero or troop type. */
+  private showTargetName(): void {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
+    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
+    const grade = (this.isTargetTroop ? troop?.quality : hero?.potential) ?? 0;
+    const targetArea = this.view.getChild('btn_hero');
+    targetArea.getChild('text_name').text = (this.isTargetTroop ? troop : hero)?.name ?? '';
+    targetArea.getChild('text_name').color = gradeColor(grade);
+    ComFunConfig.getzZICON(targetArea.getChild('log_bg2'), grade);
+  }
+
+  /** Shows the picture of the troop type or, when it is loaded, the animated figure of the hero. */
   private showFigure(): void {
-    const isTroop = this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
-    this.view.getChild('btn_hero').getChild('lod_army').url = isTroop ? ResConfig.getArmyBustUrl(this.m_nTargetID) : '';
-    if (this.figure || isTroop || !this.m_nTargetID) return;
-    this.figure = SkeletonTemplet.inst.createSkeleton(this.m_nTargetID);
+    const { isTargetTroop, m_nTargetID: id } = this;
+    const targetArea = this.view.getChild('btn_hero');
+    targetArea.getChild('lod_army').url = isTargetTroop ? ResConfig.getArmyBustUrl(id) : '';
+    if (this.figure || isTargetTroop || !id) return;
+    this.figure = SkeletonTemplet.inst.createSkeleton(id);
     if (!this.figure) return;
-    this.figure.scale.set(FIGURE);
-    this.view.getChild('btn_hero').getChild('lod_icon').node.addChild(this.figure);
+    this.figure.scale.set(FIGURE_SCALE);
+    targetArea.getChild('lod_icon').node.addChild(this.figure);
     this.figure.play(0, true);
   }
 
   /** Opens the page of the featured hero or, for a troop type that the player does not have, its preview. */
-  private lookAtTarget(): void {
+  private showTargetDetails(): void {
     const id = this.m_nTargetID;
     if (!id) return;
-    if (this.m_nTargetType === GameDataConfig.COST_TYPE_HERO) openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
-    else showTroop(id);
+    if (this.isTargetTroop) showTroop(id);
+    else openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
   }
 
+  /** Shows the player's progress and the latest winners. */
   private update(): void {
     const { activity, view } = this;
     if (!activity) {
@@ -198,80 +238,96 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       return;
     }
     const featured = activity.aryGMReplace.join();
+    // The server can change the hero or troop type whose souls are the main prize.
     if (featured !== this.featured) {
       this.featured = featured;
       this.showWheel();
     }
-    const { lucky = 0, freeTime = 0, recruitTime = 0 } = activity.mapOtherInfo;
+    const { lucky: luck = 0, freeTime: freeDraws = 0, recruitTime: drawCount = 0 } = activity.mapOtherInfo;
     view.getChild('bar_value').max = numberSetting(Setting.WHEEL_FULL_LUCK);
-    view.getChild('bar_value').value = lucky;
-    view.setPage('extract', freeTime > 0 ? 0 : 1);
-    view.getChild('text_frequency').text = TemplateReader.getLanguageById2(Text.DRAWS, recruitTime);
+    view.getChild('bar_value').value = luck;
+    view.setPage('extract', freeDraws > 0 ? NextDraw.FREE : NextDraw.PAID);
+    view.getChild('text_frequency').text = TemplateReader.getLanguageById2(Text.DRAWS, drawCount);
+    this.showSteps(activity, drawCount);
+    this.showWinners(activity);
+    this.showPrices();
+  }
+
+  /** Shows five of the rewards for numbers of draws, and the progress to them. */
+  private showSteps(activity: ActivityInfo, drawCount: number): void {
+    const { view, m_aryAccReward: allSteps } = this;
+    // If the server has not sent the state of a reward, the number of draws decides.
     const statusOf = (index: number) => {
-      const { id, target } = this.m_aryAccReward[index];
-      return activity.mapItem.get(id)?.status ?? (recruitTime >= target ? CLAIMABLE : 0);
+      const { id, target } = allSteps[index];
+      return activity.mapItem.get(id)?.status ?? (drawCount >= target ? CLAIMABLE : WAITING);
     };
-    const first = firstStep(this.m_aryAccReward.length, (index) => statusOf(index) === TAKEN);
-    const targets = this.m_aryAccReward.map(({ target }) => target);
+    const first = firstStep(allSteps.length, (index) => statusOf(index) === CLAIMED);
+    const targets = allSteps.map(({ target }) => target);
     view.getChild('bar_time').max = 100;
-    view.getChild('bar_time').value = stepProgress(targets, first, recruitTime);
-    SHOWN_STEPS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
-    const { m_aryRecord1: greatest, m_aryRecord2: others } = splitRecords(
+    view.getChild('bar_time').value = stepProgress(targets, first, drawCount);
+    STEP_BUTTONS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
+  }
+
+  /** Shows the winners of the main prize in a moving text, and those of other prizes in a list. */
+  private showWinners(activity: ActivityInfo): void {
+    const { m_aryRecord1: mainWinners, m_aryRecord2: otherWinners } = splitRecords(
       activity.resultInfo.aryRecord,
       this.m_strRewardTDJ,
     );
-    view.setPage('c_log', (others.length ? 1 : 0) + (greatest.length ? 2 : 0));
-    rollRecords(this, view.getChild('lst_info'), others, SHOWN_RECORDS);
-    this.playTDJAni(greatest.join(BETWEEN_WINNERS));
-    this.showPrices();
+    const others = otherWinners.length ? Winners.OF_OTHER_PRIZES : Winners.NONE;
+    const main = mainWinners.length ? Winners.OF_MAIN_PRIZE : Winners.NONE;
+    this.view.setPage('c_log', others + main);
+    rollRecords(this, this.view.getChild('lst_info'), otherWinners, SHOWN_RECORDS);
+    this.playTDJAni(mainWinners.join(BETWEEN_WINNERS));
   }
 
   protected override belongingsChanged(): void {
     this.showPrices();
   }
 
+  /** Shows the prices of one draw and of ten: in tokens if the player has any, otherwise in gold. */
   private showPrices(): void {
     const { view } = this;
     const hasTokens = this.tokens > 0;
-    for (const icon of ['lod_cost', 'lod_cost1'] as const)
-      view.getChild(icon).url = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
+    const currencyIcon = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
+    view.getChild('lod_cost').url = currencyIcon;
+    view.getChild('lod_cost1').url = currencyIcon;
     view.getChild('text_num1').text = String(hasTokens ? 1 : numberSetting(Setting.WHEEL_PRICE));
-    view.getChild('text_num2').text = String(hasTokens ? TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
+    view.getChild('text_num2').text = String(hasTokens ? DRAWS_OF_TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
   }
 
   /** Shows the winners of the main prize in a text that moves across the window repeatedly. */
   private playTDJAni(winners: string): void {
-    const place = this.view.getChild('com_text');
-    const line = place.getChild('text_des');
-    if (line.text === winners && Tween.has(line)) return;
-    Tween.clearAll(line);
-    line.text = winners;
+    const textArea = this.view.getChild('com_text');
+    const movingText = textArea.getChild('text_des');
+    const isMoving = movingText.text === winners && Tween.has(movingText);
+    if (isMoving) return;
+    Tween.clearAll(movingText);
+    movingText.text = winners;
     if (!winners) return;
-    line.x = place.width;
-    const way = place.width + line.width;
-    Tween.to(
-      line,
-      { x: -line.width },
-      (1000 * way) / PIXELS_A_SECOND,
-      Ease.linear,
-      Callback.of(this, this.playTDJAni, [winners]),
-    );
+    movingText.x = textArea.width;
+    const distance = textArea.width + movingText.width;
+    const playAgain = Callback.of(this, this.playTDJAni, [winners]);
+    Tween.to(movingText, { x: -movingText.width }, (1000 * distance) / PIXELS_PER_SECOND, Ease.linear, playAgain);
   }
 
+  /** Shows the reward for a number of draws. A tap claims it or, if that is not possible, lists what it contains. */
   private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
     const step = this.m_aryAccReward[index];
-    const text = this.textOf(step);
-    const [, item, count] = text.split(':');
+    const rewards = this.rewardsOf(step);
+    const [, item, count] = rewards.split(':');
     button.setPage('c_state', status);
     button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS_TEXT, step.target);
-    button.getChild('text_reward').text = text && `${itemName(item)} x${count}`;
+    button.getChild('text_reward').text = rewards && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
-      if (status === CLAIMABLE && isStart(this.activityId)) ActivityLogic.sendGetReward(this.activityId, step.id);
-      else if (text) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: text });
+      const canClaim = status === CLAIMABLE && isStart(this.activityId);
+      if (canClaim) ActivityLogic.sendGetReward(this.activityId, step.id);
+      else if (rewards) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
     });
   }
 
+  /** Called every second: shows how long the event lasts, or when it begins. */
   private showTime(): void {
     const { activity, view } = this;
     if (!activity) {
@@ -279,12 +335,13 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       return;
     }
     const now = CharData.time;
-    const started = now >= activity.startTime;
-    if (!started) view.setPage('run', Run.LATER);
-    else if (view.getController('run').selectedIndex === Run.LATER) view.setPage('run', Run.IDLE);
-    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN_TEXT : Text.STARTS_IN);
-    const until = started ? activity.endTime : activity.startTime;
-    view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
+    const hasBegun = now >= activity.startTime;
+    const wasWaiting = view.getController('run').selectedIndex === Run.LATER;
+    if (!hasBegun) view.setPage('run', Run.LATER);
+    else if (wasWaiting) view.setPage('run', Run.IDLE);
+    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(hasBegun ? ENDS_IN_TEXT : Text.STARTS_IN);
+    const nextTime = hasBegun ? activity.endTime : activity.startTime;
+    view.getChild('text_time').text = nextTime > now ? ComFunConfig.frameTime(Math.ceil(nextTime - now)) : '';
   }
 
   // Buying draws and showing their prizes
@@ -293,100 +350,122 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return CharData.getResValue(TOKEN);
   }
 
+  private get isTargetTroop(): boolean {
+    return this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
+  }
+
+  /** Whether the event is running and no animation plays. */
   private get canDraw(): boolean {
     return !this.m_aryRecruitResource.length && this.view.getController('run').selectedIndex === Run.IDLE;
   }
 
   private drawOnce(): void {
     if (!this.canDraw) return;
-    const isPaid = !this.activity?.mapOtherInfo.freeTime && !this.tokens;
-    if (!isPaid || hasGold(numberSetting(Setting.WHEEL_PRICE))) ActivityLogic.sendRecruit(this.activityId, 1);
+    const costsGold = !this.activity?.mapOtherInfo.freeTime && !this.tokens;
+    if (!costsGold || hasGold(numberSetting(Setting.WHEEL_PRICE))) ActivityLogic.sendRecruit(this.activityId, 1);
   }
 
+  /** Draws ten times. Gold replaces missing tokens: if the player has some of them, he is asked first. */
   private drawTen(): void {
     if (!this.canDraw) return;
-    const missing = TEN - Math.min(this.tokens, TEN);
-    const draw = (gold: number) => hasGold(gold) && ActivityLogic.sendRecruit(this.activityId, TEN);
-    if (!missing) draw(0);
-    else if (missing === TEN) draw(numberSetting(Setting.WHEEL_PRICE_OF_TEN));
-    else {
-      const gold = GOLD_FOR_MISSING_TOKEN * missing;
-      const name = itemName(TOKEN);
-      openPanel(P.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        about: () => this.tokens,
-        content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missing, name),
-        okHandler: Callback.of(this, () => draw(gold)),
-      });
+    const missingTokens = DRAWS_OF_TEN - Math.min(this.tokens, DRAWS_OF_TEN);
+    const drawFor = (gold: number) => hasGold(gold) && ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN);
+    if (!missingTokens) {
+      drawFor(0);
+      return;
     }
+    const hasNoTokens = missingTokens === DRAWS_OF_TEN;
+    if (hasNoTokens) {
+      drawFor(numberSetting(Setting.WHEEL_PRICE_OF_TEN));
+      return;
+    }
+    const gold = GOLD_FOR_MISSING_TOKEN * missingTokens;
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      about: () => this.tokens,
+      content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missingTokens, itemName(TOKEN)),
+      okHandler: Callback.of(this, () => drawFor(gold)),
+    });
   }
 
-  /** Moves the frame to each drawn prize, one after the other. */
-  private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
+  /**
+   * Called when the prizes of a draw have arrived: moves the frame to each of them, one after the other. `strIdx` has
+   * the ids of their table rows, "id,…". Returns false if this window does not show them.
+   */
+  private revealPrizes({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
     if (activityId !== this.activityId) return false;
-    this.m_aryRecruitResource = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
-    if (!this.m_aryRecruitResource.length) return false;
-    this.view.setPage('run', this.m_aryRecruitResource.length === 1 ? Run.ONE : Run.TEN);
+    const drawnPrizes = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
+    this.m_aryRecruitResource = drawnPrizes;
+    if (!drawnPrizes.length) return false;
+    const isSingle = drawnPrizes.length === 1;
+    this.view.setPage('run', isSingle ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     this.view.touchable = false;
-    const pace = this.m_aryRecruitResource.length === 1 ? PACE : PACE_OF_TEN;
-    let start = 0;
+    let turnStart = 0;
     let from = this.m_curIdx;
-    for (const [n, { sort }] of this.m_aryRecruitResource.entries()) {
-      const { visits, end } = turnTo(from, sort - 1, pace);
-      for (const { place, at } of visits) timer.once(start + at, this, this.stand, [place], false);
-      timer.once(start + visits.at(-1)!.at, this, this.arrive, [n + 1], false);
-      start += end;
-      from = sort - 1;
+    for (const [n, { sort }] of drawnPrizes.entries()) {
+      // The column `sort` numbers the places from 1.
+      const prizePlace = sort - 1;
+      const { visits, end } = turnTo(from, prizePlace, isSingle ? MS_PER_PLACE : MS_PER_PLACE_OF_TEN);
+      for (const { place, at } of visits) timer.once(turnStart + at, this, this.moveFrame, [place], false);
+      timer.once(turnStart + visits.at(-1)!.at, this, this.prizeReached, [n + 1], false);
+      turnStart += end;
+      from = prizePlace;
     }
     return true;
   }
 
   /** Called when the frame has reached `count` of the drawn prizes. */
-  private arrive(count: number): void {
-    const { length } = this.m_aryRecruitResource;
-    if (length === 1) {
-      timer.once(LOOK_AT_IT, this, this.showDrawn);
+  private prizeReached(count: number): void {
+    const { length: prizeCount } = this.m_aryRecruitResource;
+    if (prizeCount === 1) {
+      timer.once(MS_ON_PRIZE, this, this.showDrawn);
       return;
     }
     const list = this.view.getChild('lst_many_result');
     list.numItems = count;
     list.scrollToView(count - 1, true);
-    if (count === length) this.showDrawn();
+    if (count === prizeCount) this.showDrawn();
   }
 
   private drawResult(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.textOf(this.m_aryRecruitResource[index]));
+    ComSlot.setComSlot(slot, this.rewardsOf(this.m_aryRecruitResource[index]));
   }
 
-  private stand(place: number): void {
+  /** Moves the frame to a place of the wheel. */
+  private moveFrame(place: number): void {
     this.m_curIdx = place % MAX_NUMBER;
     const slot = this.view.getChild(`g${this.m_curIdx}` as 'g0');
-    this.view.getChild('g_select').setXY(slot.x - 5, slot.y - 5);
+    this.view.getChild('g_select').setXY(slot.x - FRAME_BORDER, slot.y - FRAME_BORDER);
   }
 
-  private skip(): void {
-    if (!this.m_aryRecruitResource.length) return;
-    timer.clear(this, this.stand);
-    timer.clear(this, this.arrive);
+  /** Ends the animation: moves the frame to the last prize and shows the rewards. */
+  private skipAnimation(): void {
+    const lastPrize = this.m_aryRecruitResource.at(-1);
+    if (!lastPrize) return;
+    timer.clear(this, this.moveFrame);
+    timer.clear(this, this.prizeReached);
     timer.clear(this, this.showDrawn);
-    this.stand(this.m_aryRecruitResource.at(-1)!.sort - 1);
+    this.moveFrame(lastPrize.sort - 1);
     this.showDrawn();
   }
 
+  /** Opens the reward window with the drawn prizes, the best first, and lets the player draw again. */
   private showDrawn(): void {
-    const rewards = this.m_aryRecruitResource.map((prize) => this.textOf(prize));
+    const rewards = this.m_aryRecruitResource.map((prize) => this.rewardsOf(prize));
     this.m_aryRecruitResource = [];
     this.view.touchable = true;
     this.view.getChild('g_select').visible = false;
     this.view.getChild('lst_many_result').numItems = 0;
     this.view.setPage('run', Run.IDLE);
-    const itemOf = (text: string) => Number(text.split(':')[1]);
-    const quality = (text: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, itemOf(text))?.quality ?? 0;
-    showRewards(rewards.sort((a, b) => quality(b) - quality(a) || itemOf(a) - itemOf(b)));
+    const itemIn = (reward: string) => Number(reward.split(':')[1]);
+    const qualityOf = (reward: string) =>
+      TemplateReader.getTemplateById(TemplateReader.ITEM, itemIn(reward))?.quality ?? 0;
+    showRewards(rewards.sort((a, b) => qualityOf(b) - qualityOf(a) || itemIn(a) - itemIn(b)));
   }
 }
 
+/** Whether the player has enough gold. If not, shows where to get it. */
 function hasGold(amount: number): boolean {
   if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) >= amount) return true;
   openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: amount });

@@ -25,6 +25,7 @@ export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedT
     return true;
   }
 
+  /** Lists the prizes, or closes the window if the event has ended. */
   private update(): void {
     const activity = ActivityLogic.inst.getData(this.activityId);
     if (!activity?.isShow) {

@@ -6,6 +6,7 @@ import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { itemRow } from '../../items/itemRow';
 
+/** The id of a hero's talent stone consists of these digits and the hero's id. */
 const TALENT_STONE = '14';
 
 /** Table row of the hero that the running event features for this player; undefined if there is none. */
@@ -22,9 +23,12 @@ export function rewardsFor(text: string): string {
   return hero ? ComFunConfig.formate(text, hero.needSoul, `${TALENT_STONE}${hero.id}`) : '';
 }
 
-/** `left` is the number of battles that the player can still fight, `forSale` the number that he can still buy. */
+/**
+ * Battles of the event: `left` is the number that the player can still fight, `forSale` the number that he can still
+ * buy.
+ */
 export function challengesOf({ mapOtherInfo }: ActivityInfo): { left: number; forSale: number } {
-  const [free, forSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
-  const { buyTime = 0, atkTime = 0 } = mapOtherInfo;
-  return { left: free + buyTime - atkTime, forSale: forSale - buyTime };
+  const [freeBattles, battlesForSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime: bought = 0, atkTime: fought = 0 } = mapOtherInfo;
+  return { left: freeBattles + bought - fought, forSale: battlesForSale - bought };
 }

@@ -5,20 +5,27 @@ import type { TextId } from '../../core/texts';
 export type WheelRow = RowOf<'Recruit'>;
 
 export const MAX_NUMBER = 16;
-const STEP = 2;
-const GROUP = 5;
+/** Value of the column `type` for rewards that the player gets for a number of draws. Other rows are prizes. */
+const DRAW_REWARD = 2;
+/** Number of rewards for draws that are visible at the same time. */
+const VISIBLE_STEPS = 5;
+/** Number of places over which the frame slows down. */
+const SLOW_PLACES = 5;
+const MS_SLOWER_PER_PLACE = 50;
 const WON_TEXT = 108516;
 export const ALSO_WON_TEXT = 108523;
 const CONGRATULATIONS_TEXT = 110141;
 /** Widths of the five sections of the progress bar, in percent. Each section ends at a reward. */
-const WIDTHS = [14, 20, 20, 20, 26];
+const SECTION_WIDTHS = [14, 20, 20, 20, 26];
 
 /** Table rows of the 16 prizes in their order on the wheel. The first one is the main prize. */
 export const prizes = (): WheelRow[] =>
-  Array.from({ length: MAX_NUMBER }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
+  Array.from({ length: MAX_NUMBER }, (_, i) =>
+    rows().find(({ sort, type }) => type !== DRAW_REWARD && sort === i + 1)!,
+  );
 
-/** Rows of the rewards for reaching a number of draws. */
-export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP);
+/** Table rows of the rewards for reaching a number of draws. */
+export const steps = (): WheelRow[] => rows().filter(({ type }) => type === DRAW_REWARD);
 
 const rows = () => TemplateReader.getTemplateArray('Recruit');
 
@@ -27,23 +34,29 @@ const rows = () => TemplateReader.getTemplateArray('Recruit');
  * first visible one: the five with the first unclaimed reward, or the last five if all are claimed.
  */
 export function firstStep(count: number, isTaken: (index: number) => boolean): number {
-  const next = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
-  const group = next < 0 ? Infinity : Math.floor(next / GROUP);
-  return Math.max(0, Math.min(group * GROUP, count - GROUP));
+  const firstUnclaimed = Array.from({ length: count }, (_, i) => i).findIndex((i) => !isTaken(i));
+  const lastStart = Math.max(0, count - VISIBLE_STEPS);
+  if (firstUnclaimed < 0) return lastStart;
+  const startOfGroup = Math.floor(firstUnclaimed / VISIBLE_STEPS) * VISIBLE_STEPS;
+  return Math.min(startOfGroup, lastStart);
 }
 
-/** Value of the progress bar above the visible rewards, in percent. */
+/**
+ * Value of the progress bar above the visible rewards, in percent. `targets` are the numbers of draws for all rewards,
+ * and `first` is the index of the first visible one.
+ */
 export function stepProgress(targets: readonly number[], first: number, draws: number): number {
-  let from = first ? targets[first - 1] : 0;
-  let sum = 0;
-  for (const [i, width] of WIDTHS.entries()) {
-    const target = targets[first + i];
-    if (target === undefined) break;
-    if (draws < target) return sum + (width * Math.max(draws - from, 0)) / (target - from);
-    sum += width;
-    from = target;
+  let sectionStart = first ? targets[first - 1] : 0;
+  let filledWidth = 0;
+  for (const [i, width] of SECTION_WIDTHS.entries()) {
+    const sectionEnd = targets[first + i];
+    if (sectionEnd === undefined) break;
+    if (draws < sectionEnd)
+      return filledWidth + (width * Math.max(draws - sectionStart, 0)) / (sectionEnd - sectionStart);
+    filledWidth += width;
+    sectionStart = sectionEnd;
   }
-  return sum;
+  return filledWidth;
 }
 
 interface Turn {
@@ -54,32 +67,34 @@ interface Turn {
 }
 
 /**
- * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place`. `pace` is the
- * time for each place in milliseconds.
+ * Route of the frame that marks the drawn prize: from place `from` one full turn, then on to `place`. `msPerPlace` is
+ * the time that the frame stays on each place.
  */
-export function turnTo(from: number, place: number, pace: number): Turn {
-  const way = place > from ? place - from : MAX_NUMBER - from + place;
-  const last = MAX_NUMBER + way;
-  let end = 0;
-  const visits = Array.from({ length: last + 1 }, (_, i) => {
-    const visit = { place: (from + i) % MAX_NUMBER, at: end };
+export function turnTo(from: number, place: number, msPerPlace: number): Turn {
+  const placesAhead = place > from ? place - from : MAX_NUMBER - from + place;
+  const lastStep = MAX_NUMBER + placesAhead;
+  let time = 0;
+  const visits = Array.from({ length: lastStep + 1 }, (_, step) => {
+    const visit = { place: (from + step) % MAX_NUMBER, at: time };
     // The frame stays longer on the last places, so that it slows down before it stops.
-    end += pace + Math.max(0, i - (last - GROUP)) * 50;
+    const slowSteps = Math.max(0, step - (lastStep - SLOW_PLACES));
+    time += msPerPlace + slowSteps * MS_SLOWER_PER_PLACE;
     return visit;
   });
-  return { visits, end };
+  return { visits, end: time };
 }
 
 /**
  * Parses the record of a prize: "name,item,count", and perhaps a fourth field. "1" there selects `ALSO_WON_TEXT`. Reads
  * from the end, because names may contain commas.
  */
-function readRecord(record: string): { name: string; item: string; count: string; mark: boolean } {
+function readRecord(record: string): { name: string; item: string; count: string; isMarked: boolean } {
   const fields = record.split(',');
-  const marks = fields.length > 3 && /^[01]$/.test(fields.at(-1)!) ? 1 : 0;
-  const [item, count] = fields.slice(fields.length - 2 - marks, fields.length - marks);
-  const name = fields.slice(0, fields.length - 2 - marks).join(',');
-  return { name, item, count, mark: marks > 0 && fields.at(-1) === '1' };
+  const hasMark = fields.length > 3 && /^[01]$/.test(fields.at(-1)!);
+  const mark = hasMark ? fields.pop() : '0';
+  const count = fields.pop()!;
+  const item = fields.pop()!;
+  return { name: fields.join(','), item, count, isMarked: mark === '1' };
 }
 
 /**
@@ -87,15 +102,15 @@ function readRecord(record: string): { name: string; item: string; count: string
  * the text. Records with unknown items are left out.
  */
 export function recordTexts(records: readonly string[], text?: TextId): string[] {
-  const lines = records.flatMap((record) => {
-    const { name, item, count, mark } = readRecord(record);
+  const oldestFirst = records.flatMap((record) => {
+    const { name, item, count, isMarked } = readRecord(record);
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
     if (!row) return [];
     const color = ResConfig.getTxtQulityColor(row.quality);
-    const words = text ?? (mark ? ALSO_WON_TEXT : WON_TEXT);
-    return TemplateReader.getLanguageById2(words, name, `[color=${color}]${row.name} x${count}[/color]`);
+    const recordText = text ?? (isMarked ? ALSO_WON_TEXT : WON_TEXT);
+    return TemplateReader.getLanguageById2(recordText, name, `[color=${color}]${row.name} x${count}[/color]`);
   });
-  return lines.reverse();
+  return oldestFirst.reverse();
 }
 
 /**
@@ -106,14 +121,14 @@ export function splitRecords(
   records: readonly string[],
   greatest: string,
 ): { m_aryRecord1: string[]; m_aryRecord2: string[] } {
-  const isGreatest = (record: string) => {
+  const mainPrize = greatest.split(':').slice(1).join(':');
+  const isMainPrize = (record: string) => {
     const { item, count } = readRecord(record);
-    return greatest.split(':').slice(1).join(':') === `${item}:${count}`;
+    return `${item}:${count}` === mainPrize;
   };
+  const mainTexts = recordTexts(records.filter(isMainPrize));
   return {
-    m_aryRecord1: recordTexts(records.filter(isGreatest)).map((text) =>
-      TemplateReader.getLanguageById2(CONGRATULATIONS_TEXT, text),
-    ),
-    m_aryRecord2: recordTexts(records.filter((record) => !isGreatest(record))),
+    m_aryRecord1: mainTexts.map((text) => TemplateReader.getLanguageById2(CONGRATULATIONS_TEXT, text)),
+    m_aryRecord2: recordTexts(records.filter((record) => !isMainPrize(record))),
   };
 }
