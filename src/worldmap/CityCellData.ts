@@ -13,6 +13,7 @@ import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
+import { clamp } from '../engine/clamp';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -52,19 +53,34 @@ export class CityReset {
   }
 }
 
-const amountOf = (resources: string) =>
-  splitList(resources).reduce((sum, item) => sum + (Number(item.split(':')[2]) || 0), 0);
+/** Total count of all goods in "type:id:count,…". */
+const amountOf = (goods: string) => splitList(goods).reduce((sum, good) => sum + (Number(good.split(':')[2]) || 0), 0);
 
 /** Whether the player's legion can plan a crusade (war at a booked hour) for a city, or the reason why not. */
 export enum CrusadePlan {
   POSSIBLE = 1,
+  /** The player has not won the campaign stages of the city before this one. */
   CITY_BEFORE = 100,
   LEGION_LEVEL = 200,
+  /** The legion has already planned a crusade for this city. */
   PLANNED = 250,
   HOUR_OVER = 300,
   ALL_TAKEN = 301,
+  /** Some hours are free, but no gap between the bookings is long enough. */
   NO_ROOM = 302,
 }
+
+/** Whether the bookings leave room for another crusade (planned war). */
+enum Room {
+  FREE = 1,
+  ALL_TAKEN = 100,
+  /** Some hours are free, but no gap between the bookings is long enough. */
+  GAPS_TOO_SHORT = 101,
+}
+
+/** Instead of a day or an hour: all that can be booked. */
+const ANY = -1;
+const HOURS_PER_DAY = 24;
 
 /** State of a city that legions fight for: its owner, war, stock and crusades. */
 export class CityCellData {
@@ -108,24 +124,29 @@ export class CityCellData {
    * uid.
    */
   m_mapTFInfo = new Map<number, number>();
+  /** Troop groups that wait here for automatic wars, by player uid: "group|hero|name". */
   m_PlayerAutoMap = new Map<number, string[]>();
 
-  init(info: CityInfo, automatic = false): void {
+  /**
+   * Stores the city's record from the server. `withGroups`: the record also contains the groups that wait for automatic
+   * wars, as only the list of all cities does.
+   */
+  init(info: CityInfo, withGroups = false): void {
     // The player's choice to use skills without confirmation counts until the war is over. A truce sets a war back to
     // `DECLARED`, but the war continues afterwards, so the choice is kept.
-    if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkillChoice();
+    const isWarOver = this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED;
+    if (isWarOver) this.forgetSkillChoice();
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
-    if (
-      this.m_nLegionID !== info.factionId &&
-      this.m_temCity?.hldoor &&
-      ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP
-    )
+    // The owner of some cities also owns an area of the field map, from which teams start.
+    const hasNewOwner = this.m_nLegionID !== info.factionId;
+    const startArea = this.m_temCity?.hldoor;
+    if (hasNewOwner && startArea && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP)
       timer.callLater(CityCellData, ManageBasis.classes.ResouMapLogic.sendGetStartAreaInfo);
     if (this.m_cityLevel > info.cityLevel) {
       prompt(LEVELS_LOST_TEXT, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
       GameEventManager.event(GameEventType.CITY_LV_UPDATE, [info.cityId]);
     }
-    const regrows = this.m_giveUpTime !== info.giveUpTime || this.m_resourceNums !== info.resourceNums;
+    const hasNewStock = this.m_giveUpTime !== info.giveUpTime || this.m_resourceNums !== info.resourceNums;
     this.m_nCityID = info.cityId;
     this.m_nState = info.cityStatus;
     this.m_nStateParam = info.endTime;
@@ -133,7 +154,7 @@ export class CityCellData {
     this.m_nSpecialtyItemValue = info.itemNum;
     this.m_nSpecialtyItemTime = info.itemNextDrawTime;
     this.m_nLegionID = info.factionId;
-    const wasRallied = this.isFire();
+    const wasCalled = this.isFire();
     this.m_nFire = info.fire;
     this.m_nFireArmyValue = info.armyNum;
     this.m_defNum = info.defNum;
@@ -141,12 +162,14 @@ export class CityCellData {
     this.m_propertySMap = info.propertySMap;
     this.m_giveUpTime = info.giveUpTime;
     this.m_resourceNums = info.resourceNums;
-    if (regrows) timer.callLater(CityCellData, CityCellData.eveResouceUpData);
+    if (hasNewStock) timer.callLater(CityCellData, CityCellData.eveResouceUpData);
     this.m_rest = new CityReset(info.cityReset);
     const isQuiet = !this.isFire() && this.m_nState < CityState.DECLARED;
-    if (isQuiet || this.isFire() !== wasRallied) this.m_ignoreFire = false;
+    if (isQuiet || this.isFire() !== wasCalled) this.m_ignoreFire = false;
     this.m_nMyType = info.myType;
-    if (this.m_temCity?.cityType !== CAPITAL) {
+    // Legions never fight for capitals.
+    const canBeTaken = this.m_temCity?.cityType !== CAPITAL;
+    if (canBeTaken) {
       this.m_nWarType = info.warType;
       this.m_nAtkRemain = info.atkRemain;
       this.m_strAtkName = info.atkName;
@@ -155,16 +178,17 @@ export class CityCellData {
     }
     this.m_temItem = info.itemId ? TemplateReader.getTemplateById(TemplateReader.ITEM, info.itemId) : undefined;
     this.scheduleEndOfProtection();
-    this.m_mapTFInfo = bookedHours(json(info.crusadeTimeStr), numberSetting(Setting.CRUSADE_SECONDS));
-    if (automatic)
+    this.m_mapTFInfo = bookedHours(readJson(info.crusadeTimeStr), numberSetting(Setting.CRUSADE_SECONDS));
+    if (withGroups)
       this.m_PlayerAutoMap = new Map(
-        Object.entries(json<string[]>(info.autoPlayerStr)).map(([uid, entries]) => [Number(uid), entries]),
+        Object.entries(readJson<string[]>(info.autoPlayerStr)).map(([uid, entries]) => [Number(uid), entries]),
       );
   }
 
+  /** Stores a later change of the city. */
   update(info: CityInfo): void {
-    const isNew = this.m_nSpecialtyItemID !== info.itemId || this.m_nSpecialtyItemValue !== info.itemNum;
-    if (isNew) GameEventManager.event(GameEventType.CITY_SPECIALTY_UPDATE);
+    const hasNewSpecialty = this.m_nSpecialtyItemID !== info.itemId || this.m_nSpecialtyItemValue !== info.itemNum;
+    if (hasNewSpecialty) GameEventManager.event(GameEventType.CITY_SPECIALTY_UPDATE);
     this.init(info);
   }
 
@@ -183,6 +207,7 @@ export class CityCellData {
     else timer.once(secondsLeft * 1000, this, this.timeUpdateState);
   }
 
+  /** Ends the protection from attacks. */
   timeUpdateState(): void {
     this.m_nState = CityState.PEACE;
     GameEventManager.event(GameEventType.CITY_UPDATE, [this.m_nCityID]);
@@ -192,18 +217,22 @@ export class CityCellData {
     timer.clear(this, this.timeUpdateState);
   }
 
+  /**
+   * Adds and removes troop groups that wait here for automatic wars. `units`: changes by player uid, with the new
+   * entries ("group|hero|name") and the uids of the groups that leave.
+   */
   setAutoChange({ units }: { units: Record<string, { addIds: string[]; delIds: (string | number)[] }> }): void {
-    for (const [key, { addIds, delIds }] of Object.entries(units)) {
-      const uid = Number(key);
-      const kept = (this.m_PlayerAutoMap.get(uid) ?? []).filter(
-        (entry) => !delIds.some((uid) => Number(uid) === Number(entry.split('|')[0])),
-      );
-      const entries = [...new Set([...kept, ...addIds])];
-      if (entries.length) this.m_PlayerAutoMap.set(uid, entries);
-      else this.m_PlayerAutoMap.delete(uid);
+    for (const [player, { addIds: newEntries, delIds: leavingGroups }] of Object.entries(units)) {
+      const playerUid = Number(player);
+      const isLeaving = (entry: string) => leavingGroups.some((group) => Number(group) === Number(entry.split('|')[0]));
+      const staying = (this.m_PlayerAutoMap.get(playerUid) ?? []).filter((entry) => !isLeaving(entry));
+      const entries = [...new Set([...staying, ...newEntries])];
+      if (entries.length) this.m_PlayerAutoMap.set(playerUid, entries);
+      else this.m_PlayerAutoMap.delete(playerUid);
     }
   }
 
+  /** Stores only who fights for the city, when that was requested for a single city. */
   initWarState(war: {
     state: number;
     warType: number;
@@ -228,6 +257,7 @@ export class CityCellData {
     if (hasChanged) GameEventManager.event(GameEventType.CITY_UPDATE, [this.m_nCityID]);
   }
 
+  /** Recomputes the stock of all cities. The event is sent even if nothing has regrown, because a stock was taken. */
   static eveResouceUpData(): void {
     if (!ManageBasis.CityData.CityResourceNumUpData()) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
   }
@@ -260,11 +290,15 @@ export class CityCellData {
     return this.m_nState === CityState.PROTECTED && this.m_nStateParam > time;
   }
 
+  /**
+   * Whether an NPC army attacks the city or arrives soon: within three minutes, or with `byConfig` within the time of
+   * the setting `NPC_ATTACK_NOTICE`.
+   */
   isDemonArmy(time = CharData.time, byConfig = false): boolean {
     if (this.m_nWarType !== WarType.NPC) return false;
-    const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : SECONDS_BEFORE_WARNING;
+    const noticeSeconds = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : SECONDS_BEFORE_WARNING;
     if (this.m_nState === CityState.FOUGHT_FOR) return this.m_nAtkRemain < time;
-    return this.m_nState === CityState.PEACE && this.m_nAtkRemain - time < lead;
+    return this.m_nState === CityState.PEACE && this.m_nAtkRemain - time < noticeSeconds;
   }
 
   /**
@@ -275,10 +309,12 @@ export class CityCellData {
     return this.m_nWarType === WarType.NPC && this.m_nAtkRemain - CharData.time < SECONDS_NEAR_CITY;
   }
 
+  /** Whether the player's legion is called to this city. */
   isFire(): boolean {
     return this.m_nFire === 1;
   }
 
+  /** Whether the player's legion has to defend this city now. */
   isAttack(): boolean {
     return this.m_nState === CityState.FOUGHT_FOR && this.isMyLegion();
   }
@@ -304,20 +340,21 @@ export class CityCellData {
 
   /** Stock of each good that the city can hold: "type:id:count,…". */
   get stock(): string {
-    const stored = [...splitList(this.m_resourceNums), ...splitList(this.m_resourceaAddNums)].map((one) =>
-      one.split(':'),
+    const stored = [...splitList(this.m_resourceNums), ...splitList(this.m_resourceaAddNums)].map((good) =>
+      good.split(':'),
     );
-    const countOf = (good: string) => stored.reduce((sum, [, id, count]) => sum + (id === good ? Number(count) : 0), 0);
+    const storedCountOf = (good: string) =>
+      stored.reduce((sum, [, id, count]) => sum + (id === good ? Number(count) : 0), 0);
     return splitList(this.m_temCity?.maxRes)
-      .map((one) => one.split(':'))
-      .map(([type, id, most]) => `${type}:${id}:${Math.floor(Math.min(Number(most), countOf(id)))}`)
+      .map((good) => good.split(':'))
+      .map(([type, id, capacity]) => `${type}:${id}:${Math.floor(Math.min(Number(capacity), storedCountOf(id)))}`)
       .join();
   }
 
   /** Stock in percent; never 0 while anything is left. */
   resourcePercentageValue(): number {
-    const most = this.resourceMaxNum();
-    const percent = most ? (this.resourceNum() * 100) / most : 0;
+    const capacity = this.resourceMaxNum();
+    const percent = capacity ? (this.resourceNum() * 100) / capacity : 0;
     return percent < 1 ? Math.ceil(percent) : Math.floor(percent);
   }
 
@@ -325,65 +362,77 @@ export class CityCellData {
     return `${this.resourcePercentageValue()}%`;
   }
 
-  /** Calculates how much stock has regrown. Returns whether the amount has changed. */
+  /**
+   * Calculates how much stock has regrown since `m_giveUpTime`: one percent of the city's capacity in each period.
+   * Returns whether the amount has changed.
+   */
   updateRegrownStock(time: number): boolean {
-    const { maxRes = '', zsReTime = 0 } = this.m_temCity ?? {};
-    const steps = this.m_giveUpTime && zsReTime ? Math.floor((time - this.m_giveUpTime) / zsReTime) : 0;
-    const percent = Math.min(PERCENT_MAX, Math.max(0, steps));
-    const grown = !percent
+    const { maxRes: capacity = '', zsReTime: secondsPerPercent = 0 } = this.m_temCity ?? {};
+    const regrows = this.m_giveUpTime && secondsPerPercent;
+    const periods = regrows ? Math.floor((time - this.m_giveUpTime) / secondsPerPercent) : 0;
+    const percent = clamp(periods, 0, PERCENT_MAX);
+    const regrown = !percent
       ? ''
-      : splitList(maxRes)
-          .map((item) => item.split(':'))
+      : splitList(capacity)
+          .map((good) => good.split(':'))
           .map(([type, id, count]) => `${type}:${id}:${(Number(count) / PERCENT_MAX) * percent}`)
           .join(',');
-    const hasChanged = grown !== this.m_resourceaAddNums;
-    this.m_resourceaAddNums = grown;
+    const hasChanged = regrown !== this.m_resourceaAddNums;
+    this.m_resourceaAddNums = regrown;
     return hasChanged;
   }
 
   // Hours of crusades (wars that legions plan against the city)
 
+  /** Server time in seconds at which an hour begins. `day`: 0 for today, 1 for tomorrow. */
   private hourOf(day: number, hour: number): number {
     return hourStart(TimeUtil.getMidNightTime(CharData.time), day, hour);
   }
 
+  /** Whether a crusade (planned war) that begins at `start` overlaps no other. */
   isAllowCombatTime(start: number): boolean {
     return hasRoom(this.m_mapTFInfo, start, numberSetting(Setting.CRUSADE_SECONDS));
   }
 
-  /**
-   * 1 if there is room for a crusade (planned war), 100 if all hours are booked, 101 if no gap between the bookings is
-   * long enough.
-   */
-  getTFTimeState(day = -1, hour = -1): 1 | 100 | 101 {
+  /** Whether a crusade (planned war) can be booked for the hour. `day`: 0 for today, 1 for tomorrow. */
+  getTFTimeState(day = ANY, hour = ANY): Room {
     const days = day < 0 ? [0, 1] : [day];
-    const hours = hour < 0 ? Array.from({ length: 24 }, (_, i) => i) : [hour];
-    const free = days
-      .flatMap((one) => hours.map((other) => this.hourOf(one, other)))
+    const hours = hour < 0 ? Array.from({ length: HOURS_PER_DAY }, (_, i) => i) : [hour];
+    const freeHours = days
+      .flatMap((eachDay) => hours.map((eachHour) => this.hourOf(eachDay, eachHour)))
       .filter((start) => !this.m_mapTFInfo.has(start));
-    if (!free.length) return 100;
-    return free.some((start) => this.isAllowCombatTime(start)) ? 1 : 101;
+    if (!freeHours.length) return Room.ALL_TAKEN;
+    return freeHours.some((start) => this.isAllowCombatTime(start)) ? Room.FREE : Room.GAPS_TOO_SHORT;
   }
 
-  getTFState(day = -1, hour = -1): CrusadePlan {
-    const { preCity = 0, factionlv = 0 } = this.m_temCity ?? {};
-    if (!ManageBasis.classes.WorldMapData.getCityIsClearance(preCity)) return CrusadePlan.CITY_BEFORE;
-    if (LegionData.inst.legionLevel < factionlv) return CrusadePlan.LEGION_LEVEL;
+  /**
+   * Whether the player's legion can plan a crusade (war at a booked hour) against this city. `day`: 0 for today, 1 for
+   * tomorrow.
+   */
+  getTFState(day = ANY, hour = ANY): CrusadePlan {
+    const { preCity: cityBefore = 0, factionlv: neededLevel = 0 } = this.m_temCity ?? {};
+    if (!ManageBasis.classes.WorldMapData.getCityIsClearance(cityBefore)) return CrusadePlan.CITY_BEFORE;
+    if (LegionData.inst.legionLevel < neededLevel) return CrusadePlan.LEGION_LEVEL;
     if (this.getTFStarTime()) return CrusadePlan.PLANNED;
-    if (day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time)) return CrusadePlan.HOUR_OVER;
+    const hasBegun = day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time);
+    if (hasBegun) return CrusadePlan.HOUR_OVER;
     const room = this.getTFTimeState(day, hour);
-    return room === 1 ? CrusadePlan.POSSIBLE : room === 100 ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;
+    if (room === Room.FREE) return CrusadePlan.POSSIBLE;
+    return room === Room.ALL_TAKEN ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;
   }
 
+  /** Start of the crusade (planned war) of the player's legion against this city, in server seconds; 0 for none. */
   getTFStarTime(): number {
     const ownHours = [...this.m_mapTFInfo].filter(([, legion]) => legion === LegionData.inst.m_nID && legion > 0);
     return ownHours.length ? Math.min(...ownHours.map(([start]) => start)) : 0;
   }
 
+  /** Uid of the legion that has booked an hour for a crusade (planned war); 0 for none. */
   getTFLegionID(day: number, hour: number): number {
     return this.m_mapTFInfo.get(this.hourOf(day, hour)) ?? 0;
   }
 
+  /** Start of the first crusade (planned war) against this city, in server seconds; 0 for none. */
   getRecentTFTIme(withPast = true): number {
     const now = CharData.time;
     const starts = [...this.m_mapTFInfo.keys()].filter((start) => withPast || start > now);
@@ -394,7 +443,7 @@ export class CityCellData {
     return this.m_mapTFInfo.get(this.getRecentTFTIme(withPast));
   }
 
-  // Troop groups for the automatic city war
+  // Troop groups that wait here for automatic wars
 
   getMyLegionAutoGropsNum(): number {
     return this.isMyLegion() ? [...this.m_PlayerAutoMap.values()].flat().length : 0;
@@ -410,7 +459,7 @@ export class CityCellData {
 }
 
 /** Parses a JSON object. Returns {} for anything else. */
-function json<T = number>(text: string): Record<string, T> {
+function readJson<T = number>(text: string): Record<string, T> {
   try {
     const value: unknown = JSON.parse(text || '{}');
     return value && typeof value === 'object' ? (value as Record<string, T>) : {};

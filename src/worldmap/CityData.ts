@@ -69,6 +69,7 @@ export class CityData {
     timer.loop(MINUTE_MS, this, this.CityResourceNumUpData);
   }
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
     timer.clearAll(this);
     for (const city of this.m_mapCity.values()) city.stop();
@@ -83,9 +84,13 @@ export class CityData {
     this.AllPlayerInfoMap.clear();
   }
 
-  init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, automatic = false): void {
+  /**
+   * Stores the list of all cities. `withGroups`: the list also contains the troop groups that wait in the cities for
+   * automatic wars.
+   */
+  init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, withGroups = false): void {
     for (const info of [...citys].sort((a, b) => a.cityId - b.cityId))
-      this.updateAndNoteArmy(this.getOrCreateCity(info.cityId), (city) => city.init(info, automatic));
+      this.updateAndNoteArmy(this.getOrCreateCity(info.cityId), (city) => city.init(info, withGroups));
   }
 
   update(info: Messages['ProtoFaction.CityInfo']): void {
@@ -93,10 +98,11 @@ export class CityData {
     GameEventManager.event(GameEventType.CITY_UPDATE, [info.cityId]);
   }
 
+  /** Changes a city. If an NPC army has set out for it, the red dot of the NPC attacks appears. */
   private updateAndNoteArmy(city: CityCellData, change: (city: CityCellData) => void): void {
-    const before = city.m_nWarType;
+    const warBefore = city.m_nWarType;
     change(city);
-    if (before !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
+    if (warBefore !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
   }
 
   private getOrCreateCity(id: number): CityCellData {
@@ -113,11 +119,12 @@ export class CityData {
     return this.m_mapCity;
   }
 
+  /** Recomputes how much stock has regrown in all cities. Returns whether any of it has changed. */
   CityResourceNumUpData(): boolean {
     const now = CharData.time;
-    const changed = [...this.m_mapCity.values()].filter((city) => city.updateRegrownStock(now));
-    if (changed.length) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
-    return changed.length > 0;
+    const changedCities = [...this.m_mapCity.values()].filter((city) => city.updateRegrownStock(now));
+    if (changedCities.length) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
+    return changedCities.length > 0;
   }
 
   // Offices: official posts that players hold in cities
@@ -129,6 +136,7 @@ export class CityData {
   /** Offices with their defending teams, by city. Contains only offices that the player has opened. */
   CityInfos: offices.Seat[][] = [];
   PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
+  /** Which office each player holds, by player uid. */
   AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
   /** Office that `getFreeCityId` has found for the tutorial. */
   GUIDE_freeCity: number | null = null;
@@ -176,10 +184,11 @@ export class CityData {
     return offices.canRise();
   }
 
+  /** Finds an office that no player holds, for the tutorial. Returns its city, or null if there is none. */
   getFreeCityId(): number | null {
-    const post = offices.freePost();
-    this.GUIDE_freeCity = post?.cityId ?? null;
-    this.GUIDE_freeIdx = post?.index ?? null;
+    const freeOffice = offices.freePost();
+    this.GUIDE_freeCity = freeOffice?.cityId ?? null;
+    this.GUIDE_freeIdx = freeOffice?.index ?? null;
     return this.GUIDE_freeCity;
   }
 
@@ -191,12 +200,14 @@ export class CityData {
    */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
     const now = CharData.time;
-    const end = numberSetting(Setting.TRUCE_BEGINS);
-    const start = numberSetting(Setting.TRUCE_ENDS);
-    const notice = numberSetting(Setting.WAR_NOTICE);
-    const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
-    if (mode && truce === Truce.ACTIVE) prompt(TRUCE_RULES_TEXT, end, start);
-    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR_TEXT, Math.ceil(notice / 60));
+    const beginHour = numberSetting(Setting.TRUCE_BEGINS);
+    const endHour = numberSetting(Setting.TRUCE_ENDS);
+    const noticeSeconds = numberSetting(Setting.WAR_NOTICE);
+    const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), beginHour, endHour, noticeSeconds);
+    const announcesActive = mode > 0;
+    const announcesNear = mode === 2;
+    if (announcesActive && truce === Truce.ACTIVE) prompt(TRUCE_RULES_TEXT, beginHour, endHour);
+    if (announcesNear && truce === Truce.NEAR) prompt(TRUCE_NEAR_TEXT, Math.ceil(noticeSeconds / 60));
     return truce;
   }
 
@@ -226,10 +237,10 @@ export class CityData {
   static isAllowFire(cityId: number, prompts = false): boolean {
     const city = CityData.inst.getCityInfo(cityId);
     const grade = city?.m_temCity?.cityType ?? 0;
-    const isTooEarly = grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED;
-    const why = CityData.whyNoRally() || (isTooEarly ? Text.DECLARE_FIRST : 0);
-    if (why && prompts) prompt(why, grade);
-    return !why;
+    const needsDeclaration = grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED;
+    const reasonText = CityData.whyNoRally() || (needsDeclaration ? Text.DECLARE_FIRST : 0);
+    if (reasonText && prompts) prompt(reasonText, grade);
+    return !reasonText;
   }
 
   /** Id of the text that says why the player's legion cannot be called to another city now; 0 if it can. */
@@ -275,15 +286,16 @@ export class CityData {
 
   /** Whether the player's legion may hold the city `cityId` in addition to its own cities and those in `wars`. */
   isDominate(cityId: number, wars: readonly CityCellData[] = []): boolean {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!row || this.getCityInfo(cityId)?.isMyLegion()) return true;
-    const points = wars.reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), row.dominate);
-    const sameGrade = wars.filter(({ m_temCity }) => m_temCity?.cityType === row.cityType).length;
-    return (
-      CityData.getDominateNum() + points <= CityData.getMaxDominateNum() &&
-      CityData.getHaveCityValue(row.cityType) + sameGrade <
-        CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
-    );
+    const newCity = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    if (!newCity || this.getCityInfo(cityId)?.isMyLegion()) return true;
+    const { cityType: grade, dominate: pointsOfCity } = newCity;
+    // The level of the legion limits its dominion points, and the number of its cities of each grade.
+    const newPoints = wars.reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), pointsOfCity);
+    const hasPointsLeft = CityData.getDominateNum() + newPoints <= CityData.getMaxDominateNum();
+    if (!hasPointsLeft) return false;
+    const warsOfGrade = wars.filter(({ m_temCity }) => m_temCity?.cityType === grade).length;
+    const citiesOfGrade = CityData.getHaveCityValue(grade) + warsOfGrade;
+    return citiesOfGrade < CityData.getMaxCity(grade, LegionData.inst.legionLevel);
   }
 
   /**
@@ -291,14 +303,16 @@ export class CityData {
    * whose campaign stages he has won, and that he does not ignore.
    */
   isNoIgnoreFire(): [rallied: CityCellData[], declared: CityCellData[], threatened: CityCellData[]] {
-    const lists: [CityCellData[], CityCellData[], CityCellData[]] = [[], [], []];
+    const rallied: CityCellData[] = [];
+    const declared: CityCellData[] = [];
+    const threatened: CityCellData[] = [];
     for (const [id, city] of this.m_mapCity) {
       if (city.m_ignoreFire || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
-      if (city.isFire()) lists[0].push(city);
-      else if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion()) lists[1].push(city);
-      else if (city.m_nState >= CityState.DECLARED && city.isMyLegion()) lists[2].push(city);
+      if (city.isFire()) rallied.push(city);
+      else if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion()) declared.push(city);
+      else if (city.m_nState >= CityState.DECLARED && city.isMyLegion()) threatened.push(city);
     }
-    return lists;
+    return [rallied, declared, threatened];
   }
 
   /**
@@ -308,26 +322,30 @@ export class CityData {
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
     const now = CharData.time;
-    let isDue = false;
+    let isWarningDue = false;
     for (const [id, city] of this.m_mapCity) {
       const isAttacked =
         city.isMyLegion() &&
         ManageBasis.classes.WorldMapData.getCityIsOpen(id) &&
         (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
-      const warned = this.AttackIsCity.get(id);
+      const lastWarning = this.AttackIsCity.get(id);
       if (!isAttacked) this.AttackIsCity.delete(id);
-      else if (warned === undefined || warned + CityData.getShowTime() < now) {
+      else if (lastWarning === undefined || lastWarning + CityData.getShowTime() < now) {
         this.AttackIsCity.set(id, now);
-        isDue = true;
+        isWarningDue = true;
       }
     }
-    if (isDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
-    else if (!this.AttackIsCity.size) {
-      const { PanelManage } = ManageBasis;
-      const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
-      if (light?.CurrStatic === CITY_WARNING) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
-    }
-    return isDue;
+    const isAnyAttacked = this.AttackIsCity.size > 0;
+    if (isWarningDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
+    else if (!isAnyAttacked) CityData.turnOffWarning();
+    return isWarningDue;
+  }
+
+  /** Turns off the warning light, unless it now warns of something else. */
+  private static turnOffWarning(): void {
+    const { PanelManage } = ManageBasis;
+    const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
+    if (light?.CurrStatic === CITY_WARNING) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
   }
 
   static getShowTime(): number {
@@ -346,6 +364,7 @@ export class CityData {
 
   // Cities of legions
 
+  /** Ids of the cities of a grade that a legion holds. Without `legion`, those of the player's legion. */
   static getHaveCity(grade: number, legion = LegionData.inst.m_nID): Map<number, true> {
     const cities = new Map<number, true>();
     if (legion > 0)
@@ -368,9 +387,10 @@ export class CityData {
   /** Text with the time until the cities get new specialties; empty if there is none. */
   static untilNewSpecialties(): string {
     const { time } = CharData;
-    const next = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
-    return next
-      ? TemplateReader.getLanguageById2(NEW_SPECIALTIES_TEXT, TimeUtil.numberToTime(next.m_nSpecialtyItemTime - time))
+    // All cities get new specialties at the same time.
+    const city = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
+    return city
+      ? TemplateReader.getLanguageById2(NEW_SPECIALTIES_TEXT, TimeUtil.numberToTime(city.m_nSpecialtyItemTime - time))
       : '';
   }
 
@@ -393,6 +413,7 @@ export class CityData {
     return LegionData.inst.levelRow?.dominate ?? 0;
   }
 
+  /** Number of cities of a grade that a legion can hold at its level. */
   static getMaxCity(grade: number, level: number): number {
     const row: TableRows['FACTION_LV'] | undefined = TemplateReader.getTemplateById(TemplateReader.FACTION_LV, level);
     return mostCities(row, grade);
@@ -403,9 +424,11 @@ export class CityData {
     return Number(CharData.comRwdSignMap?.[`cityPass_${cityId}`] ?? 0);
   }
 
+  /** Server time in seconds at which the city's bonus can be collected; 0 if it can be collected for the first time. */
   getNextReceiveRewardTime(cityId: number): number {
-    const since = CityData.bonusSign(cityId);
-    return since && since + (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0);
+    const lastCollected = CityData.bonusSign(cityId);
+    const period = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0;
+    return lastCollected && lastCollected + period;
   }
 
   /** Whether the city has a bonus that can be collected now. */
@@ -447,12 +470,14 @@ export class CityData {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nAtkNpcId === strongest);
   }
 
-  /** Gold for defeating the NPC armies that the player has not looked at yet. */
+  /** Gold for defeating the NPC armies that the player has not looked at yet. The button for NPC attacks shows it. */
   BtnIsShowBubble(): number {
     let gold = 0;
     for (const city of CityData.getNpcAtkCityList().map((id) => this.getCityInfo(id)!)) {
       const army = TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, city.m_nAtkNpcId);
-      if (!army || this.CityAtkRecording.get(army.id) === city.m_nState) continue;
+      const isSeen = !!army && this.CityAtkRecording.get(army.id) === city.m_nState;
+      if (!army || isSeen) continue;
+      // Each reward is "type:item:count".
       for (const [, item, count] of splitList(army.reward).map((reward) => reward.split(':').map(Number)))
         if (item === GameDataConfig.RESOURCE_ID_GOLD) gold += army.num * count;
     }

@@ -37,6 +37,7 @@ export class CityLogic {
   }
 
   static recvGetAllCityInfo(reply: Reply<'ProtoFaction_FactionGetAllCityInfoReq'>): void {
+    // After each login, the player is asked again before he uses a skill in a city war.
     GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO, {});
     CityData.inst.init(reply, true);
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
@@ -57,15 +58,17 @@ export class CityLogic {
     Requests.send(API.ProtoFaction_FactionGetCityResetAwardReq, { cityId }, { once: cityId, context: first });
   }
 
+  /** Shows the reward for a freed city that the player has just claimed. */
   static recvGetCityResetAward({ cityId }: Reply<'ProtoFaction_FactionGetCityResetAwardReq'>): void {
     const city = CityData.inst.getCityInfo(cityId);
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !row) return;
     city.m_rest.mapRewardUids.add(CharData.playerUid);
-    const isFirst = Requests.answered === true;
+    const isFirstLiberation = Requests.answered === true;
+    // Cities that are not normal can be freed again and again, by crusades.
     const rewards = CityData.isNormalCity(cityId)
       ? row.rewards_first
-      : [row.award, isFirst ? row.rewards_first : ''].filter(Boolean).join(',');
+      : [row.award, isFirstLiberation ? row.rewards_first : ''].filter(Boolean).join(',');
     showRewards(rewards);
     GameEventManager.event(GameEventType.CITY_UPDATE, [cityId, rewards]);
   }
@@ -74,10 +77,11 @@ export class CityLogic {
     Requests.send(API.ProtoCityWar_CityWarGetDefNpcNumReq);
   }
 
-  static recvCityWarGetDefNpcNum({ npcs }: Reply<'ProtoCityWar_CityWarGetDefNpcNumReq'>): void {
-    for (const [id, count] of Object.entries(npcs)) {
+  /** Updates the number of troops in the garrisons, by city id. */
+  static recvCityWarGetDefNpcNum({ npcs: garrisons }: Reply<'ProtoCityWar_CityWarGetDefNpcNumReq'>): void {
+    for (const [id, troops] of Object.entries(garrisons)) {
       const city = CityData.inst.getCityInfo(id);
-      if (city) city.m_defNum = count;
+      if (city) city.m_defNum = troops;
     }
     GameEventManager.event(GameEventType.CITY_DEF_NUM_UPDATE);
   }
@@ -89,20 +93,22 @@ export class CityLogic {
    * player reaches the level that unlocks them, all offices are requested.
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
-    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) {
-      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
+      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
       return;
     }
     const place = index === null ? {} : { index };
+    // The player may open several offices in a row. Any other action is not sent again before its reply arrives.
     const once = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
     Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...place, teams }, { once });
   }
 
-  private static askForOffices(this: void): void {
+  private static requestAllOffices(this: void): void {
     CityLogic.sendCityPosCommon();
   }
 
+  /** Handles the result of a request about offices, or a change that the server reports without a request. */
   static recvCityPosCommon(reply: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     const { inst } = CityData;
     const { type, cityId, index, playerInfo } = reply;
@@ -111,12 +117,7 @@ export class CityLogic {
       case OfficeAction.ALL:
         inst.CitySimpleInfos = [...reply.cityInfos];
         inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
-        inst.AllPlayerInfoMap.clear();
-        inst.CitySimpleInfos.forEach(({ units }, city) =>
-          units.forEach(({ playerUid }, seat) => {
-            if (num(playerUid) > 0) inst.AllPlayerInfoMap.set(num(playerUid), { cityId: city + 1, index: seat });
-          }),
-        );
+        CityLogic.noteHolders();
         break;
       case OfficeAction.SEAT_CHANGED:
       case OfficeAction.LOOK:
@@ -130,6 +131,7 @@ export class CityLogic {
         break;
       case OfficeAction.LEAVE:
         inst.AllPlayerInfoMap.delete(CharData.playerUid);
+        // The office now has other defenders.
         CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
         break;
       case OfficeAction.FAVOUR_CHANGED: {
@@ -153,24 +155,39 @@ export class CityLogic {
     GameEventManager.eventMsg(API.ProtoCityPos_CityPosCommonReq, reply);
   }
 
-  private static updateSeat({ cityId, index, unit }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
-    if (!unit) return;
-    const { CityInfos, CitySimpleInfos, AllPlayerInfoMap } = CityData.inst;
+  /** Stores which office each player holds, after all offices were received. */
+  private static noteHolders(): void {
+    const { CitySimpleInfos: cities, AllPlayerInfoMap: officeByPlayer } = CityData.inst;
+    officeByPlayer.clear();
+    cities.forEach(({ units: offices }, city) =>
+      offices.forEach(({ playerUid }, index) => {
+        const isHeldByPlayer = num(playerUid) > 0;
+        if (isHeldByPlayer) officeByPlayer.set(num(playerUid), { cityId: city + 1, index });
+      }),
+    );
+  }
+
+  /** Stores a single office that has changed, or that the player has opened. */
+  private static updateSeat({ cityId, index, unit: office }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+    if (!office) return;
+    const { CityInfos, CitySimpleInfos, AllPlayerInfoMap: officeByPlayer } = CityData.inst;
     const city = CitySimpleInfos[cityId - 1];
     if (city) {
-      const before = num(city.units[index]?.playerUid);
-      const place = AllPlayerInfoMap.get(before);
+      const previousHolder = num(city.units[index]?.playerUid);
+      const officeOfPrevious = officeByPlayer.get(previousHolder);
       // Removes the previous holder of the office only if he is still stored with this office: the server may already
       // have sent the new office that he has taken.
-      if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
-      if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
+      if (officeOfPrevious?.cityId === cityId && officeOfPrevious.index === index)
+        officeByPlayer.delete(previousHolder);
+      const holder = num(office.playerUid);
+      if (holder > 0) officeByPlayer.set(holder, { cityId, index });
       const units = [...city.units];
-      units[index] = unit;
+      units[index] = office;
       CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
     }
-    const seats = (CityInfos[cityId - 1] ??= []);
+    const openedOffices = (CityInfos[cityId - 1] ??= []);
     // The server sends a changed office without its defending teams. The window of the office requests them.
-    seats[index] = unit;
+    openedOffices[index] = office;
   }
 
   /** Schedules the red dot for the pay, because the server sends nothing when the pay is due. */
@@ -179,8 +196,9 @@ export class CityLogic {
     const office = CityData.inst.getMyOfficerInfo();
     const now = CharData.time;
     if (!office || CityData.inst.isShowCollectionRed(now)) return;
-    const wait = num(office.cityPosUnit.changeTime) / 1000 + numberSetting(Setting.PAY_DAY) - now;
-    if (wait > 0) timer.once((wait + 1) * 1000, CityLogic, CityLogic.IsShowCityCollectionRedEvent);
+    const lastCollected = num(office.cityPosUnit.changeTime) / 1000;
+    const secondsLeft = lastCollected + numberSetting(Setting.PAY_DAY) - now;
+    if (secondsLeft > 0) timer.once((secondsLeft + 1) * 1000, CityLogic, CityLogic.IsShowCityCollectionRedEvent);
   }
 
   static IsShowCityCollectionRedEvent(this: void): void {
@@ -196,13 +214,17 @@ const ACTIONS_CHANGING_PAY: readonly number[] = [
 ];
 const MS_BETWEEN_ITEMS = 300;
 
-/** Animates the collected pay, which flies from the button to the counters of the player's stock. */
+/**
+ * Animates the collected pay, which flies from the button to the counters of the player's stock. `rewards`:
+ * "type:item:count,…".
+ */
 function animatePay(rewards: string): void {
   const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
-  rewards.split(',').forEach((data, i) => {
-    const targetCom = data ? panel?.view.findChild(`com_res_${data.split(':')[1]}`) : null;
-    if (!targetCom) return;
-    const flight = { data, dropCom: panel!.m_Add, targetCom, delay: MS_BETWEEN_ITEMS * i };
+  rewards.split(',').forEach((reward, i) => {
+    const item = reward.split(':')[1];
+    const counter = reward ? panel?.view.findChild(`com_res_${item}`) : null;
+    if (!counter) return;
+    const flight = { data: reward, dropCom: panel!.m_Add, targetCom: counter, delay: MS_BETWEEN_ITEMS * i };
     ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
   });
 }

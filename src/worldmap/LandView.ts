@@ -2,6 +2,7 @@ import { CityData } from './CityData';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { clamp } from '../engine/clamp';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiGraph } from '../engine/ui/UiGraph';
 import { UiLoader } from '../engine/ui/UiLoader';
@@ -25,6 +26,7 @@ export interface Road {
   line: UiGraph;
 }
 
+/** Fills the map with its background, which consists of several pictures. */
 export function layGround(ground: UiComponent): void {
   for (let i = 0; i < PICTURES; i++) {
     const picture = ground.addChild(new UiLoader());
@@ -34,22 +36,26 @@ export function layGround(ground: UiComponent): void {
   }
 }
 
-/** Draws every road between two cities. A road is named by its ends, "1-2". */
+/** Draws every road between two cities. `layerOf` returns the component for a road that begins at `x`. */
 export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
   const roads: Road[] = [];
   for (const { id, route, legionCoor } of TemplateReader.getTemplateArray(TemplateReader.CITY))
-    for (const next of splitList(route).map(Number)) {
-      const end = TemplateReader.getTemplateById(TemplateReader.CITY, next);
-      if (!end || next < id) continue;
-      const [[x, y], [toX, toY]] = [legionCoor, end.legionCoor].map((place) => splitList(place).map(Number));
+    for (const neighbour of splitList(route).map(Number)) {
+      const neighbourCity = TemplateReader.getTemplateById(TemplateReader.CITY, neighbour);
+      // Both cities name the road, but it is drawn only once.
+      const isDrawnAlready = neighbour < id;
+      if (!neighbourCity || isDrawnAlready) continue;
+      const [x, y] = splitList(legionCoor).map(Number);
+      const [toX, toY] = splitList(neighbourCity.legionCoor).map(Number);
       const line = layerOf(x).addChild(new UiGraph());
-      line.name = `${id}-${next}`;
+      line.name = `${id}-${neighbour}`;
+      // A horizontal line from the first city, turned towards the second one.
       line.setPivot(0, 0.5);
       line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
       line.setXY(x, y - GROUND_OFFSET);
       line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
       line.drawShape({ shape: 'rect', fill: ROAD_COLORS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
-      roads.push({ ends: [id, next], line });
+      roads.push({ ends: [id, neighbour], line });
     }
   return roads;
 }
@@ -57,11 +63,16 @@ export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
 /** Shows the roads between visible cities. The colour depends on who holds their ends. */
 export function showRoads(roads: readonly Road[], isShown: (id: number) => boolean): void {
   for (const { ends, line } of roads) {
-    const ownEnds = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
     line.visible = ends.every(isShown);
-    const isOpen = ownEnds === 1 && CityData.inst.isCityConnect(...ends);
-    line.color = ownEnds === 2 ? ROAD_COLORS.own : isOpen ? ROAD_COLORS.open : ROAD_COLORS.other;
+    line.color = colorOf(ends);
   }
+}
+
+function colorOf(ends: Road['ends']): string {
+  const ownEnds = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
+  if (ownEnds === 2) return ROAD_COLORS.own;
+  const isOpen = ownEnds === 1 && CityData.inst.isCityConnect(...ends);
+  return isOpen ? ROAD_COLORS.open : ROAD_COLORS.other;
 }
 
 /** Radius of the map's corners in pixels. The frames around the map have the same radius. */
@@ -100,9 +111,11 @@ export class LandView {
       if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall)) this.showDetails(child);
   }
 
+  /** Switches to the small map, and shows the viewfinder in the size of what the large map would show. */
   showSmall(): void {
     const { map, land, finder, leastScale } = this;
-    const smallScale = Math.max(leastScale, Math.min(map.width / land.width, map.height / land.height));
+    const scaleToFit = Math.min(map.width / land.width, map.height / land.height);
+    const smallScale = Math.max(leastScale, scaleToFit);
     this.smallScale = smallScale;
     this.isSmall = true;
     this.setScale(smallScale);
@@ -132,8 +145,10 @@ export class LandView {
   /** Centres the viewfinder on a point of the small map. */
   frame(x: number, y: number): void {
     const { map, finder } = this;
-    const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
-    finder.setXY(map.x + inside(x, finder.width, map.width), map.y + inside(y, finder.height, map.height));
+    // The viewfinder stays inside the map.
+    const left = clamp(x - finder.width / 2, 0, map.width - finder.width);
+    const top = clamp(y - finder.height / 2, 0, map.height - finder.height);
+    finder.setXY(map.x + left, map.y + top);
   }
 
   /** Centres the viewfinder on a point given in pixels of the large map. */
@@ -141,6 +156,7 @@ export class LandView {
     this.frame(x * this.smallScale, y * this.smallScale);
   }
 
+  /** Called when the player taps the map. */
   private moveFinder(info: { stageX: number; stageY: number }): void {
     if (!this.isSmall) return;
     const { x, y } = this.map.stageToLocal(info.stageX, info.stageY);

@@ -26,16 +26,15 @@ export class MapTiles {
   constructor(private readonly ground: UiComponent) {}
 
   /** Shows the tiles in an area of the map. `corner` is the point of the map at the upper left corner of `ground`. */
-  show({ left, top, right, bottom }: Rect, corner: PointData): void {
-    const visibleTiles = new Set<number>();
-    const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));
-    const lastColumn = Math.min(LAST_COLUMN, Math.ceil(right / TILE));
-    for (let row = Math.max(0, Math.floor(top / TILE)); row <= lastRow; row++)
-      for (let column = Math.max(0, Math.floor(left / TILE)); column <= lastColumn; column++)
-        visibleTiles.add(TILE_COLUMNS * row + column);
-    for (const [number, tile] of this.m_MapBIcon) if (!visibleTiles.delete(number)) this.release(number, tile);
-    for (const number of visibleTiles) {
+  show(area: Rect, corner: PointData): void {
+    const missingTiles = tilesIn(area);
+    for (const [number, tile] of this.m_MapBIcon) {
+      const isNeeded = missingTiles.delete(number);
+      if (!isNeeded) this.release(number, tile);
+    }
+    for (const number of missingTiles) {
       const url = ResConfig.getWorldMapBack(number);
+      // Some tiles at the edges of the map have no picture.
       if (!loader.knows(url)) continue;
       const tile = this.m_HideBIconArr.shift() ?? makeTile();
       tile.url = url;
@@ -43,6 +42,7 @@ export class MapTiles {
       this.m_MapBIcon.set(number, tile);
       this.ground.addChildAt(tile, 0);
     }
+    // All tiles move, because `corner` changes when the player can see more of the map.
     for (const [number, tile] of this.m_MapBIcon)
       tile.setXY((number % TILE_COLUMNS) * TILE - corner.x, Math.floor(number / TILE_COLUMNS) * TILE - corner.y);
   }
@@ -60,6 +60,18 @@ export class MapTiles {
     this.m_MapBIcon.clear();
     this.m_HideBIconArr.length = 0;
   }
+}
+
+/** Numbers of the tiles in an area of the map. They are counted row by row. */
+function tilesIn({ left, top, right, bottom }: Rect): Set<number> {
+  const numbers = new Set<number>();
+  const firstRow = Math.max(0, Math.floor(top / TILE));
+  const firstColumn = Math.max(0, Math.floor(left / TILE));
+  const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));
+  const lastColumn = Math.min(LAST_COLUMN, Math.ceil(right / TILE));
+  for (let row = firstRow; row <= lastRow; row++)
+    for (let column = firstColumn; column <= lastColumn; column++) numbers.add(TILE_COLUMNS * row + column);
+  return numbers;
 }
 
 function makeTile(): UiLoader {

@@ -30,6 +30,18 @@ const CHANGES = [
   E.LEGION_BARRACKS_UPDATE,
   E.LEGION_TF_FRIST_CITY,
 ] as const;
+/** Pages of the controller `c_type`. */
+enum View {
+  /** A city of another owner. */
+  CITY,
+  /** A side city, which can only be attacked in crusades (wars that a legion plans for a certain hour). */
+  CRUSADE,
+  CRUSADE_LEVEL_TOO_LOW,
+  CRUSADE_WITHOUT_LEGION,
+  OWN_CITY,
+}
+
+/** Texts of the city's states, by `CityState`. */
 const STATE_TEXTS: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
 const DECLARED_TEXT = 501046;
 const NO_LEGION_TEXT = 601817;
@@ -37,7 +49,7 @@ const CRUSADES_LEFT_TEXT = 601829;
 const DOMINION_TEXT = 501138;
 const DOMINION_ALONE_TEXT = 501141;
 const RECOVERY_TEXT = 502005;
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 const MAY_NOT_PLAN_TEXT = 601842;
 const NO_ARMIES_TEXT = 601192;
 
@@ -79,11 +91,10 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     this.setCityData();
   }
 
+  /** Shows the city again after it, the player's legion or his items have changed. */
   private setCityData(): void {
     const { view, city } = this;
     const row = city.m_temCity;
-    const { inst } = LegionData;
-    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     this.setTitle({ strTitle: row?.name });
     view.getChild('cityIcon').url = ResConfig.getCityIconByID(this.CityID, city.isMyLegion() ? 'own' : 'enemy');
     view.getChild('cityType').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row?.cityType}`;
@@ -91,78 +102,116 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       ownedCount(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD),
     );
     if (!CityData.isNormalCity(this.CityID)) {
-      const isReady = inst.legionLevel >= (row?.factionlv ?? 0);
-      view.setPage('c_type', !LegionData.isHaveLegion() ? 3 : isReady ? 1 : 2);
-      view.setPage('c_state', LegionData.getTFSurplusCreateValue() > 0 ? 0 : 1);
-      view.getChild('text_factionlv').text = LegionData.isHaveLegion()
-        ? text(Text.NEEDS_LEGION_LEVEL, row?.factionlv)
-        : text(NO_LEGION_TEXT);
-      view.getChild('text_crusadetime').text = text(CRUSADES_LEFT_TEXT, LegionData.getTFSurplusCreateValue());
-      showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
+      this.showSideCity();
       return;
     }
-    view.setPage('c_type', city.isMyLegion() ? 4 : 0);
+    this.showNormalCity();
+    this.UpData();
+  }
+
+  /** Shows a city that can only be attacked in crusades, with their rewards and what the player's legion needs. */
+  private showSideCity(): void {
+    const { view } = this;
+    const text = TemplateReader.getLanguageById2;
+    const neededLevel = this.city.m_temCity?.factionlv;
+    const crusadesLeft = LegionData.getTFSurplusCreateValue();
+    const hasLegion = LegionData.isHaveLegion();
+    const hasLevel = LegionData.inst.legionLevel >= (neededLevel ?? 0);
+    const viewInLegion = hasLevel ? View.CRUSADE : View.CRUSADE_LEVEL_TOO_LOW;
+    view.setPage('c_type', hasLegion ? viewInLegion : View.CRUSADE_WITHOUT_LEGION);
+    // Hides the button that plans a crusade.
+    view.setPage('c_state', crusadesLeft <= 0);
+    view.getChild('text_factionlv').text = hasLegion
+      ? text(Text.NEEDS_LEGION_LEVEL, neededLevel)
+      : text(NO_LEGION_TEXT);
+    view.getChild('text_crusadetime').text = text(CRUSADES_LEFT_TEXT, crusadesLeft);
+    showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
+  }
+
+  /** Shows owner, state, garrison and bonus of a city that legions can hold. */
+  private showNormalCity(): void {
+    const { view, city } = this;
+    const text = TemplateReader.getLanguageById2;
+    view.setPage('c_type', city.isMyLegion() ? View.OWN_CITY : View.CITY);
     const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
     view.getChild('gueishu').text = owner
       ? ComFunConfig.getFormatName(owner.strIconName, owner.strName)
       : text(Text.NOBODY);
-    view.getChild('btn_giveup').grayed = !inst.factionJudge('drop');
+    view.getChild('btn_giveup').grayed = !LegionData.inst.factionJudge('drop');
     view.getChild('zhuangtai').text = text(STATE_TEXTS[city.m_nState] ?? STATE_TEXTS[0]);
     view.getChild('buduei').text = String(city.m_defNum);
     view.getChild('hueifu').text = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
     view.getChild('lv').text = String(city.m_cityLevel);
-    const [key, share, flat] = (row?.buff ?? '').split(':');
-    const name = key ? TemplateReader.getPropertyToName(key) : '';
-    view.getChild('buff').text = key ? `${name} +${share}%\n${name} +${flat}` : '';
-    const colour = CityData.inst.isDominate(this.CityID)
+    // `buff` is "attribute:percent:amount".
+    const [attribute, percent, amount] = (city.m_temCity?.buff ?? '').split(':');
+    const name = attribute ? TemplateReader.getPropertyToName(attribute) : '';
+    view.getChild('buff').text = attribute ? `${name} +${percent}%\n${name} +${amount}` : '';
+    this.showDominion();
+  }
+
+  /** Shows the dominion points of the city, and those that the player's legion has. Its level limits their sum. */
+  private showDominion(): void {
+    const text = TemplateReader.getLanguageById2;
+    const pointsOfCity = this.city.m_temCity?.dominate;
+    const color = CityData.inst.isDominate(this.CityID)
       ? GameDataConfig.RGB_C_ZiSeManZuLvColor
       : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const points = `[color=${colour}]${CityData.getDominateNum()}[/color]`;
-    view.getChild('text_dominate').text = LegionData.isHaveLegion()
-      ? text(DOMINION_TEXT, row?.dominate, points, CityData.getMaxDominateNum())
-      : text(DOMINION_ALONE_TEXT, row?.dominate);
-    this.UpData();
+    const pointsOfLegion = `[color=${color}]${CityData.getDominateNum()}[/color]`;
+    this.view.getChild('text_dominate').text = LegionData.isHaveLegion()
+      ? text(DOMINION_TEXT, pointsOfCity, pointsOfLegion, CityData.getMaxDominateNum())
+      : text(DOMINION_ALONE_TEXT, pointsOfCity);
   }
 
+  /** Number of troops that the garrison regains each minute, with two decimals. */
   private recoveredEachMinute(): number {
     const { m_temCity, m_nLegionID, m_propertySMap } = this.city;
-    const pause = m_temCity ? recoveryTime(m_temCity, m_nLegionID) : 0;
+    const msPerTroop = m_temCity ? recoveryTime(m_temCity, m_nLegionID) : 0;
+    // Only seasons (contests of four servers) have this bonus, in hundredths of a percent.
     const bonus = ManageBasis.CrossServerLogic?.isCrossService() ? (m_propertySMap.czarmycdPer ?? 0) : 0;
-    return pause ? Math.round((100 * MINUTE * (1 + bonus / 10_000)) / pause) / 100 : 0;
+    return msPerTroop ? Math.round((100 * MINUTE_MS * (1 + bonus / 10_000)) / msPerTroop) / 100 : 0;
   }
 
+  /** Updates the buttons that declare war, call the legion to the city and send troops. */
   private UpData(): void {
     const { view, city } = this;
     const { inst } = LegionData;
     const grade = city.m_temCity?.cityType ?? 0;
+    const isCapital = grade === CAPITAL;
     const text = TemplateReader.getLanguageById2;
     const declare = view.getChild('btn_DeclareWar');
-    const fire = view.getChild('btn_Fire');
+    const rally = view.getChild('btn_Fire');
     const send = view.getChild('btn_Redeploy');
-    const isOurs = city.isAttackedByMyLegion();
-    const armies = inst.m_aryLegionBarracksArmy.length;
-    declare.title = `${text(isOurs ? DECLARED_TEXT : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
-    fire.title =
-      grade === CAPITAL
-        ? text(Text.RALLY)
-        : city.isFire() && LegionData.isHaveLegion()
-          ? text(Text.CANCEL_RALLY)
-          : `${text(Text.RALLY)}(${inst.getSurplusJihuoValue()})`;
-    send.title = text(Text.SEND_TROOPS, armies);
-    if (grade === CAPITAL || !LegionData.isHaveLegion()) {
-      declare.enabled = fire.enabled = send.enabled = grade !== CAPITAL;
+    const isOurAttack = city.isAttackedByMyLegion();
+    const troops = inst.m_aryLegionBarracksArmy.length;
+    declare.title = `${text(isOurAttack ? DECLARED_TEXT : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
+    rally.title = this.rallyTitle(isCapital);
+    send.title = text(Text.SEND_TROOPS, troops);
+    if (isCapital || !LegionData.isHaveLegion()) {
+      // Legions never fight for capitals. A player without a legion can tap the buttons, and learns that he needs one.
+      declare.enabled = rally.enabled = send.enabled = !isCapital;
       return;
     }
-    declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
-    const isFortress = grade >= DECLARED_FROM && city.isPlayerCity();
-    const needsWar = isFortress && !city.isAttackedByLand();
+    const isLarge = grade >= DECLARED_FROM;
+    declare.enabled = isLarge && city.m_nState === CityState.PEACE && !city.isMyLegion();
+    // Only the two legions at war fight for a large city of players. Against an NPC army, all legions can help.
+    const isLargePlayerCity = isLarge && city.isPlayerCity();
+    const isForLegionsAtWar = isLargePlayerCity && !city.isAttackedByLand();
     // An NPC army that is still on its way is no reason to call the legion yet.
-    const isFoughtFor = city.m_nState >= CityState.DECLARED && !needsWar;
-    fire.enabled = city.isFire() || (!city.isMyLegion() && (!isFortress || isOurs || isFoughtFor));
-    send.enabled =
-      armies > 0 && (!needsWar || (city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurs)));
+    const canHelpNow = city.m_nState >= CityState.DECLARED && !isForLegionsAtWar;
+    rally.enabled = city.isFire() || (!city.isMyLegion() && (!isLargePlayerCity || isOurAttack || canHelpNow));
+    const isAtWarHere = city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurAttack);
+    send.enabled = troops > 0 && (!isForLegionsAtWar || isAtWarHere);
   }
 
+  /** Title of the button that calls the legion to the city, with the number of calls that are left. */
+  private rallyTitle(isCapital: boolean): string {
+    const text = TemplateReader.getLanguageById2;
+    if (isCapital) return text(Text.RALLY);
+    if (this.city.isFire() && LegionData.isHaveLegion()) return text(Text.CANCEL_RALLY);
+    return `${text(Text.RALLY)}(${LegionData.inst.getSurplusJihuoValue()})`;
+  }
+
+  /** Declares war on the city, after the player has confirmed. */
   private DeclareWar(): void {
     if (!act.isWarTime(true) || !act.hasRight('declare') || !act.hasDeclaration()) return;
     const { city } = this;
@@ -171,11 +220,13 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       this.closeInterface();
       LegionLogic.sendDeclareWar({ cityID });
     };
-    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, () =>
-      confirmThen(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState),
-    );
+    const askFirst = () =>
+      confirmThen(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState);
+    // A warning is a question already, so no second one follows it.
+    act.warnOfLimits(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, askFirst);
   }
 
+  /** Gives up a city of the player's legion, after he has seen what that means for its territory level. */
   private Giveup(): void {
     if (!act.isWarTime()) return;
     if (!LegionData.inst.factionJudge('drop')) {
@@ -186,21 +237,22 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const { city } = this;
     const { m_nCityID: cityID, m_temCity } = city;
     const pointsLeft = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
-    const level = LegionData.getNowTZlevel(pointsLeft);
+    const levelLeft = LegionData.getNowTZlevel(pointsLeft);
     confirmThen(
-      TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, pointsLeft, CityData.getMaxDominateNum(), level),
+      TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, pointsLeft, CityData.getMaxDominateNum(), levelLeft),
       () => LegionLogic.sendGiveUp({ cityID }),
       () => city.isMyLegion(),
     );
   }
 
+  /** Opens the window that sends troop groups from the legion's barracks to the city. */
   private Redeploy(): void {
     if (!act.isWarTime()) return;
-    const armies = LegionData.inst.m_aryLegionBarracksArmy;
+    const groups = LegionData.inst.m_aryLegionBarracksArmy;
     // Every member may send his own groups. Sending the groups of other members needs the right "team".
-    const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
-    if (!hasOwn && !act.hasRight('team')) return;
-    if (!armies.length) {
+    const hasOwnGroup = groups.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
+    if (!hasOwnGroup && !act.hasRight('team')) return;
+    if (!groups.length) {
       prompt(NO_ARMIES_TEXT);
       return;
     }
@@ -209,19 +261,22 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       return;
     }
     const cityID = this.CityID;
-    const choose = () => {
+    const chooseGroups = () => {
       this.closeInterface();
       openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
     };
     const { inst } = CityData;
     const wars = inst.warsBefore(cityID);
-    if (this.city.isAttackedByLand()) choose();
-    else if (!inst.isDominate(cityID, wars)) confirmThen(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    // Troops that help against an NPC army do not conquer the city, so the legion needs neither room nor a road.
+    if (this.city.isAttackedByLand()) chooseGroups();
+    else if (!inst.isDominate(cityID, wars))
+      confirmThen(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), chooseGroups);
     else if (!inst.isCityRoute(cityID, wars))
-      confirmThen(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
-    else choose();
+      confirmThen(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), chooseGroups);
+    else chooseGroups();
   }
 
+  /** Opens the windows that plan a crusade (war at a booked hour), with this city chosen. */
   private JumpCrusade(): void {
     const plan = this.city.getTFState();
     if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN_TEXT);

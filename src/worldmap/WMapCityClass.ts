@@ -30,18 +30,22 @@ export class WMapCityClass {
   passHeroValid = false;
   /** Server time in seconds at which the city was cleared (all its campaign stages won). */
   passtime = 0;
+  /** Number of paid visits to the city's hero today. */
   AlreadyBaifangTimes = 0;
   AlreadyBaifangFreeTimes = 0;
   /** An entry for each reward box that the city's stars open; "1" if the player has claimed it. */
   starRewards: string[] = [];
+  /** Whether the player has claimed the milestone reward for clearing this city. */
   stepReward = false;
   CityTm: CityRow | undefined;
   FBTmArr: StageRow[] = [];
 
+  /** Number of paid visits to the city's hero that are left today. */
   get baifangTimes(): number {
     return dailyVisits() - this.AlreadyBaifangTimes;
   }
 
+  /** Number of free visits to the city's hero that are left today. */
   get baifangFreeTimes(): number {
     return (this.CityTm?.freetime ?? 0) - this.AlreadyBaifangFreeTimes;
   }
@@ -53,6 +57,7 @@ export class WMapCityClass {
     return this;
   }
 
+  /** Stores the player's progress in the city, as received from the server. */
   setData(info: Messages['ProtoInstance.InstInfo']): this {
     this.setId(info.cityId);
     this.AlreadyBaifangTimes = info.baifangTimes;
@@ -86,26 +91,33 @@ export class WMapCityClass {
     return this.FBTmArr.length > 0 && this.commStarAll === MOST_STARS * this.FBTmArr.length;
   }
 
-  StarIsRewards(index: number, tiers = starTiers(this.CityTm)): boolean {
-    return !!tiers[index] && this.starRewards[index] !== CLAIMED && this.commStarAll >= tiers[index].stars;
+  /** Whether the player can claim a reward box of the city. */
+  StarIsRewards(index: number, boxes = starTiers(this.CityTm)): boolean {
+    return !!boxes[index] && !this.isClaimed(index) && this.commStarAll >= boxes[index].stars;
+  }
+
+  isClaimed(index: number): boolean {
+    return this.starRewards[index] === CLAIMED;
   }
 
   /** Index of the first reward box for stars that can be claimed, or -1. */
   StarIsAllRewards(): number {
-    const tiers = starTiers(this.CityTm);
-    return tiers.findIndex((_, index) => this.StarIsRewards(index, tiers));
+    const boxes = starTiers(this.CityTm);
+    return boxes.findIndex((_, index) => this.StarIsRewards(index, boxes));
   }
 
   StarRewardsAll(): boolean {
     return !this.starRewards.includes('0');
   }
 
+  /** Marks a reward box as claimed. The list may have no entries yet for the boxes before it. */
   markClaimed(index: number): void {
     while (this.starRewards.length < index) this.starRewards.push('0');
     this.starRewards[index] = CLAIMED;
   }
 }
 
+/** Reward boxes of a city, from "stars|reward;stars|reward;…". */
 export function starTiers(city: CityRow | undefined): StarTier[] {
   return splitList(city?.starRewards, ';').map((tier) => {
     const [stars, reward = ''] = tier.split('|');

@@ -22,8 +22,9 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { REPEATED_STAGE_PAY } from './rules';
-import { type CityRow, type StageRow, starTiers, type WMapCityClass } from './WMapCityClass';
+import { type CityRow, type StageRow, type StarTier, starTiers, type WMapCityClass } from './WMapCityClass';
 import type { WMapCityHeroUIData } from './WMapCityHeroUIData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
@@ -36,10 +37,35 @@ const PAYS_AGAIN_TEXT = 110271;
 const BOXES = 3;
 const ALL_STARS = 3;
 const CARDS_IN_VIEW = 4;
+/** Number of won stages that stay visible to the left of the next one. */
+const CARDS_BEFORE_NEXT = 3;
 /** Id of the last city whose stages show their power. In later cities, only developers can make the power visible. */
 const POWER_SHOWN_UNTIL = 10;
 /** Colour matrix that turns the heroes of later stages into dark silhouettes. */
 const SILHOUETTE = [0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 1, 0];
+
+/** Pages of the controller `cState`, which shows the button to the city's hero. */
+enum HeroButton {
+  NONE,
+  BEFORE_CLEARING,
+  CLEARED,
+}
+
+/** Pages of the controller `Show` of a stage. */
+enum Stage {
+  WON,
+  NEXT,
+  LOCKED,
+}
+
+/** Pages of the controller `cState` of a reward box for stars. */
+enum Box {
+  CLOSED,
+  CLAIMABLE,
+  CLAIMED,
+}
+
+const SILHOUETTE_ALPHA = 0.65;
 
 type Card = UiOf<'WolrdMap/WMapCityHeroUI.List_item'>;
 type StarBox = UiOf<'WolrdMap/star_box'>;
@@ -50,9 +76,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private progress: WMapCityClass | undefined;
   private city: CityRow | undefined;
   private stages: StageRow[] = [];
+  /** Id of the stage for which the player chooses a team. */
   private CurrFBID = 0;
   private readonly boxes: StarBox[];
-  private readonly portrait = { x: 0, y: 0 };
+  /** Position of the portraits in their cards. */
+  private readonly portraitPosition = { x: 0, y: 0 };
 
   constructor() {
     super('WolrdMap/WMapCityHeroUI');
@@ -65,7 +93,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     ];
     for (const box of this.boxes) box.onClick(this, () => this.ShowBoxReview(box));
     const template = UiPackage.createComponent('WolrdMap/Com_hero')?.getChild('lod_hero');
-    if (template) Object.assign(this.portrait, { x: template.x, y: template.y });
+    if (template) Object.assign(this.portraitPosition, { x: template.x, y: template.y });
     view.getChild('lod_bg_name').url = ResConfig.getImg('img_bg_name3');
     view.getChild('btn_hero').onClick(this, this.ShowHeroFighting);
     view.getChild('btn_rewards').onClick(this, this.ShowRewards);
@@ -75,27 +103,36 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     list.setRenderer(this, this.renderListItem);
   }
 
+  /** Opens only for a city that the player can enter and where he can still win stars. */
   override onDisplay(record: WMapCityHeroUIData): boolean {
     record.CityID ||= WorldMapData.getMaxCityId();
     this.cityId = record.CityID;
     this.progress = WorldMapData.WCityDataS.get(this.cityId);
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
-    const begun = !!this.progress?.commStar.length;
-    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && CharData.lv < (this.city?.openlv ?? 0)))
-      return this.refuseToOpen();
+    const isBegun = !!this.progress?.commStar.length;
+    const isLevelTooLow = !isBegun && CharData.lv < (this.city?.openlv ?? 0);
+    if (!WorldMapData.JudgeCityJump(this.cityId) || isLevelTooLow) return this.refuseToOpen();
     if (this.progress?.isMaxStar()) {
-      if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
+      // A city that the player has just cleared comes first: the map still has to open the next one.
+      const hasCityToOpen = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
+      if (this.hideHandlerId && !hasCityToOpen) this.showOpener();
       return this.refuseToOpen();
     }
     super.onDisplay(record);
     this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
     this.setCityType();
-    const current = WorldMapData.getCityHeroIdx(this.cityId);
-    this.view.getChild('List').scrollToView(current >= CARDS_IN_VIEW ? current - 3 : 0, current >= CARDS_IN_VIEW, true);
+    this.scrollToNextStage();
     GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
     return true;
+  }
+
+  private scrollToNextStage(): void {
+    const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
+    const isOutOfView = nextStage >= CARDS_IN_VIEW;
+    const firstVisible = isOutOfView ? nextStage - CARDS_BEFORE_NEXT : 0;
+    this.view.getChild('List').scrollToView(firstVisible, isOutOfView, true);
   }
 
   private refuseToOpen(): false {
@@ -112,6 +149,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     PanelManage.showPanel(this.hideHandlerId, record);
   }
 
+  /** Shows the player's progress in the city, and the buttons to its rewards and its hero. */
   setCityType(): void {
     const { view } = this;
     const gate = FunctionManage.inst;
@@ -125,75 +163,97 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     list.numItems = this.stages.length;
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR));
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
-    const current = WorldMapData.getCityHeroIdx(this.cityId);
-    view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
-    view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
+    const nextStage = this.stages[WorldMapData.getCityHeroIdx(this.cityId)];
+    view.getChild('text_name').text = (nextStage ?? this.city)?.name ?? '';
+    const heroButton = this.progress?.passValid ? HeroButton.CLEARED : HeroButton.BEFORE_CLEARING;
+    view.setPage('cState', gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? heroButton : HeroButton.NONE);
     // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
     // can fight its hero.
     view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }
 
+  /** Shows the reward boxes for stars along the star bar. */
   private showBoxes(): void {
     const tiers = starTiers(this.city);
     const stars = this.progress?.commStarAll ?? 0;
     this.view.setPage('c_box', Math.max(0, tiers.length - 1));
     this.view.getChild('com_star_rewards3').visible = tiers.length > 0;
     tiers.forEach((tier, i) => {
+      // A city with fewer boxes uses only the last places, because the bar ends at the last one.
       const box = this.boxes[BOXES - tiers.length + i];
       if (!box) return;
-      const reached = !!this.progress && stars >= tier.stars;
-      box.setPage('cState', !reached ? 0 : this.progress!.starRewards[i] === '1' ? 2 : 1);
-      ComSlot.setComSlot(box.getChild('com_slot'), tier.reward.split(',')[0]).setOnClick(false);
+      box.setPage('cState', this.boxState(i, tier));
+      const [firstReward] = tier.reward.split(',');
+      ComSlot.setComSlot(box.getChild('com_slot'), firstReward).setOnClick(false);
       box.getChild('title').text = String(tier.stars);
       box.data = i;
     });
     const bar = this.view.getChild('bar_star');
+    const neededStars = tiers.map((tier) => tier.stars);
     bar.max = 100;
-    bar.value =
-      this.progress && tiers.length
-        ? barValue(
-            tiers.map((tier) => tier.stars),
-            stars,
-          )
-        : 0;
+    bar.value = this.progress && tiers.length ? barValue(neededStars, stars) : 0;
   }
 
+  private boxState(index: number, { stars: neededStars }: StarTier): Box {
+    const { progress } = this;
+    if (!progress || progress.commStarAll < neededStars) return Box.CLOSED;
+    return progress.isClaimed(index) ? Box.CLAIMED : Box.CLAIMABLE;
+  }
+
+  /** Draws a stage with its power and the hero who leads the enemies. */
   private renderListItem(index: number, card: Card): void {
     const stage = this.stages[index];
-    const current = WorldMapData.getCityHeroIdx(this.cityId);
-    const power = stage.power_show;
+    const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
+    const isWon = index < nextStage;
+    const isNext = index === nextStage;
+    const isLocked = index > nextStage;
     card.getChild('id').text = String(index + 1);
-    const shown = this.cityId <= POWER_SHOWN_UNTIL || ManageBasis.classes.DebugMsg?.getWmapPowerShow() === false;
-    const powerText = card.getChild('text_power');
-    powerText.text = ComFunConfig.frameValue2(power);
-    powerText.color = power > CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
-    powerText.visible = card.getChild('text_powerTitle').visible = shown;
-    card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && index === current;
-    card.setPage('c_line', index === this.stages.length - 1);
-    card.setPage('Show', index < current ? 0 : index === current ? 1 : 2);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
-    const portrait = card.getChild('com_hero').getChild('lod_hero');
-    const [dx = 0, dy = 0] = ((hero as { deviation?: string } | undefined)?.deviation ?? '')
-      .split(',')
-      .map((value) => Number(value) || 0);
-    portrait.icon = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
-    portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
-    portrait.filters = index > current ? [matrixFilter(SILHOUETTE)] : null;
-    portrait.alpha = index > current ? 0.65 : 1;
-    if (index < current) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
+    this.showPower(stage, card);
+    card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && isNext;
+    const isLast = index === this.stages.length - 1;
+    card.setPage('c_line', isLast);
+    const lockedOrNext = isNext ? Stage.NEXT : Stage.LOCKED;
+    card.setPage('Show', isWon ? Stage.WON : lockedOrNext);
+    this.showPortrait(stage, card, isLocked);
+    if (isWon) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
     card.offAll(this);
     card.onClick(this, this.selectHero, [index]);
   }
 
+  /** Shows the power of a stage's enemies, in red if it is higher than the player's. */
+  private showPower({ power_show: power }: StageRow, card: Card): void {
+    const isShown = this.cityId <= POWER_SHOWN_UNTIL || ManageBasis.classes.DebugMsg?.getWmapPowerShow() === false;
+    const text = card.getChild('text_power');
+    text.text = ComFunConfig.frameValue2(power);
+    text.color = power > CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+    text.visible = card.getChild('text_powerTitle').visible = isShown;
+  }
+
+  /** Shows the hero who leads the enemies of a stage. In a locked stage, only his silhouette is visible. */
+  private showPortrait(stage: StageRow, card: Card, isLocked: boolean): void {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
+    // `deviation` is "x,y", by which the portrait is moved in its frame.
+    const [dx = 0, dy = 0] = ((hero as { deviation?: string } | undefined)?.deviation ?? '')
+      .split(',')
+      .map((value) => Number(value) || 0);
+    const portrait = card.getChild('com_hero').getChild('lod_hero');
+    portrait.icon = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
+    portrait.setXY(this.portraitPosition.x + dx, this.portraitPosition.y + dy);
+    portrait.filters = isLocked ? [matrixFilter(SILHOUETTE)] : null;
+    portrait.alpha = isLocked ? SILHOUETTE_ALPHA : 1;
+  }
+
+  /** Called for a tap on a stage. The player chooses a team for it, unless there is nothing left to win. */
   selectHero(index: number): void {
-    const current = WorldMapData.getCityHeroIdx(this.cityId);
-    if (index < current && (this.progress?.commStar[index] ?? 0) >= ALL_STARS) {
+    const nextStage = WorldMapData.getCityHeroIdx(this.cityId);
+    const hasAllStars = index < nextStage && (this.progress?.commStar[index] ?? 0) >= ALL_STARS;
+    if (hasAllStars) {
       const canSweep = this.progress?.passValid && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
       prompt(canSweep ? SWEEP_INSTEAD_TEXT : ALL_STARS_WON_TEXT);
       return;
     }
-    if (index > current) {
+    if (index > nextStage) {
       prompt(Text.STAGES_BEFORE_FIRST);
       return;
     }
@@ -232,7 +292,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
         reward: starTiers(this.city)[index]?.reward ?? '',
         BoxCom: box,
-        ArrowState: 2,
+        ArrowState: BubblePosition.ABOVE,
       });
   }
 
@@ -240,7 +300,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   getCurHeroListItem(): UiComponent | null {
     return (
       (this.view.getChild('List').children as UiComponent[]).find(
-        (card) => card.findController('Show')?.selectedIndex === 1,
+        (card) => card.findController('Show')?.selectedIndex === Stage.NEXT,
       ) ?? null
     );
   }
@@ -255,9 +315,10 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
  * Filling of the star bar in percent. Each box has an equal share of the bar, which fills up between the stars of the
  * previous box and its own.
  */
-export function barValue(tiers: readonly number[], stars: number): number {
-  const next = tiers.findIndex((needed) => stars < needed);
-  if (next < 0) return 100;
-  const before = tiers[next - 1] ?? 0;
-  return (100 / tiers.length) * (next + (stars - before) / (tiers[next] - before));
+export function barValue(neededStars: readonly number[], stars: number): number {
+  const nextBox = neededStars.findIndex((needed) => stars < needed);
+  if (nextBox < 0) return 100;
+  const starsOfPrevious = neededStars[nextBox - 1] ?? 0;
+  const wayToNext = (stars - starsOfPrevious) / (neededStars[nextBox] - starsOfPrevious);
+  return (100 / neededStars.length) * (nextBox + wayToNext);
 }

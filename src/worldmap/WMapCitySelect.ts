@@ -30,6 +30,7 @@ import { WorldMapData } from './WorldMapData';
 /** Tutorial action that shows the simulated city war. */
 const SIMULATED_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
+/** Places of the buttons, from left to right. */
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const PIXELS_ABOVE_CITY = 100;
 /** Right edge, in pixels, of the list of missions in the main interface. The menu must not cover this list. */
@@ -42,6 +43,13 @@ function enterWar(cityId: number): void {
   const { CityWarLogic, CityWarSim } = ManageBasis.classes;
   if (SysGameConfig.GUIDE_ACTION === SIMULATED_WAR) void CityWarSim.initSim();
   else CityWarLogic.cityWarEnter(cityId);
+}
+
+/** Pages of the controller `c_war`, which sets the icon of the war button. */
+enum WarIcon {
+  ENTER,
+  DECLARE,
+  FIGHT,
 }
 
 /** What the war button in the menu does. */
@@ -59,34 +67,42 @@ enum WarAction {
  * All players can help against an NPC army.
  */
 function warActionOf(city: CityCellData): WarAction {
-  if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === CitySize.SMALL || city.isMyLegion())
-    return WarAction.ENTER;
-  if (city.m_temCity?.cityType === CAPITAL) return WarAction.NEVER;
+  const grade = city.m_temCity?.cityType ?? 0;
+  const isSideCity = grade > HIGHEST_GRADE;
+  const needsNoDeclaration = isSideCity || city.getCityType() === CitySize.SMALL || city.isMyLegion();
+  if (needsNoDeclaration) return WarAction.ENTER;
+  if (grade === CAPITAL) return WarAction.NEVER;
   if (city.isAttackedByLand()) return WarAction.ENTER;
-  if (city.m_nState >= CityState.DECLARED)
-    return city.isAttackedByMyLegion() ? WarAction.ENTER : WarAction.OTHER_LEGIONS;
+  const isWar = city.m_nState >= CityState.DECLARED;
+  if (isWar) return city.isAttackedByMyLegion() ? WarAction.ENTER : WarAction.OTHER_LEGIONS;
   return city.m_nState === CityState.PROTECTED ? WarAction.PROTECTED : WarAction.DECLARE;
 }
 
+/** Whether the menu offers to call the player's legion to the city. */
 function canRally(city: CityCellData): boolean {
   const grade = city.m_temCity?.cityType ?? 0;
   if (city.isFire() || grade >= CAPITAL) return false;
   const isWar = city.m_nState >= CityState.DECLARED;
-  return grade < DECLARED_FROM ? isWar || !city.isMyLegion() : isWar && warActionOf(city) === WarAction.ENTER;
+  const isSmall = grade < DECLARED_FROM;
+  // Small cities can be attacked at any time. The legion's own city needs help only during a war.
+  if (isSmall) return isWar || !city.isMyLegion();
+  return isWar && warActionOf(city) === WarAction.ENTER;
 }
 
 /** Names of the buttons in the menu of a city, in their order. */
 function actionsOf(cityId: number): string[] {
   const city = CityData.inst.getCityInfo(cityId);
+  // In a city with all stars, only the stages against its hero are left.
   const stages = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
   if (!city) return [stages];
-  if (!CityData.isNormalCity(cityId)) {
-    const hasCrusade = LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId);
-    return hasCrusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
+  const isSideCity = !CityData.isNormalCity(cityId);
+  if (isSideCity) {
+    const crusade = LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId);
+    return crusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
   }
-  const rally = canRally(city) ? ['btn_fire'] : [];
-  const officer = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
-  return ['btn_detail', ...rally, 'btn_war', stages, ...officer];
+  const rallyButton = canRally(city) ? ['btn_fire'] : [];
+  const officesButton = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
+  return ['btn_detail', ...rallyButton, 'btn_war', stages, ...officesButton];
 }
 
 /**
@@ -138,6 +154,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     this.cityNode = record.cityObj;
     WorldMap.CurrSelectCityID = this.CityId;
     super.onDisplay(record);
+    // In the tutorial, the menu stays open until the player has tapped the right button.
     if (!SysGameConfig.GUIDE_ONGOING) {
       stage.on('down', this, this.mouseDown);
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
@@ -153,35 +170,45 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     return true;
   }
 
+  /** Moves the menu below all other panels of its layer. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.parent?.setChildIndex(this, 0);
   }
 
+  /** Updates the buttons of the menu, also while it is open. */
   UpData(): void {
     const { view } = this;
-    const shown = actionsOf(this.CityId);
+    const actions = actionsOf(this.CityId);
     // A button that disappears leaves its place empty, so that no other button moves under the player's finger.
-    if (!shown.every((name) => this.buttonsWithPlace.includes(name))) {
-      this.buttonsWithPlace = shown;
+    if (!actions.every((name) => this.buttonsWithPlace.includes(name))) {
+      this.buttonsWithPlace = actions;
       this.resize();
     }
-    const war = this.city ? warActionOf(this.city) : WarAction.ENTER;
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
-    const declares = war !== WarAction.ENTER;
-    const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
-    view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
-    view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY);
+    this.showWarButton();
     view.setPage('c_pos', this.buttonsWithPlace.length - 1);
     view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    view.getChild('btn_war').grayed = !isOpen || war > WarAction.DECLARE;
     for (const name of BUTTONS) {
       const button = view.getChild(name);
-      button.visible = shown.includes(name);
+      button.visible = actions.includes(name);
       if (!button.visible) continue;
       const { x, y } = view.getChild(PLACES[this.buttonsWithPlace.indexOf(name)]);
       button.setXY(x, y);
     }
+  }
+
+  /** Shows whether the war button declares war or enters the city. The button is grey if it can do neither now. */
+  private showWarButton(): void {
+    const { view, city } = this;
+    const action = city ? warActionOf(city) : WarAction.ENTER;
+    const isEntered = action === WarAction.ENTER;
+    const isFoughtFor = (city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
+    const iconToEnter = isFoughtFor ? WarIcon.FIGHT : WarIcon.ENTER;
+    view.setPage('c_war', isEntered ? iconToEnter : WarIcon.DECLARE);
+    const button = view.getChild('btn_war');
+    button.title = TemplateReader.getLanguageById(isEntered ? Text.FIGHT_FOR_CITY : Text.DECLARE_WAR);
+    const isPossible = isEntered || action === WarAction.DECLARE;
+    button.grayed = !isPossible || !FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
   }
 
   private get city(): CityCellData | null {
@@ -208,37 +235,41 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
   }
 
+  /** Called for a tap on the war button: enters the city, declares war, or tells the player why he cannot. */
   private CityWar(): void {
     const { city, CityId: cityId } = this;
-    const war = city ? warActionOf(city) : WarAction.ENTER;
-    if (war === WarAction.PROTECTED) explainTruce();
-    else if (war === WarAction.NEVER) prompt(Text.NEVER_TAKEN);
+    const action = city ? warActionOf(city) : WarAction.ENTER;
+    if (action === WarAction.PROTECTED) explainTruce();
+    else if (action === WarAction.NEVER) prompt(Text.NEVER_TAKEN);
     else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
-    else if (!city || war === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
+    else if (!city || action === WarAction.ENTER) this.hideCom(() => enterWar(cityId));
     else if (!isWarTime(true)) return;
     else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION_TEXT);
+    // If another legion has already declared war, `declareWar` names it.
     else this.hideCom(() => declareWar(city, () => {}));
   }
 
-  private hideCom(next?: () => void): void {
+  /** Closes the menu with its opening animation in reverse, and then runs `onClosed`. */
+  private hideCom(onClosed?: () => void): void {
     stage.offAllCaller(this);
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.playReverse(
       Callback.of(null, () => {
-        next?.();
+        onClosed?.();
         this.closeInterface();
       }),
     );
   }
 
+  /** Closes the menu when the player presses anything but its buttons. */
   private mouseDown(info: PointerInfo): void {
-    const inside = BUTTONS.some((name) => {
+    const isOnButton = BUTTONS.some((name) => {
       const button = this.view.getChild(name);
       const { x, y } = button.stageToLocal(info.stageX, info.stageY);
       return button.visible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
     });
-    if (!inside) this.hideCom();
+    if (!isOnButton) this.hideCom();
   }
 
   override onHide(): void {

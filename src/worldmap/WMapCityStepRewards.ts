@@ -24,10 +24,11 @@ import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { RunningGround } from '../ui/widgets/RunningGround';
-import { type CityRow, type StarTier, starTiers } from './WMapCityClass';
+import { type CityRow, type StarTier, starTiers, WMapCityClass } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
-import { WorldMapLogic } from './WorldMapLogic';
+import { WorldMapLogic, ALL_STAR_BOXES } from './WorldMapLogic';
 
 const { API } = Proto;
 const BONUS_SAMPLE_SETTING = 802055;
@@ -40,14 +41,38 @@ const TIER_TEXT = 110269;
 const TIER_STARS_TEXT = 110274;
 const CLEAR_FIRST_TEXT = 110270;
 
+/** Pages of the controller `c_cityreward`: what the player can do for the next milestone (reward for clearing cities). */
+enum Milestone {
+  CITIES_LEFT,
+  CLAIMABLE,
+  ALL_CLAIMED,
+}
+
+/** Pages of the controller `c_city`: what the player can do in a city of the list. */
+enum CityAction {
+  CLAIM_STAR_BOX,
+  NOTHING_LEFT,
+  WIN_STARS,
+  /** The player has not come so far yet. */
+  LOCKED,
+}
+
+/** Pages of the controller `cState` of a reward box. */
+enum Box {
+  UNCLAIMED,
+  CLAIMED = 2,
+}
+
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
-type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
+type BoxSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
 /** Window with all rewards of the campaign: milestones, stars of each city, and the cities' bonus. */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {
   private MaxCityId = 0;
-  private steps: string[] = [];
+  /** Rewards of the next milestone: "type:item:count". */
+  private milestoneRewards: string[] = [];
   private readonly ground: RunningGround;
+  /** The player's hero, who runs through a landscape. */
   private readonly figure = new GameAniBase();
 
   constructor() {
@@ -61,7 +86,9 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     view.getChild('btn_get').onClick(this, this.showBonus);
     const steps = view.getChild('lst_rewad');
     steps.setVirtual();
-    steps.setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.steps[index]));
+    steps.setRenderer(this, (index: number, slot: UiComponent) =>
+      ComSlot.setComSlot(slot, this.milestoneRewards[index]),
+    );
     const sample = splitList(TemplateReader.getGameConfig(BONUS_SAMPLE_SETTING));
     view
       .getChild('lst_rewad_show')
@@ -73,90 +100,118 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     this.resize();
   }
 
+  /** Opens at the first city with a reward that can be claimed. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.UpData(true);
     this.markBonus();
     timer.frameLoop(1, this, () => this.ground.move());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.markBonus);
+    // After a star box, the list shows the next city with one. A milestone is not in the list.
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => this.UpData(true));
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, () => this.UpData(false));
     this.figure.resume();
     return true;
   }
 
-  UpData(select: boolean): void {
+  /** Updates all rewards. `scrolls`: the list also scrolls to the first city with a reward that can be claimed. */
+  UpData(scrolls: boolean): void {
     const { view } = this;
     this.MaxCityId = WorldMapData.getMaxCityId();
+    // The list ends with the city after the next one, which is locked.
     view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
-    const next = nextStep();
-    const cleared = WorldMapData.getMaxCityClearanceId();
-    view.setPage('c_cityreward', !next ? 2 : cleared >= next.id ? 1 : 0);
-    if (next) {
-      view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY_TEXT, next.name);
-      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT_TEXT, next.id - cleared);
-    }
-    this.steps = splitList(next?.Mutirewards);
-    view.getChild('lst_rewad').numItems = this.steps.length;
+    this.showMilestone();
     this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
-    if (!select) return;
-    const claimable = [...WorldMapData.WCityDataS.values()]
+    if (!scrolls) return;
+    const claimableCities = [...WorldMapData.WCityDataS.values()]
       .filter((city) => city.StarIsAllRewards() >= 0)
       .map((city) => city.Id);
-    const place = (claimable.length ? Math.min(...claimable) : this.MaxCityId) - 1;
-    view.getChild('lst_star').selectedIndex = place;
-    view.getChild('lst_star').scrollToView(place);
+    const cityToShow = claimableCities.length ? Math.min(...claimableCities) : this.MaxCityId;
+    view.getChild('lst_star').selectedIndex = cityToShow - 1;
+    view.getChild('lst_star').scrollToView(cityToShow - 1);
   }
 
+  /** Shows the reward for clearing cities up to the next milestone. */
+  private showMilestone(): void {
+    const { view } = this;
+    const milestone = nextMilestone();
+    const lastCleared = WorldMapData.getMaxCityClearanceId();
+    if (milestone) {
+      view.setPage('c_cityreward', lastCleared >= milestone.id ? Milestone.CLAIMABLE : Milestone.CITIES_LEFT);
+      view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY_TEXT, milestone.name);
+      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT_TEXT, milestone.id - lastCleared);
+    } else view.setPage('c_cityreward', Milestone.ALL_CLAIMED);
+    this.milestoneRewards = splitList(milestone?.Mutirewards);
+    view.getChild('lst_rewad').numItems = this.milestoneRewards.length;
+  }
+
+  /** Draws a city with the boxes that its stars open. */
   private onCityRenderer(index: number, row: Row): void {
     const id = index + 1;
-    const progress = WorldMapData.WCityDataS.get(id);
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-    const tiers = starTiers(city);
     row.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, id, city?.name);
     const button = row.getChild('btn_rewards');
     button.offAll(this);
     button.onClick(this, this.RewardsAndJump, [id]);
-    let state = 3;
-    if (id <= this.MaxCityId) {
-      state = (progress?.StarIsAllRewards() ?? -1) >= 0 ? 0 : progress?.isMaxStar() ? 1 : 2;
-      const next = tiers.find((_, place) => progress?.starRewards[place] !== '1') ?? tiers.at(-1);
-      row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER_TEXT, next?.stars ?? 0);
-      row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, next?.stars ?? 0);
-      const list = row.getChild('lst_rewards');
-      list.setRenderer(this, (place: number, slot: TierSlot) =>
-        this.onCityStarRewadRenderer(tiers[place], progress?.starRewards[place] === '1', slot),
-      );
-      list.numItems = tiers.length;
-    } else {
+    const action = this.actionIn(id);
+    if (action === CityAction.LOCKED)
       row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST_TEXT, cityName(id - 1));
-    }
-    row.setPage('c_city', state);
-    button.setPage('c_ani', state === 0);
+    else this.showBoxes(row, starTiers(city), WorldMapData.WCityDataS.get(id));
+    row.setPage('c_city', action);
+    button.setPage('c_ani', action === CityAction.CLAIM_STAR_BOX);
   }
 
-  private onCityStarRewadRenderer(tier: StarTier, taken: boolean, slot: TierSlot): void {
-    const first = slot.getChild('com_slot');
-    ComSlot.setComSlot(first, tier.reward.split(',')[0]).setOnClick(false);
-    first.offAll(this);
-    first.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: tier.reward, BoxCom: first, ArrowState: 2 }),
+  private actionIn(cityId: number): CityAction {
+    if (cityId > this.MaxCityId) return CityAction.LOCKED;
+    const progress = WorldMapData.WCityDataS.get(cityId);
+    if (progress && progress.StarIsAllRewards() >= 0) return CityAction.CLAIM_STAR_BOX;
+    return progress?.isMaxStar() ? CityAction.NOTHING_LEFT : CityAction.WIN_STARS;
+  }
+
+  /** Shows the reward boxes of a city, and how many stars the next one needs. */
+  private showBoxes(row: Row, boxes: StarTier[], progress: WMapCityClass | undefined): void {
+    const nextBox = boxes.find((_, place) => !progress?.isClaimed(place)) ?? boxes.at(-1);
+    const neededStars = nextBox?.stars ?? 0;
+    row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER_TEXT, neededStars);
+    row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, neededStars);
+    const list = row.getChild('lst_rewards');
+    list.setRenderer(this, (place: number, slot: BoxSlot) =>
+      this.onCityStarRewadRenderer(boxes[place], !!progress?.isClaimed(place), slot),
     );
-    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS_TEXT, tier.stars);
-    slot.setPage('c_star', 1);
-    slot.setPage('cState', taken ? 2 : 0);
+    list.numItems = boxes.length;
+  }
+
+  /** Draws a reward box as its first item. A tap shows all of its items. */
+  private onCityStarRewadRenderer(box: StarTier, isClaimed: boolean, slot: BoxSlot): void {
+    const itemSlot = slot.getChild('com_slot');
+    const [firstItem] = box.reward.split(',');
+    ComSlot.setComSlot(itemSlot, firstItem).setOnClick(false);
+    itemSlot.offAll(this);
+    itemSlot.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+        reward: box.reward,
+        BoxCom: itemSlot,
+        ArrowState: BubblePosition.ABOVE,
+      }),
+    );
+    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS_TEXT, box.stars);
+    const showsNeededStars = true;
+    slot.setPage('c_star', showsNeededStars);
+    slot.setPage('cState', isClaimed ? Box.CLAIMED : Box.UNCLAIMED);
   }
 
   /** Claims all reward boxes for which the city has enough stars. If there are none, opens the city. */
   RewardsAndJump(cityId: number): void {
     const progress = WorldMapData.WCityDataS.get(cityId);
-    if ((progress?.StarIsAllRewards() ?? -1) >= 0) {
-      WorldMapLogic.sendInstanceGetStarReward(cityId, -1);
+    const hasClaimableBox = !!progress && progress.StarIsAllRewards() >= 0;
+    if (hasClaimableBox) {
+      WorldMapLogic.sendInstanceGetStarReward(cityId, ALL_STAR_BOXES);
       return;
     }
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
-    if (!progress?.commStar.length && CharData.lv < city.openlv) {
+    const isBegun = !!progress?.commStar.length;
+    if (!isBegun && CharData.lv < city.openlv) {
       prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
       return;
     }
@@ -171,11 +226,14 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       );
   }
 
+  /** Claims the next milestone (reward for clearing cities). */
   private getStepRewards(): void {
-    const next = nextStep();
-    if (next && next.id <= WorldMapData.getMaxCityClearanceId()) WorldMapLogic.sendInstanceGetStepReward(next.id);
+    const milestone = nextMilestone();
+    const isReached = !!milestone && milestone.id <= WorldMapData.getMaxCityClearanceId();
+    if (isReached) WorldMapLogic.sendInstanceGetStepReward(milestone.id);
   }
 
+  /** Opens the window with the bonus that cities pay regularly. */
   private showBonus(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
     if (WorldMapData.isBonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
@@ -207,7 +265,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 }
 
 /** First city with a milestone reward that is not claimed yet. */
-function nextStep(): CityRow | undefined {
+function nextMilestone(): CityRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.CITY)
     .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)
     .sort((a, b) => a.id - b.id)[0];

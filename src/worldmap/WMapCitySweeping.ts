@@ -25,7 +25,21 @@ const NEEDED_TEXT = 501080;
 const HELP_TEXT = 9900032;
 const SWEEPS_AT_ONCE = 10;
 
-const idOf = (reward: string) => Number(reward.split(':')[1]);
+/** Why a series of sweeps has ended. */
+enum End {
+  ENOUGH_ITEMS = 1,
+  STOPPED_EARLY,
+  AS_PLANNED,
+}
+
+/** What the window with the results offers next. */
+enum Offer {
+  TRAIN_HERO = 1,
+  CONTINUE,
+}
+
+/** Id of the item in "type:item:count". */
+const itemOf = (reward: string) => Number(reward.split(':')[1]);
 
 /**
  * Window that sweeps a hero stage (repeats it without a battle): once, several times, or until the player has enough of
@@ -35,7 +49,9 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private stage = 0;
   private foodPerSweep = 0;
   private rewards: string[] = [];
+  /** Item that the player is collecting in this stage; 0 for none. */
   private itemId = 0;
+  /** Number of these items that he needs. */
   private itemNum = 0;
   /** Number of wanted items that one sweep (repetition without a battle) brings. */
   private itemsPerSweep = 1;
@@ -54,6 +70,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
   }
 
+  /** Stays open until the server has confirmed a sweep. */
   override onDisplay(record: WMapCitySweepingData): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, record.fbid);
     if (!row) return false;
@@ -63,22 +80,26 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.foodPerSweep = Math.max(1, row.battleFood);
     this.training = record.training;
     this.rewards = splitList(row.rewards_show1);
-    const place =
-      record.neddItemID && record.neddItemNum
-        ? this.rewards.findIndex((reward) => idOf(reward) === record.neddItemID)
-        : -1;
-    this.itemId = place < 0 ? 0 : record.neddItemID;
-    this.itemNum = place < 0 ? 0 : record.neddItemNum;
-    if (place >= 0) {
-      this.itemsPerSweep = costCount(this.rewards[place]);
-      this.rewards.splice(place, 1);
-    }
+    this.setWantedItem(record);
     this.redraw();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
-      if (code === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
+      const hasSweepFailed = code === API.ProtoInstance_InstanceMopupInstReq;
+      if (hasSweepFailed) this.visible = true;
     });
     return true;
+  }
+
+  /** Notes the item that the player is collecting, if the stage has it. This item is shown apart from the others. */
+  private setWantedItem({ neddItemID: item, neddItemNum: count }: WMapCitySweepingData): void {
+    const isCollecting = !!item && !!count;
+    const place = isCollecting ? this.rewards.findIndex((reward) => itemOf(reward) === item) : -1;
+    const isInStage = place >= 0;
+    this.itemId = isInStage ? item : 0;
+    this.itemNum = isInStage ? count : 0;
+    if (!isInStage) return;
+    this.itemsPerSweep = costCount(this.rewards[place]);
+    this.rewards.splice(place, 1);
   }
 
   protected override belongingsChanged(): void {
@@ -91,47 +112,62 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   /** Number of sweeps (repetitions without a battle) that the second button does; limited by the army food. */
   private get sweepCount(): number {
-    const wanted = this.missingItems ? Math.ceil(this.missingItems / this.itemsPerSweep) : SWEEPS_AT_ONCE;
-    return Math.min(wanted, Math.floor(CharData.armyFood / this.foodPerSweep)) || 1;
+    const sweepsToDo = this.missingItems ? Math.ceil(this.missingItems / this.itemsPerSweep) : SWEEPS_AT_ONCE;
+    const affordableSweeps = Math.floor(CharData.armyFood / this.foodPerSweep);
+    return Math.min(sweepsToDo, affordableSweeps) || 1;
   }
 
+  /** Shows what the player can sweep for, and what it costs. */
   private redraw(): void {
     const { view } = this;
-    const times = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
-    view.setPage('c_Show', this.itemId ? 0 : 1);
-    view.getChild('butn_Sweeping1').title = times(1);
+    const timesText = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
+    const isCollecting = !!this.itemId;
+    view.setPage('c_Show', !isCollecting);
+    view.getChild('butn_Sweeping1').title = timesText(1);
     view.getChild('butn_Sweeping10').title = this.missingItems
       ? TemplateReader.getLanguageById(Text.UNTIL_ENOUGH)
-      : times(this.sweepCount);
-    if (this.itemId) {
-      const color = this.missingItems ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
-      ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
-      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [
-        ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color),
-      ]);
-      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.itemNum]);
-      view.getChild('text_tips').visible = !this.missingItems;
-    }
+      : timesText(this.sweepCount);
+    if (isCollecting) this.showWantedItem();
     view.getChild('lst_item').numItems = this.rewards.length;
-    const owned = CharData.armyFood;
-    const show = (text: UiText, value: number) => {
-      text.text = ComFunConfig.frameValue(value);
-      text.color =
-        owned < this.foodPerSweep ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    this.showFood();
+  }
+
+  /** Shows how many of the wanted items the player has and needs. */
+  private showWantedItem(): void {
+    const { view } = this;
+    const color = this.missingItems ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
+    ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
+    view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [
+      ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color),
+    ]);
+    view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.itemNum]);
+    view.getChild('text_tips').visible = !this.missingItems;
+  }
+
+  /** Shows the army food that the player has, and the cost of both buttons; in red if he cannot afford a sweep. */
+  private showFood(): void {
+    const { view } = this;
+    const ownedFood = CharData.armyFood;
+    const color =
+      ownedFood < this.foodPerSweep ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    const show = (text: UiText, food: number) => {
+      text.text = ComFunConfig.frameValue(food);
+      text.color = color;
     };
-    show(view.getChild('ltx1'), owned);
+    show(view.getChild('ltx1'), ownedFood);
     show(view.getChild('text_swCost1'), this.foodPerSweep);
     for (const name of ['text_swCost2', 'text_swCost3'] as const)
       show(view.getChild(name), this.sweepCount * this.foodPerSweep);
   }
 
   /**
-   * The window with the results can start further sweeps while this window is open but hidden. If a sweep fails, this
+   * Sweeps the stage `count` times, or with the second button until the player has enough of the item that he needs. The
+   * window with the results also calls this method, while this window is open but hidden. If the sweep fails, this
    * window is shown again.
    */
   CitySweeping(count: number): void {
-    const owned = CharData.armyFood;
-    if (owned < this.foodPerSweep) {
+    const ownedFood = CharData.armyFood;
+    if (ownedFood < this.foodPerSweep) {
       this.visible = true;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_FOOD,
@@ -139,13 +175,17 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, training, missingItems: missing } = this;
-    const untilEnough = count === SWEEPS_AT_ONCE && missing > 0;
-    const most = untilEnough ? Math.floor(owned / this.foodPerSweep) : count;
-    WorldMapLogic.sendMopupInst(fbid, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
-      const enough = ComFunConfig.getOwned(neddItemID) < neddItemNum ? 2 : 1;
-      const result = untilEnough ? { type: enough, type2: enough } : { type: passes === most ? 3 : 2 };
-      return { fbid, neddItemID, neddItemNum, ...training, ...result };
+    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, training, missingItems } = this;
+    const stopsWhenEnough = count === SWEEPS_AT_ONCE && missingItems > 0;
+    const mostSweeps = stopsWhenEnough ? Math.floor(ownedFood / this.foodPerSweep) : count;
+    const itemToFind = stopsWhenEnough ? `${neddItemID}:${missingItems}` : '';
+    WorldMapLogic.sendMopupInst(fbid, mostSweeps, itemToFind, (sweeps) => {
+      const data = { fbid, neddItemID, neddItemNum, ...training };
+      if (!stopsWhenEnough) return { ...data, type: sweeps === mostSweeps ? End.AS_PLANNED : End.STOPPED_EARLY };
+      const hasEnough = ComFunConfig.getOwned(neddItemID) >= neddItemNum;
+      return hasEnough
+        ? { ...data, type: End.ENOUGH_ITEMS, type2: Offer.TRAIN_HERO }
+        : { ...data, type: End.STOPPED_EARLY, type2: Offer.CONTINUE };
     });
   }
 

@@ -17,10 +17,21 @@ import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 import { showCity } from './goToCity';
 
+/** Pages of the controller `c_type` of a city in the list. */
+enum CityBonus {
+  /** The player must clear this city next. */
+  NEXT,
+  COLLECTABLE,
+  /** The next bonus is not due yet. */
+  WAITING,
+  LOCKED,
+}
+
 /** Window with the cities that pay a regular bonus once the player has won all their campaign stages. */
 export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.citybonus);
-  private cleared = 0;
+  /** Id of the last city whose campaign stages the player has won. */
+  private lastCleared = 0;
 
   constructor() {
     super('WolrdMap/WMapCityReward');
@@ -35,45 +46,49 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     list.setRenderer(this, this.onRendererCity);
   }
 
+  /** Opens at the first city with a bonus to collect, or at the first one that the player has not cleared. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
-    const first = this.cities.findIndex((city) => city.id > this.cleared || CityData.inst.isReceiveReward(city.id));
-    if (!record?.isBack()) this.view.getChild('list_item').scrollToView(Math.max(0, first), false, true);
+    const needsPlayer = ({ id }: CityRow) => id > this.lastCleared || CityData.inst.isReceiveReward(id);
+    const firstToShow = Math.max(0, this.cities.findIndex(needsPlayer));
+    if (!record?.isBack()) this.view.getChild('list_item').scrollToView(firstToShow, false, true);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
     return true;
   }
 
   private update(): void {
-    this.cleared = WorldMapData.getMaxCityClearanceId();
-    this.view.setPage('c_getall', this.cleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY));
+    this.lastCleared = WorldMapData.getMaxCityClearanceId();
+    const canCollectAll = this.lastCleared >= numberSetting(Setting.COLLECT_ALL_FROM_CITY);
+    this.view.setPage('c_getall', canCollectAll);
     this.updateTime();
   }
 
   private updateTime(): void {
     this.view.getChild('list_item').numItems = this.cities.length;
-    const waits = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));
+    const hasBonus = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));
     const collectAll = this.view.getChild('btn_getall');
-    collectAll.enabled = waits;
-    collectAll.setPage('c_ani', waits);
+    collectAll.enabled = hasBonus;
+    collectAll.setPage('c_ani', hasBonus);
   }
 
-  private stateOf(index: number): number {
+  private bonusOf(index: number): CityBonus {
     const id = this.cities[index].id;
-    if (id <= this.cleared) return CityData.inst.isReceiveReward(id) ? 1 : 2;
-    return index === 0 || this.cities[index - 1].id <= this.cleared ? 0 : 3;
+    const isCleared = id <= this.lastCleared;
+    if (isCleared) return CityData.inst.isReceiveReward(id) ? CityBonus.COLLECTABLE : CityBonus.WAITING;
+    const isNext = index === 0 || this.cities[index - 1].id <= this.lastCleared;
+    return isNext ? CityBonus.NEXT : CityBonus.LOCKED;
   }
 
+  /** Draws a city with its bonus, and with the time until the player can collect it. */
   private onRendererCity(index: number, row: UiOf<'WolrdMap/WMapCityReward.list_item_item'>): void {
     const city = this.cities[index];
     const id = city.id;
-    const state = this.stateOf(index);
-    row.setPage('c_type', state);
+    const isCleared = id <= this.lastCleared;
+    row.setPage('c_type', this.bonusOf(index));
     row.setPage('c_level', city.cityType - 1);
-    row.getChild('log_bg').url = ResConfig.getActivityOpenBg(
-      state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2',
-    );
+    row.getChild('log_bg').url = ResConfig.getActivityOpenBg(isCleared ? 'img_couplepic2' : 'img_couplepic1');
     row.getChild('text_number').text = String(id);
     row.getChild('text_city').text = city.name;
     row.getChild('lod_city').icon = ResConfig.getResCityIcon(city.cid, city.cityType);
@@ -84,30 +99,29 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     const list = row.getChild('lst_win');
     list.setRenderer(this, (place: number, slot: UiComponent) => ComSlot.setComSlot(slot, rewards[place]));
     list.numItems = rewards.length;
-    for (const [name, run, values] of [
-      ['btn_get', this.onClicReceiveReward, [String(id)]],
-      ['btn_go', this.onClicJumpCity, []],
-    ] as const) {
-      const button = row.getChild(name);
-      button.offAll(this);
-      button.onClick(this, run, [...values]);
-    }
+    const collect = row.getChild('btn_get');
+    collect.offAll(this);
+    collect.onClick(this, this.onClicReceiveReward, [String(id)]);
+    const goToNextCity = row.getChild('btn_go');
+    goToNextCity.offAll(this);
+    goToNextCity.onClick(this, this.onClicJumpCity);
   }
 
+  /** The bonus that has added up in a city: "type:item:count" for each item. */
   private rewardsOf(city: CityRow): string[] {
-    const times = this.getRewardNum(city);
+    const periods = this.getRewardNum(city);
     return city.citybonus.split(',').map((reward) => {
       const [type, id, count] = reward.split(':');
-      return `${type}:${id}:${Number(count) * times}`;
+      return `${type}:${id}:${Number(count) * periods}`;
     });
   }
 
   /** Number of whole periods since the bonus was last collected, up to a limit. */
   getRewardNum(city: CityRow): number {
-    const since = CityData.bonusSign(city.id);
-    if (!since || city.id > this.cleared) return 1;
-    const passed = Math.min(CharData.time - since, numberSetting(Setting.LONGEST_CITY_BONUS));
-    return Math.max(1, Math.floor(passed / city.bonuscd));
+    const lastCollected = CityData.bonusSign(city.id);
+    if (!lastCollected || city.id > this.lastCleared) return 1;
+    const seconds = Math.min(CharData.time - lastCollected, numberSetting(Setting.LONGEST_CITY_BONUS));
+    return Math.max(1, Math.floor(seconds / city.bonuscd));
   }
 
   /** Collects the bonus of one city, or of all cities if `city` is empty. */

@@ -37,12 +37,11 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     this.view?.setXY(stage.width / 2, stage.height);
   }
 
+  /** Shows the hero of the city. If the city has none, the map moves to the next city of the campaign instead. */
   override onDisplay(record: WMapHeroFightingGuidelinesData | null = null): boolean {
     this.city = record?.city ?? 0;
-    const hero = TemplateReader.getTemplateById(
-      TemplateReader.HERO,
-      TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0,
-    );
+    const heroId = TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0;
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) {
       WorldMap.inst?.UpMoveToCity();
       return false;
@@ -52,17 +51,21 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     view.getTransition('ani_onshow').play();
     ComFunConfig.createHeroSpineAni(view.getChild('load_Hero'), null, hero.id);
     view.getChild('text_HeroName').text = hero.name;
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
-      this.speak(hero.fight ?? '', hero.audio ?? '');
+    // While the player's new level is announced, the hero is silent.
+    const isLevelAnnounced = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true);
+    if (!isLevelAnnounced) this.speak(hero.fight ?? '', hero.audio ?? '');
     return true;
   }
 
+  /** Lets the hero say one of his lines. `texts` and `sounds` list the ids of their texts and recordings. */
   private speak(texts: string, sounds: string): void {
-    const lines = splitList(texts);
-    const choice = ComFunConfig.randRange(0, lines.length - 1);
-    this.view.getChild('text_ShowPrompt').text = lines[choice] ? TemplateReader.getLanguageById(lines[choice]) : '';
+    const textIds = splitList(texts);
+    const choice = ComFunConfig.randRange(0, textIds.length - 1);
+    const textId = textIds[choice];
+    this.view.getChild('text_ShowPrompt').text = textId ? TemplateReader.getLanguageById(textId) : '';
     const sound = sounds.split(',')[choice];
-    if (!Number(sound)) return;
+    const isRecorded = !!Number(sound);
+    if (!isRecorded) return;
     QF_SoundManager.playSound(SoundType.HERO, sound);
     this.voiceLine = { sound, since: CharData.time };
   }
@@ -74,8 +77,10 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
 
   override onHide(): void {
     super.onHide();
-    if (!this.voiceLine || CharData.time - this.voiceLine.since >= JUST_BEGUN_SECONDS) return;
-    QF_SoundManager.stopSound(SoundType.HERO, this.voiceLine.sound);
+    const { voiceLine } = this;
+    const hasJustBegun = voiceLine && CharData.time - voiceLine.since < JUST_BEGUN_SECONDS;
+    if (!hasJustBegun) return;
+    QF_SoundManager.stopSound(SoundType.HERO, voiceLine.sound);
     this.voiceLine = null;
   }
 }

@@ -42,18 +42,40 @@ const VISITS_AT_ONCE = 10;
 const FREE_A_DAY_TEXT = 110104;
 const MORE_WITH_VIP_TEXT = 501078;
 const NO_VISIT_LEFT_TEXT = 501077;
-/** Title of the button that leads to the hero's own page, by the hero's state. */
-const HERO_PAGE_TEXTS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
-const UNION_STATE = 4;
+/** What the player can do for the hero now; a result of `HeroData.getHeroLocaStates`. */
+enum Upgrade {
+  ACTIVATE = 1,
+  STAR,
+  UNION = 4,
+}
+
+/** Title of the button that leads to the hero's own page, by `Upgrade`. */
+const UPGRADE_TEXTS: Record<number, TextId> = {
+  [Upgrade.ACTIVATE]: 204025,
+  [Upgrade.STAR]: 204026,
+  [Upgrade.UNION]: 212080,
+};
+/** Tabs of the hero's own page. */
 const UNION_TAB = 8;
 const STAR_TAB = 4;
 const HEROES_PER_TEAM = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const MS_BETWEEN_FLIGHTS = 300;
+/** Number of won stages that stay visible above the next one. */
+const CARDS_BEFORE_NEXT = 2;
+
+/** Pages of the controller `Show`: how the player can visit the hero. */
+enum Visits {
+  PAID,
+  /** The player must win all stages against the hero first. */
+  LOCKED,
+  FREE,
+}
 
 type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List_item'>;
 type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 
+/** Souls of a hero as a reward: "type:item:count". */
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
 
 /** Window of a city's hero: stages to fight or to sweep (repeat without a battle), and visits that bring his souls. */
@@ -62,15 +84,20 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   private stages: HeroStage[] = [];
   /** Index of the stage to fight next; the stages before it are won. */
   private nextStage = 0;
+  /** Index of the stage whose button shines; -1 if the player opened the window for a certain item or stage. */
   private SeleteFBIdx = -1;
+  /** Id of the stage for which the player chooses a team. */
   private chosenStage = 0;
+  /** Price of a paid visit. */
   private CurrVisitConsume = 1;
+  /** True until the list has scrolled after the window was opened. */
   private scrollsToStage = false;
   private readonly flyingSouls: HeroFightingData[] = [];
 
   constructor() {
     super('WolrdMap/WMapHeroFightingUI');
     const { view } = this;
+    // `btn_left` is the arrow on the right side, which leads to the next city.
     view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
     view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
     view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
@@ -96,9 +123,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     return TemplateReader.getTemplateById(TemplateReader.HERO, this.city?.heroId ?? 0);
   }
 
+  /** Opens only for a city of the campaign to which the player has come. */
   override onDisplay(record: WMapHeroFightingUIData | null): boolean {
     if (!record || record.cityId < 1 || record.cityId > SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER) return false;
-    if (!WorldMapData.WCityDataS.has(record.cityId)) {
+    const isReached = WorldMapData.WCityDataS.has(record.cityId);
+    if (!isReached) {
       prompt(Text.CLEAR_STAGE_FIRST, cityName(record.cityId));
       return false;
     }
@@ -127,6 +156,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.ShowVisitInfo();
   }
 
+  /** Shows the hero and his stages, after the player has changed the city, fought or swept. */
   CityinfoUpData(): void {
     const { record, progress } = this;
     if (!record || !progress) {
@@ -134,7 +164,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       return;
     }
     this.nextStage = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
-    if (!record.itemId && !record.fbid) this.SeleteFBIdx = this.nextStage;
+    const looksForSomething = record.itemId || record.fbid;
+    if (!looksForSomething) this.SeleteFBIdx = this.nextStage;
     this.stages = WorldMapData.getHeroStages(record.cityId);
     this.view.getChild('List').numItems = this.stages.length;
     if (SysGameConfig.GUIDE_ONGOING)
@@ -148,23 +179,32 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.showHero();
   }
 
+  /** Scrolls to the right stage when the window has opened, or when the player has won a stage for the first time. */
   private settleList(): void {
-    const fbid = this.record?.fbid ?? 0;
-    if (WorldMapData.IsWMapHeroFightingBreak) {
-      WorldMapData.IsWMapHeroFightingBreak = false;
-    } else if (!this.scrollsToStage) {
-      return;
-    } else if (fbid) {
-      this.scrollsToStage = false;
-      const number = fbid % 100;
-      this.view.getChild('List').scrollToView(Math.max(0, number - 2), true, true);
-      if (this.nextStage > number - 1) this.selectHeroFigting(fbid);
-      return;
-    }
+    const hasWonNewStage = WorldMapData.IsWMapHeroFightingBreak;
+    if (!hasWonNewStage && !this.scrollsToStage) return;
+    WorldMapData.IsWMapHeroFightingBreak = false;
     this.scrollsToStage = false;
-    this.view.getChild('List').scrollToView(this.nextStage > 2 ? this.nextStage - 2 : 0, this.nextStage > 2, true);
+    const requestedStage = this.record?.fbid ?? 0;
+    if (requestedStage && !hasWonNewStage) this.showRequestedStage(requestedStage);
+    else this.scrollToNextStage();
   }
 
+  /** Scrolls to the stage for which the window was opened. A stage that is already won can be swept at once. */
+  private showRequestedStage(stage: number): void {
+    const place = placeOfStage(stage);
+    this.view.getChild('List').scrollToView(Math.max(0, place - 1), true, true);
+    const isWon = place < this.nextStage;
+    if (isWon) this.selectHeroFigting(stage);
+  }
+
+  private scrollToNextStage(): void {
+    const isFarDown = this.nextStage > CARDS_BEFORE_NEXT;
+    const firstVisible = isFarDown ? this.nextStage - CARDS_BEFORE_NEXT : 0;
+    this.view.getChild('List').scrollToView(firstVisible, isFarDown, true);
+  }
+
+  /** Shows the hero's picture, name and quality, and the arrows to the cities before and after this one. */
   private showHero(): void {
     const { hero, city, record } = this;
     if (!hero || !city || !record) return;
@@ -180,47 +220,60 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('btn_right').visible = record.cityId > 1;
   }
 
+  /** Whether the reward ("type:item:count") is an item that the player is collecting, and he needs more of it. */
   private isMissingItem(reward: string): boolean {
-    const { itemId = 0, itemNum = 0 } = this.record ?? {};
-    return itemId > 0 && Number(reward.split(':')[1]) === itemId && ComFunConfig.getOwned(itemId) < itemNum;
+    const { itemId: wantedItem = 0, itemNum: wantedCount = 0 } = this.record ?? {};
+    const item = Number(reward.split(':')[1]);
+    return wantedItem > 0 && item === wantedItem && ComFunConfig.getOwned(wantedItem) < wantedCount;
   }
 
+  /** Draws a stage against the hero: the player fights the next one, and sweeps those that he has won. */
   private renderCard(index: number, card: Card): void {
-    const row = this.stages[index];
-    const won = index < this.nextStage;
+    const stage = this.stages[index];
+    const isWon = index < this.nextStage;
     const power = card.getChild('text_power');
-    power.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(row.power_show));
+    power.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(stage.power_show));
     power.color =
-      CharData.TotalPower < row.power_show
+      CharData.TotalPower < stage.power_show
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
-    card.setPage('c_Show', won);
-    const rewards = (won ? row.rewards_show1 : row.rewards_show).split(',');
+    card.setPage('c_Show', isWon);
+    this.showRewards(card, (isWon ? stage.rewards_show1 : stage.rewards_show).split(','));
+    const food = isWon
+      ? stage.battleFood
+      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
+    const cost = card.getChild('com_cost');
+    cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    cost.title = ComFunConfig.frameValue(food);
+    this.showStageButton(index, card);
+  }
+
+  /** Shows the rewards of a stage. An item that the player needs shines. */
+  private showRewards(card: Card, rewards: string[]): void {
     SLOTS.forEach((name, place) => {
       const slot = card.getChild(name);
       const reward = rewards[place];
       slot.visible = !!reward;
       if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.isMissingItem(reward));
     });
-    card.setPage(
-      'c_select',
-      rewards.some((reward) => this.isMissingItem(reward)),
-    );
-    const food = won
-      ? row.battleFood
-      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES_PER_TEAM, BattleType.COMBAT_TYPE_YXZ);
-    const cost = card.getChild('com_cost');
-    cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
-    cost.title = ComFunConfig.frameValue(food);
+    const hasMissingItem = rewards.some((reward) => this.isMissingItem(reward));
+    card.setPage('c_select', hasMissingItem);
+  }
+
+  /** Shows the button that fights or sweeps a stage. */
+  private showStageButton(index: number, card: Card): void {
+    const isWon = index < this.nextStage;
+    const isLocked = index > this.nextStage;
+    const isCityCleared = !!this.progress?.passValid;
     const button = card.getChild('btn_ltx');
-    button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
-    button.enabled = index <= this.nextStage;
+    button.title = TemplateReader.getLanguageById2(isWon ? Text.SWEEP : Text.FIGHT);
+    button.enabled = !isLocked;
     // The button is grey but not disabled: a tap shows a message that the player must win the city's stages before he
     // can fight its hero.
-    if (!won && !this.progress?.passValid) button.grayed = true;
+    if (!isWon && !isCityCleared) button.grayed = true;
     button.offAll(this);
-    if (index <= this.nextStage) button.onClick(this, this.selectHeroFigting, [row.id]);
-    button.setPage('c_ani', index === this.SeleteFBIdx && this.progress?.passValid ? 1 : 0);
+    if (!isLocked) button.onClick(this, this.selectHeroFigting, [this.stages[index].id]);
+    button.setPage('c_ani', index === this.SeleteFBIdx && isCityCleared);
   }
 
   // Visits to the hero
@@ -229,31 +282,51 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     return dailyVisits();
   }
 
+  /** Shows how often the player can visit the hero today, and what he has of the hero's souls. */
   ShowVisitInfo(): void {
     const { progress, hero, city } = this;
     if (!progress || !hero || !city) return;
     const { view } = this;
-    const free = progress.baifangFreeTimes;
-    const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
+    const freeVisits = progress.baifangFreeTimes;
+    const countOf = ComFunConfig.frameAbridgeColorCurrNoZero;
+    // `visitNum` is "type:item:count".
     this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
-      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + left(progress.baifangTimes, this.visitsPerDay);
-    view.getChild('text_free').text = TemplateReader.getLanguageById2(Text.FREE_VISITS, left(free, city.freetime));
+      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + countOf(progress.baifangTimes, this.visitsPerDay);
+    view.getChild('text_free').text = TemplateReader.getLanguageById2(
+      Text.FREE_VISITS,
+      countOf(freeVisits, city.freetime),
+    );
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY_TEXT, city.freetime);
+    this.showPrices();
+    const hasWonAllStages = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
+    const hasFreeVisit = hasWonAllStages && freeVisits > 0;
+    const paidOrFree = hasFreeVisit ? Visits.FREE : Visits.PAID;
+    view.setPage('Show', hasWonAllStages ? paidOrFree : Visits.LOCKED);
+    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const) view.getChild(name).setPage('c_ani', hasFreeVisit);
+    this.showSouls(hero);
+  }
+
+  /** Shows what one visit and several visits cost, and what the player has. */
+  private showPrices(): void {
+    const { view } = this;
+    const { frameValue } = ComFunConfig;
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
-    const several = this.visitsPerTap(VISITS_AT_ONCE) || 1;
-    view.getChild('com_costMore').title = frameValue(several * this.CurrVisitConsume);
-    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, several);
-    const offer = HERO_PAGE_TEXTS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
-    view.getChild('gp_tips').visible = !!offer;
-    if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
-    const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
-    view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
-    for (const name of ['baifang_ltx', 'baifang10_ltx'] as const)
-      view.getChild(name).setPage('c_ani', open && free > 0);
+    const visits = this.visitsPerTap(VISITS_AT_ONCE) || 1;
+    view.getChild('com_costMore').title = frameValue(visits * this.CurrVisitConsume);
+    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, visits);
+  }
+
+  /** Shows the souls that the player has and needs, and a button to the hero's own page if he can be improved now. */
+  private showSouls(hero: RowOf<typeof TemplateReader.HERO>): void {
+    const { view } = this;
+    const heroes = ManageBasis.classes.HeroData;
+    const upgradeText = UPGRADE_TEXTS[heroes.getHeroLocaStates(hero.id)];
+    view.getChild('gp_tips').visible = !!upgradeText;
+    if (upgradeText) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(upgradeText);
     const owned = ComFunConfig.getOwned(hero.needSoul);
-    const needed = ManageBasis.classes.HeroData.getHeroSoulNeedNum(hero.id);
+    const needed = heroes.getHeroSoulNeedNum(hero.id);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot, soul(hero.needSoul, owned)).showNum(true);
     slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
@@ -265,16 +338,18 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   /** Number of visits that one tap makes, at most `most`. Free visits are used first and never mixed with paid ones. */
   private visitsPerTap(most: number): number {
-    const { baifangFreeTimes: free = 0, baifangTimes: paid = 0 } = this.progress ?? {};
-    return free > 0 ? Math.min(most, free) : Math.max(0, Math.min(most, this.affordableVisits, paid));
+    const { baifangFreeTimes: freeLeft = 0, baifangTimes: paidLeft = 0 } = this.progress ?? {};
+    if (freeLeft > 0) return Math.min(most, freeLeft);
+    return Math.max(0, Math.min(most, this.affordableVisits, paidLeft));
   }
 
+  /** Visits the hero up to `most` times, or tells the player how he can get more visits. */
   selectBaiFan(most: number): void {
     const { progress, record } = this;
     if (!progress || !record) return;
-    const count = this.visitsPerTap(most);
-    if (count) {
-      WorldMapLogic.sendVisit(record.cityId, count);
+    const visits = this.visitsPerTap(most);
+    if (visits) {
+      WorldMapLogic.sendVisit(record.cityId, visits);
       if (!SysGameConfig.GUIDE_ONGOING) return;
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
       GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
@@ -290,37 +365,42 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     }
   }
 
+  /** Lets a soul fly to the player's bag for each visit that the server has confirmed. */
   private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
     const heroID = this.hero?.id ?? 0;
-    const last = this.flyingSouls.at(-1);
-    if (last?.heroID === heroID) last.num += reply.requestVisitNum;
+    const lastGroup = this.flyingSouls.at(-1);
+    if (lastGroup?.heroID === heroID) lastGroup.num += reply.requestVisitNum;
     else this.flyingSouls.push({ heroID, num: reply.requestVisitNum });
     timer.loop(MS_BETWEEN_FLIGHTS, this, this.animateNextSoul);
     this.ShowVisitInfo();
   }
 
+  /** Lets one soul fly to the player's bag. Called at intervals until all have arrived. */
   private animateNextSoul(): void {
-    const first = this.flyingSouls[0];
-    if (!first) {
+    const [souls] = this.flyingSouls;
+    if (!souls) {
       timer.clear(this, this.animateNextSoul);
       return;
     }
     ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), {
-        data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, first.heroID)?.needSoul),
+        data: soul(TemplateReader.getTemplateById(TemplateReader.HERO, souls.heroID)?.needSoul),
         dropCom: this.view.getChild('gra_dropCom'),
         targetCom: rewardTarget(),
       }),
     );
-    if (--first.num <= 0) this.flyingSouls.shift();
+    souls.num--;
+    if (souls.num <= 0) this.flyingSouls.shift();
     if (!this.flyingSouls.length) timer.clear(this, this.animateNextSoul);
   }
 
   // Fighting hero stages, and repeating them without a battle
 
+  /** Called for a tap on a stage: opens the sweep of a stage that is won, or lets the player choose a team for the next. */
   selectHeroFigting(stage: number): void {
     const place = placeOfStage(stage);
-    if (place < this.nextStage) {
+    const isWon = place < this.nextStage;
+    if (isWon) {
       openPanel(PanelManageIdx.MAP_CITYSWEEPING, {
         fbid: stage,
         neddItemID: this.record?.itemId,
@@ -345,16 +425,20 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   // Links to other windows
 
+  /** Opens the hero's own page, where the player can activate or improve him. */
   JumpHeroUI(): void {
     const { hero } = this;
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
-    const tab = heroes?.getHeroById(hero.id)
-      ? `,tab:${heroes.getHeroLocaStates(hero.id) === UNION_STATE ? UNION_TAB : STAR_TAB}`
-      : '';
-    ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, `type:0,selectID:${hero.id}${tab}`, this);
+    const isOwned = !!heroes?.getHeroById(hero.id);
+    const tab = isOwned && heroes.getHeroLocaStates(hero.id) === Upgrade.UNION ? UNION_TAB : STAR_TAB;
+    // A hero who is not activated yet has no tabs.
+    const tabParameter = isOwned ? `,tab:${tab}` : '';
+    const parameters = `type:0,selectID:${hero.id}${tabParameter}`;
+    ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, parameters, this);
   }
 
+  /** Opens the list of all cities where the player can get the hero's souls. */
   getHeroFragment(): void {
     const { itemId, itemNum, training } = this.record ?? {};
     openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, {
@@ -373,6 +457,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** The player may have switched to another city in this window, so the map moves to that city. */
   override closeInterfaceAndRestore(): void {
     const cityId = this.record?.cityId ?? 0;
     super.closeInterfaceAndRestore();

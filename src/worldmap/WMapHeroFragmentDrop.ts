@@ -21,6 +21,22 @@ const TOP_STAR_TEXT = 108241;
 const VISITS_TEXT = 108242;
 const CITIES_LEFT_TEXT = 108243;
 const CITY_TEXT = 108298;
+/** Colours of city names, by grade from 1. */
+const GRADE_COLORS = [
+  GameDataConfig.RGB_C_WHITE,
+  GameDataConfig.RGB_C_BLUE,
+  GameDataConfig.RGB_C_PURPLE,
+  GameDataConfig.RGB_C_ORANGE,
+  GameDataConfig.RGB_C_RED,
+];
+
+/** Pages of the controller `cState` of a city in the list: how the player can visit its hero. */
+enum Visits {
+  PAID,
+  /** The player has not cleared the city yet. */
+  LOCKED,
+  FREE,
+}
 
 /** Window with the cities where the player can get the souls of a hero. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
@@ -35,6 +51,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     list.setRenderer(this, this.renderCity);
   }
 
+  /** Shows the hero, his souls and the cities where the player can visit him. */
   override onDisplay(record: WMapHeroFragmentDropParam): boolean {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID);
     if (!hero) return false;
@@ -62,6 +79,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     this.view.getChild('lst_item').numItems = this.cities.length;
   }
 
+  /** Text with the souls that the player has and needs for the hero's next star. */
   private soulsText(heroId: number, soul: number): string {
     const heroes = ManageBasis.classes.HeroData;
     const star = heroes?.getHeroById(heroId)?.star ?? -1;
@@ -75,36 +93,34 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     return TemplateReader.getLanguageById(SOULS_TEXT) + counts;
   }
 
+  /** Draws a city with the visits that are left there today, or with the number of cities to clear before. */
   private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>): void {
     const city = this.cities[index];
-    const id = city.id;
     const name = row.getChild('text_city');
-    const { RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED } = GameDataConfig;
     name.text = TemplateReader.getLanguageById(CITY_TEXT, [city.name]);
-    name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][city.cityType - 1] ?? RGB_C_WHITE;
-    const progress = WorldMapData.WCityDataS.get(id);
+    name.color = GRADE_COLORS[city.cityType - 1] ?? GameDataConfig.RGB_C_WHITE;
+    const progress = WorldMapData.WCityDataS.get(city.id);
     const countsText = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
-      row.setPage('cState', 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [
-        Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1,
-      ]);
+      const citiesToClear = Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1;
+      row.setPage('cState', Visits.LOCKED);
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [citiesToClear]);
     } else if (progress.baifangFreeTimes > 0) {
-      row.setPage('cState', 2);
+      row.setPage('cState', Visits.FREE);
       row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
         countsText(progress.baifangFreeTimes, city.freetime),
       ]);
     } else {
-      row.setPage('cState', 0);
+      row.setPage('cState', Visits.PAID);
       row.getChild('text_num').text =
         TemplateReader.getLanguageById(VISITS_TEXT) + countsText(progress.baifangTimes, dailyVisits());
     }
-    const jump = row.getChild('btn_jump');
-    jump.offAll(this);
-    jump.onClick(this, this.jump, [id]);
+    const goButton = row.getChild('btn_jump');
+    goButton.offAll(this);
+    goButton.onClick(this, this.openHeroOf, [city.id]);
   }
 
-  private jump(cityId: number): void {
+  private openHeroOf(cityId: number): void {
     this.closeInterface();
     openPanel(PanelManageIdx.MAP_HEROFIGHTING, { ...this.hunt, cityId });
   }

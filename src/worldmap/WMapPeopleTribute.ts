@@ -16,11 +16,13 @@ import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
 
 const CONGRATULATIONS_TEXT = 501001;
 const FLIGHT_MS = 800;
+/** Type of a reward that is a hero. */
 const HERO_KIND = '4';
 
 /** Window with the gifts of a city whose last campaign stage the player has just won. */
 export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   private city = 0;
+  /** If true, closing the window does not advance the tutorial. */
   private isNotice = false;
   private items: string[] = [];
   private readonly normalAlpha = this.MaskAlpha;
@@ -32,6 +34,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     this.view.getChild('btn_NextStep').onClick(this, this.NextStep);
   }
 
+  /** Shows the gifts of a city. The window is reused, so it is made visible again after the last flight. */
   override onDisplay(record: WMapPeopleTributeData): boolean {
     super.onDisplay(record);
     this.view.visible = true;
@@ -52,8 +55,11 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(Text.CLAIM);
   }
 
+  /** Draws a gift. A hero is shown without a number. */
   ShowRewards(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.items[index], this.items[index].split(':')[0] !== HERO_KIND);
+    const gift = this.items[index];
+    const isHero = gift.split(':')[0] === HERO_KIND;
+    ComSlot.setComSlot(slot, gift, !isHero);
   }
 
   /** Hides the button for a moment, so that a late tap during the scene change does not close the window. */
@@ -67,20 +73,22 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     this.view.getChild('btn_NextStep').visible = true;
   }
 
+  /** Lets the gifts fly to the player's bag, and then closes the window. */
   NextStep(): void {
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) return;
-    const target = rewardTarget();
-    if (!target) {
+    const isSceneChanging = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (isSceneChanging) return;
+    const bag = rewardTarget();
+    if (!bag) {
       this.closeInterface();
       return;
     }
-    ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_ShowItem'), target, this, null);
+    ManageBasis.TweenEffect.ListItemMoveObj(this.view.getChild('lst_ShowItem'), bag, this, null);
     this.view.visible = false;
     this.MaskAlpha = 0;
-    timer.once(FLIGHT_MS, this, this.arrive);
+    timer.once(FLIGHT_MS, this, this.closeAfterFlight);
   }
 
-  private arrive(): void {
+  private closeAfterFlight(): void {
     this.view.visible = true;
     this.MaskAlpha = this.normalAlpha;
     this.closeInterface();

@@ -9,10 +9,17 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-/**
- * Value of the parameter `city` that opens the city whose hero stages the player can sweep (repeat without a battle).
- */
-const CITY_TO_SWEEP = -5;
+/** Values of the parameter `city` for cities that the game chooses. */
+enum ChosenCity {
+  /** A city that the player can attack. */
+  TO_ATTACK = -2,
+  /** A city that an NPC army attacks, or else one that the player can attack. */
+  TO_DEFEND = -3,
+  /** A city that an NPC army attacks, or else one that two legions fight for. */
+  AT_WAR = -4,
+  /** The city whose hero stages the player can sweep (repeat without a battle). */
+  TO_SWEEP = -5,
+}
 
 export class WMapScene extends SceneBasis {
   private static _inst: WMapScene | null = null;
@@ -36,31 +43,34 @@ export class WMapScene extends SceneBasis {
   }
 
   /**
-   * `city`: id of a city, or -2 to -5 for one that the game chooses.
+   * Shows a city, after the player has tapped a link to the world map. Parameters:
+   * `city`: id of a city, or a `ChosenCity`.
    * `cityOrMAX`: id of a city; if it is not open yet, the last city with something left to win.
    * `flashcity`: name of the button that blinks in the menu of the city.
    */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const { PanelManage } = ManageBasis;
-    const most = parameters.get('cityOrMAX');
-    const city = Number(parameters.get('city') ?? most ?? 0);
+    const cityIfOpen = parameters.get('cityOrMAX');
+    const city = Number(parameters.get('city') ?? cityIfOpen ?? 0);
+    const opensMenu = true;
     WMapCitySelectData.WMapComFlash = parameters.get('flashcity') ?? '';
-    if (city === -2) PanelManage.WMapJumpType2();
-    else if (city === -3) PanelManage.WMapJumpType3();
-    else if (city === -4) PanelManage.WMapJumpType4();
-    else if (city === CITY_TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
-    else if (most && !WorldMapData.getCityIsOpen(city)) this.goToFight();
-    else if (city > 0) WorldMap.MapMoveToCity(city, true);
+    if (city === ChosenCity.TO_ATTACK) PanelManage.WMapJumpType2();
+    else if (city === ChosenCity.TO_DEFEND) PanelManage.WMapJumpType3();
+    else if (city === ChosenCity.AT_WAR) PanelManage.WMapJumpType4();
+    else if (city === ChosenCity.TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), opensMenu);
+    else if (cityIfOpen && !WorldMapData.getCityIsOpen(city)) this.showCityToFight();
+    else if (city > 0) WorldMap.MapMoveToCity(city, opensMenu);
   }
 
-  private goToFight(): void {
-    const toFight = WorldMapData.getCityToFight();
+  /** Shows the last city in which the player has a battle left to win, and opens its stages or makes a button blink. */
+  private showCityToFight(): void {
+    const cityToFight = WorldMapData.getCityToFight();
     // No city has stages left to fight. Sweeps do not count as battles, so the list of instances opens instead.
-    if (!toFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
+    if (!cityToFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
       openPanel(PanelManageIdx.INSTANCE_LIST);
       return;
     }
-    const city = toFight || WorldMapData.getMaxCityId();
+    const city = cityToFight || WorldMapData.getMaxCityId();
     const progress = WorldMapData.WCityDataS.get(city);
     // Without a button name, a cleared city would open its menu of actions. `btn_chapter` opens the city's stages
     // instead. `btn_hero` is for a city with all stars: the menu opens, and this button blinks.

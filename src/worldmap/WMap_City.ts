@@ -21,7 +21,7 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
-import { CityState } from './cityRules';
+import { CityState, HIGHEST_GRADE } from './cityRules';
 import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
@@ -37,8 +37,39 @@ const YIELD = 7;
 const STOCK = 8;
 /** Width of the bar for a full stock, in pixels. */
 const FULL_BAR = 38;
-/** State of the UI controller `c_status` for a city at war. */
-const AT_WAR = 2;
+/** Pages of the controller `c_status`. */
+enum Status {
+  QUIET,
+  /** The next city of the campaign. */
+  NEXT,
+  WAR,
+}
+
+/** Pages of the controller `c_aim`. */
+enum Mark {
+  NONE,
+  CHOSEN,
+  /** An arrow points at the next city of the campaign. */
+  NEXT,
+}
+
+/** Pages of the controller `c_warning`, which shows a warning over the city. */
+enum Warning {
+  NONE,
+  LEGION_CALLED,
+  WAR,
+  ARMY_COMES,
+}
+
+/** Pages of the controller `c_faction`. */
+enum Owner {
+  NONE,
+  OWN_LEGION,
+  OTHER_LEGION,
+  NPC,
+}
+
+const MOST_STARS = 3;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
 const GRADES: Record<number, { color: string; page: number }> = {
@@ -58,7 +89,9 @@ interface MapState {
   heroFightOpen: boolean;
   /** Index in `WorldMapData.PreCityData` of the last city whose campaign stages the player has won. */
   cleared: number;
-  showing: boolean;
+  /** Whether an animation is running, in which the player cannot choose a city. */
+  isAnimated: boolean;
+  /** Id of the chosen city, or -1. */
   selected: number;
   time: number;
   recovered: boolean;
@@ -67,25 +100,29 @@ interface MapState {
 }
 
 const FLAME_SCALE = 2.4;
-/** States of the UI controller `c_warning`, which shows a warning over the city. */
-const LEGION_CALLED = 1;
-const WAR = 2;
-const ARMY_COMES = 3;
+/** Centre of the flames in their picture, in pixels. */
+const FLAME_CENTRE = { x: 58, y: 104 };
 
-function warningOf(city: CityCellData, time: number): [page: number, text: string] {
-  if (city.isFire()) return [LEGION_CALLED, TemplateReader.getLanguageById(Text.RALLY)];
-  if (city.isDemonArmy(time)) return [ARMY_COMES, city.m_strAtkName];
-  if (city.m_nState < CityState.DECLARED) return [0, ''];
-  return [
-    WAR,
-    TemplateReader.getLanguageById(city.m_nState === CityState.DECLARED ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY),
-  ];
+/** Warning over a city, with its text. The most important one comes first. */
+function warningOf(city: CityCellData, time: number): [warning: Warning, text: string] {
+  if (city.isFire()) return [Warning.LEGION_CALLED, TemplateReader.getLanguageById(Text.RALLY)];
+  if (city.isDemonArmy(time)) return [Warning.ARMY_COMES, city.m_strAtkName];
+  if (city.m_nState < CityState.DECLARED) return [Warning.NONE, ''];
+  const isDeclared = city.m_nState === CityState.DECLARED;
+  return [Warning.WAR, TemplateReader.getLanguageById(isDeclared ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY)];
 }
 
-/** State of the UI controller `c_faction` by owner: 0 none, 1 the player's legion, 2 another legion, 3 NPCs. */
-function ownerPage(city: CityCellData): number {
-  if (city.isEmptyCity()) return 0;
-  return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;
+function ownerOf(city: CityCellData): Owner {
+  if (city.isEmptyCity()) return Owner.NONE;
+  if (city.isMyLegion()) return Owner.OWN_LEGION;
+  return city.isNpcCity() ? Owner.NPC : Owner.OTHER_LEGION;
+}
+
+/** Variant of the picture that shows a city. */
+function pictureOf(state: { isBurning: boolean; isCampaignCity: boolean; isCleared: boolean }) {
+  if (state.isBurning) return 'burning';
+  if (!state.isCampaignCity) return 'neutral';
+  return state.isCleared ? 'own' : 'enemy';
 }
 
 /** A city on the world map. Its parts are in separate layers of the map, so that the names are above all pictures. */
@@ -107,11 +144,14 @@ export class WMap_City extends ComponentBasis {
   CityID = -1;
   CityTM: CityRow | undefined;
   readonly CityUPArr: UiComponent[] = [];
+  /** Current page of each controller, by name. */
   readonly ControllerType: Record<string, number> = {};
+  /** True while the city burns in the event in which demons take back the first cities. */
   IsCompulsoryDevil = false;
+  /** Called when the player taps the city. */
   WMapSelectCityHan: ((cityId: number) => void) | null = null;
   private readonly comBase: UiComponent;
-  private devil: FrameAnimation | null = null;
+  private flames: FrameAnimation | null = null;
 
   constructor() {
     super();
@@ -135,6 +175,7 @@ export class WMap_City extends ComponentBasis {
     return this.CityUPArr[ICON].findChild('Com_City') as UiLoader;
   }
 
+  /** Prepares the node for a city. Nodes are reused, so all that another city has shown is reset. */
   initCity(cityId: number): void {
     this.name = `city_${cityId}`;
     if (cityId === this.CityID) return;
@@ -156,15 +197,20 @@ export class WMap_City extends ComponentBasis {
       WMap_City.CFaction,
     ])
       this.setController(controller, 0);
-    const hero = this.CityUPArr[HERO].findChild('Com_Hero') as UiComponent | null;
+    this.showHero();
+  }
+
+  /** Shows the portrait of the city's hero, whom the player can fight and visit. */
+  private showHero(): void {
+    const portrait = this.CityUPArr[HERO].findChild('Com_Hero') as UiComponent | null;
     const heroId = this.CityTM?.heroId;
-    if (!hero) return;
-    hero.visible = !!heroId;
+    if (!portrait) return;
+    portrait.visible = !!heroId;
     if (!heroId) return;
-    ComSlot.setComSlot(hero, `${ComSlot.HERO}:${heroId}:1`, false).setOnClick(false);
-    hero.data = heroId;
-    hero.offAll(this);
-    hero.onClick(this, this.meetHero);
+    ComSlot.setComSlot(portrait, `${ComSlot.HERO}:${heroId}:1`, false).setOnClick(false);
+    portrait.data = heroId;
+    portrait.offAll(this);
+    portrait.onClick(this, this.meetHero);
   }
 
   /**
@@ -178,6 +224,7 @@ export class WMap_City extends ComponentBasis {
     else openPanel(PanelManageIdx.MAP_CITY_HERO_SHOW, { heroID: this.CityTM?.heroId });
   }
 
+  /** Shows a page in all parts of the city. Pages that are already shown are skipped, since most calls change nothing. */
   setController(name: string, page: number): void {
     if (this.ControllerType[name] === page) return;
     this.ControllerType[name] = page;
@@ -193,7 +240,7 @@ export class WMap_City extends ComponentBasis {
   }
 
   SelectCity(): void {
-    if (this.ControllerType[WMap_City.CStatus] === AT_WAR) QF_SoundManager.playOtherSound(WAR_SOUND);
+    if (this.ControllerType[WMap_City.CStatus] === Status.WAR) QF_SoundManager.playOtherSound(WAR_SOUND);
     this.WMapSelectCityHan?.(this.CityID);
   }
 
@@ -213,59 +260,68 @@ export class WMap_City extends ComponentBasis {
     return CityData.inst.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0;
   }
 
-  private graceMoney(grace: number): string {
-    return (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money ?? '').split(',')[0];
+  /** First item of the additional pay that a favour brings: "type:item:count". */
+  private additionalPay(favour: number): string {
+    return (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, favour)?.money ?? '').split(',')[0];
   }
 
+  /**
+   * Shows an item over the city: the additional pay of its officers, or else in a season (contest of four servers) the
+   * city's most important good.
+   */
   VarietyItem(): void {
     const icon = this.CityUPArr[YIELD]?.findChild('lod') as UiLoader | null;
     if (!icon) return;
-    const grace = this.getCityOfficerGrace();
-    const yields = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
-    const item = (grace ? this.graceMoney(grace) : yields.split(',')[0]).split(':')[1];
+    const favour = this.getCityOfficerGrace();
+    const goods = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
+    const [firstGood] = goods.split(',');
+    const [, item] = (favour ? this.additionalPay(favour) : firstGood).split(':');
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
     // Hides an empty icon, because it would still take taps.
     icon.visible = !!item;
   }
 
+  /** Called for a tap on the item over the city. */
   ShowItemTips(): void {
     if (WorldMapData.inst.MapMove) return;
-    const grace = this.getCityOfficerGrace();
-    if (grace) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: this.graceMoney(grace) });
+    const favour = this.getCityOfficerGrace();
+    if (favour) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: this.additionalPay(favour) });
     else openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { param: String(this.CityID) });
   }
 
+  /** Explains the specialty of the city: an item that its owners get until the next specialties are drawn. */
   ShowSpecialtyIntroduction(): void {
     if (WorldMapData.inst.MapMove) return;
     const city = CityData.inst.getCityInfo(this.CityID);
-    // Some cities have no specialty.
-    if (city?.m_nSpecialtyItemID)
+    const hasSpecialty = !!city?.m_nSpecialtyItemID;
+    if (hasSpecialty)
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
-        str: `3:${city.m_nSpecialtyItemID}:0`,
+        str: `${GameDataConfig.COST_TYPE_ITEM}:${city.m_nSpecialtyItemID}:0`,
         type: 1,
         showTime: city.m_nSpecialtyItemTime,
       });
   }
 
+  /** Sets the city on fire, in the event in which demons take back the first cities. */
   ShowDevilAni(): void {
     const { parent } = this;
     if (!parent) return;
     const layer = this.layer(parent, DEVIL_LAYER);
-    this.devil ??= new FrameAnimation();
-    if (this.devil.parent !== layer.node) layer.node.addChild(this.devil);
-    this.devil.scale.set(FLAME_SCALE);
-    this.devil.position.set(this.x - 58 * FLAME_SCALE, this.y - 104 * FLAME_SCALE);
-    if (!this.devil.playing)
-      this.devil.loadAtlas(
+    this.flames ??= new FrameAnimation();
+    if (this.flames.parent !== layer.node) layer.node.addChild(this.flames);
+    this.flames.scale.set(FLAME_SCALE);
+    this.flames.position.set(this.x - FLAME_CENTRE.x * FLAME_SCALE, this.y - FLAME_CENTRE.y * FLAME_SCALE);
+    if (!this.flames.playing)
+      this.flames.loadAtlas(
         ResConfig.getEffectUrl('fire'),
-        Callback.of(this, () => this.devil?.play(0, true)),
+        Callback.of(this, () => this.flames?.play(0, true)),
       );
     this.IsCompulsoryDevil = true;
   }
 
   HideDevilAni(): void {
-    this.devil?.destroy();
-    this.devil = null;
+    this.flames?.destroy();
+    this.flames = null;
     this.IsCompulsoryDevil = false;
   }
 
@@ -273,39 +329,51 @@ export class WMap_City extends ComponentBasis {
   UpDataCity(state: MapState): void {
     const { CityID } = this;
     const place = WorldMapData.getCityIDToPreId(CityID);
-    const campaign = Number(this.CityTM?.cityType) <= 5;
-    const current = campaign && place === state.cleared + 1;
-    const burning =
+    const isCampaignCity = Number(this.CityTM?.cityType) <= HIGHEST_GRADE;
+    const isNext = isCampaignCity && place === state.cleared + 1;
+    const isBurning =
       WMap_City.Attack_City_ID.has(CityID) ||
       WMap_City.Attack_City_ID2.has(CityID) ||
       !!WMap_City.Attack_City_ID3?.has(CityID);
-    const isAccessible = place <= state.cleared || !campaign;
-    const city = isAccessible && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
-    const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
-    this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
-    this.showLegions(city, state, burning);
+    const isCleared = place <= state.cleared || !isCampaignCity;
+    const canJoinWars = isCleared && state.legionOpen && state.cityWarOpen;
+    const city = canJoinWars ? CityData.inst.getCityInfo(CityID) : null;
+    const isWar = isBurning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
+    let status = isNext ? Status.NEXT : Status.QUIET;
+    if (isWar) status = Status.WAR;
+    this.setController(WMap_City.CStatus, status);
+    this.showLegions(city, state, isBurning);
     this.VarietyItem();
     this.showStock(state.seasonOpen ? city : null, state.time);
-    this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
-    this.Lcity.url = ResConfig.getCityIconByID(
-      CityID,
-      burning ? 'burning' : !campaign ? 'neutral' : isAccessible ? 'own' : 'enemy',
-    );
-    const progress = WorldMapData.WCityDataS.get(CityID);
-    this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
-    const most = 3 * (progress?.FBTmArr.length ?? 0);
-    this.setController(
-      'c_star',
-      progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0,
-    );
+    let mark = state.selected === CityID ? Mark.CHOSEN : Mark.NONE;
+    if (isNext && !state.isAnimated) mark = Mark.NEXT;
+    this.setController(WMap_City.CAim, mark);
+    this.Lcity.url = ResConfig.getCityIconByID(CityID, pictureOf({ isBurning, isCampaignCity, isCleared }));
+    this.showProgress();
+  }
+
+  /** Shows how many stars the player has won in the city, and whether he can claim a reward for them. */
+  private showProgress(): void {
+    const progress = WorldMapData.WCityDataS.get(this.CityID);
+    const hasReward = !!progress && progress.StarIsAllRewards() >= 0;
+    this.setController(WMap_City.CGift, Number(hasReward));
+    const starsToWin = MOST_STARS * (progress?.FBTmArr.length ?? 0);
+    if (!progress || !starsToWin) {
+      this.setController('c_star', 0);
+      return;
+    }
+    // The map shows three stars for all stars of the city. A cleared city has at least one.
+    const shownStars = Math.floor((MOST_STARS * progress.commStarAll) / starsToWin);
+    this.setController('c_star', Math.max(Number(progress.passValid), shownStars));
   }
 
   /** Hides the city's name if a button covers a part of it. */
   hideNameBelow(buttons: readonly Area[]): void {
-    this.setController('c_covered', buttons.some((area) => this.nameMeets(area)) ? 1 : 0);
+    const isCovered = buttons.some((area) => this.isNameBelow(area));
+    this.setController('c_covered', Number(isCovered));
   }
 
-  private nameMeets({ x, y, width, height }: Area): boolean {
+  private isNameBelow({ x, y, width, height }: Area): boolean {
     const name = this.CityUPArr[NAMES].findChild('text_name')!;
     const from = name.localToStage(0, 0);
     const to = name.localToStage(name.width, name.height);
@@ -315,20 +383,22 @@ export class WMap_City extends ComponentBasis {
   /**
    * Shows the owner of the city and what threatens it. `city` is null while the player cannot take part in city wars.
    */
-  private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
+  private showLegions(city: CityCellData | null, state: MapState, isBurning: boolean): void {
     // The open menu of actions covers the place of the warning.
     const isCovered =
       state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
     // A burning city needs no warning, because its flames already show the war.
-    const [warning, text] = city && !burning && !isCovered ? warningOf(city, state.time) : [0, ''];
+    const needsWarning = !isBurning && !isCovered;
+    const [warning, text] = city && needsWarning ? warningOf(city, state.time) : [Warning.NONE, ''];
     this.setController(WMap_City.CWarning, warning);
-    this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
+    this.setController(WMap_City.CFaction, city ? ownerOf(city) : Owner.NONE);
     const names = this.CityUPArr[NAMES];
     (names.findChild('txt_warningName') as UiText).text = text;
     names.findChild('txt_mianzhan')!.visible = state.truce && !!city && CityData.isNormalCity(this.CityID);
+    // The picture is the first part of `strFlagInfo`.
     const flag = city?.isPlayerCity() && LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
-    const picture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
-    picture.url = flag ? ResConfig.getLegionFlag(flag) : '';
+    const flagPicture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
+    flagPicture.url = flag ? ResConfig.getLegionFlag(flag) : '';
   }
 
   /**
@@ -336,20 +406,23 @@ export class WMap_City extends ComponentBasis {
    * again.
    */
   private showStock(city: CityCellData | null, time: number): void {
-    const share = city?.resourceMaxNum() ? city.resourcePercentageValue() : -1;
+    const hasStock = !!city?.resourceMaxNum();
+    const percent = city && hasStock ? city.resourcePercentageValue() : 0;
     const bar = this.CityUPArr[YIELD].findChild('bar')!;
-    bar.visible = share > 0;
-    bar.width = (FULL_BAR * Math.max(share, 0)) / 100;
-    const wait = city?.isMyLegion()
+    bar.visible = percent > 0;
+    bar.width = (FULL_BAR * percent) / 100;
+    const secondsToHarvest = city?.isMyLegion()
       ? (LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime() ?? 0) - time
       : 0;
     const stock = this.CityUPArr[STOCK];
     const title = stock.findChild('title') as UiText;
-    title.text = `${share}%`;
-    title.visible = share >= 0;
-    (stock.findChild('text_time') as UiText).text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
+    title.text = `${percent}%`;
+    title.visible = hasStock;
+    (stock.findChild('text_time') as UiText).text =
+      secondsToHarvest > 0 ? ComFunConfig.frameTime(secondsToHarvest) : '';
   }
 
+  /** Shows the parts of the city in their layers: the names of all cities lie above the pictures of all cities. */
   override onDisplay(): boolean {
     const { parent } = this;
     if (!parent) return false;
@@ -372,6 +445,7 @@ export class WMap_City extends ComponentBasis {
     }
   }
 
+  /** Moves a layer of the map to the top, and creates it for the first city. */
   private layer(parent: UiComponent, name: string): UiComponent {
     let layer = parent.findChild(name) as UiComponent | null;
     if (!layer) {

@@ -38,24 +38,45 @@ import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
+import { rowsFrom } from './rules';
 
 const SCALE_SETTING = 105029;
 const RESET_MESSAGE_SETTING = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
 /** Pixels beyond the edges of the screen in which cities and tiles are already created. */
 const MARGIN = 120;
+/** Number of city nodes that always exist, visible or not. They are reused while the player drags the map. */
 const READY_NODES = 6;
 const PIXELS_PER_MS = 2.5;
 const LONGEST_MOVE_MS = 700;
 /** A press that moves farther than this, in pixels of the page, is a drag. */
 const CLICK_TOLERANCE = 10;
+/** Distance from the middle of the screen, in pixels of the map, within which a city counts as already shown. */
 const NEAR_PIXELS = 50;
+/** City in the middle of the screen when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
-const SIDE_CITY_GROUPS = [1, 2];
+/** Side cities have the ids 1001, 1002, … and 2001, 2002, …. */
+const SIDE_CITY_GROUPS = [1000, 2000];
+const MOST_CITIES_IN_GROUP = 99;
+/** Cities that demons take back in a world event, in this order. */
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const MS_BETWEEN_RESETS = 900;
+const MS_BETWEEN_CITY_UPDATES = 300;
+const MS_BETWEEN_OPENING_CHECKS = 500;
+/** Clouds drift this far while they disappear. */
+const CLOUD_DRIFT_PIXELS = 200;
+const CLOUD_DRIFT_MS = 1000;
+/** Animation in which a new city appears. */
+const OPENING = { scale: 0.75, centre: { x: 482.56, y: 442.68 }, msUntilCityAppears: 250 };
 /** Groups of the main interface that can cover the names of cities. */
-const BUTTONS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
+const BUTTON_GROUPS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
+
+/** Cities beside the campaign. Each opens when the player has cleared the city before it. */
+function sideCities(): CityRow[] {
+  return SIDE_CITY_GROUPS.flatMap((group) =>
+    rowsFrom(group + 1, (id) => TemplateReader.getTemplateById(TemplateReader.CITY, id)).slice(0, MOST_CITIES_IN_GROUP),
+  );
+}
 
 /** Map of cities that the player can drag. Only the tiles and cities near the screen exist. */
 export class WorldMap extends ComponentBasis {
@@ -64,17 +85,26 @@ export class WorldMap extends ComponentBasis {
   static OpenCityIDX: number | undefined;
   /** Index in `WorldMapData.PreCityData` of the last city whose tribute (reward for clearing cities) was shown. */
   static OpenCityIDX2: number | undefined;
+  /** Id of the city that the player has chosen; -1 for none. */
   static CurrSelectCityID = -1;
+  /** City to which the map moves as soon as it can. */
   static JumpToCity: number | undefined;
+  /** Whether the menu of `JumpToCity` opens. */
   static JumpToSelect = false;
   static JumpToCityAnim = true;
+  /** True while the map moves to a city. */
   static IsMoveToCity = false;
+  /** True from the end of `RecoverCity` to the next press on the map. */
   static RecoverAniShow = false;
+  /** Upper left corner of the part of the map that the player can reach. */
   static DragPos: PointData = { x: 0, y: 0 };
   static DragRegion = { x: 0, y: 0, width: 0, height: 0 };
+  /** Hidden city nodes, to be reused. */
   static readonly CityHideArr: WMap_City[] = [];
+  /** Point of the screen where the current press began. */
   static mMapIsMoveP: PointData = { x: 0, y: 0 };
 
+  /** Visible city nodes by city id. */
   readonly CityShowMap = new Map<number, WMap_City>();
   /** Ids of cities that are shown even if they are off the screen or not open yet. */
   SpecialCityID = new Set<number>();
@@ -95,24 +125,29 @@ export class WorldMap extends ComponentBasis {
 
   // Methods that other game features call
 
+  /**
+   * Moves the map to a city, and with `select` also opens its menu or its stages. If the map is not visible yet, this
+   * happens when the player enters it.
+   */
   static MapMoveToCity(cityId: number, select = false, animate = true, hidePanels = false): void {
-    const id = cityId;
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
     // While an animation is running, the city is only stored. `followJump` moves the map after the animation.
     if (!map || map.MapSpecialEffects) {
-      WorldMap.JumpToCity = id;
+      WorldMap.JumpToCity = cityId;
       WorldMap.JumpToSelect = select;
       WorldMap.JumpToCityAnim = animate;
-    } else if (select) map.SelectCity(id, animate);
-    else map.MoveToCity(id);
+    } else if (select) map.SelectCity(cityId, animate);
+    else map.MoveToCity(cityId);
   }
 
+  /** Opens the next city of the campaign. If the map is not visible, its opening animation is skipped for good. */
   static unLockCity(animate = true): void {
     if (!WorldMap.inst) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
     else if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_PEOPLERTRIBUTE)) WorldMap.inst.unLockCity(animate);
   }
 
+  /** Enters the world map, and opens the hero stages of the last cleared city. */
   static openMaxHeroFighting(): void {
     ManageBasis.SceneManage.changeScene(
       SceneType.WMAP,
@@ -129,6 +164,7 @@ export class WorldMap extends ComponentBasis {
     );
   }
 
+  /** Forgets everything when the player logs out. */
   static clearData(): void {
     WorldMap.CurrSelectCityID = -1;
     WorldMap.OpenCityIDX = undefined;
@@ -148,6 +184,7 @@ export class WorldMap extends ComponentBasis {
     WorldMapData.inst.MapMove = false;
     this.m_WorldDragMap.name = 'WDragMap';
     this.m_WorldDragMap.opaque = false;
+    // The component is reused at each visit of the map.
     this.m_WorldMap.offAll();
     this.m_WorldDragMap.addChild(this.m_WorldMap);
     this.addChild(this.m_WorldDragMap);
@@ -159,13 +196,14 @@ export class WorldMap extends ComponentBasis {
       : (WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
   }
 
+  /** Shows the map when the player enters it: at the city that was requested before, or else at the current one. */
   override onDisplay(): boolean {
     this.resize();
-    timer.loop(300, this, this.UpDataAllCityType);
+    timer.loop(MS_BETWEEN_CITY_UPDATES, this, this.UpDataAllCityType);
     this.UpDataAllCityType();
     timer.frameOnce(1, this, this.UpDataAllCityMove);
     this.setCloudVisible(true);
-    if (WorldMap.JumpToCity === undefined) this.MoveToCity(WorldMap.CurrSelectCityID, false, null, false);
+    if (WorldMap.JumpToCity === undefined) this.centreCity(WorldMap.CurrSelectCityID);
     else this.followJump();
     this.ShowCityOpenAni();
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.waitToOpen);
@@ -182,7 +220,14 @@ export class WorldMap extends ComponentBasis {
     WorldMap.JumpToSelect = false;
     WorldMap.JumpToCityAnim = true;
     if (select) this.SelectCity(city, animate);
-    else this.MoveToCity(city, false, null, false);
+    else this.centreCity(city);
+  }
+
+  /** Shows a city without an animation. Its surroundings appear a frame later, when the map is on the stage. */
+  private centreCity(cityId: number): void {
+    const isAnimated = false;
+    const updatesNow = false;
+    this.MoveToCity(cityId, isAnimated, null, updatesNow);
   }
 
   private get allCleared(): boolean {
@@ -202,34 +247,41 @@ export class WorldMap extends ComponentBasis {
     return { width: stage.width / this.mapScale, height: stage.height / this.mapScale };
   }
 
+  /** Scales the map to the screen, and limits it to the part that the player can reach with his progress. */
   resize(): void {
     const scale = this.mapScale;
     this.setScale(scale, scale);
     const { width, height } = this.visibleSize;
-    const [x = 0, y = 0, w = WorldMapData.WMapWidth, h = WorldMapData.WMapHeight] = splitList(
+    // `postion` is "x,y,width,height" of the part that the player can reach.
+    const [x = 0, y = 0, mapWidth = WorldMapData.WMapWidth, mapHeight = WorldMapData.WMapHeight] = splitList(
       WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.postion,
     ).map(Number);
     WorldMap.DragPos = { x, y };
     WorldMap.DragRegion = this.dragging.region = {
-      x: Math.min(0, width - w),
-      y: Math.min(0, height - h),
-      width: Math.max(0, w - width),
-      height: Math.max(0, h - height),
+      x: Math.min(0, width - mapWidth),
+      y: Math.min(0, height - mapHeight),
+      width: Math.max(0, mapWidth - width),
+      height: Math.max(0, mapHeight - height),
     };
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
-    this.m_WorldMap.setSize(w, h);
-    // The centre of the map stays the same when the size of the screen changes.
-    const before = this.lastVisibleSize ?? { width, height };
-    this.lastVisibleSize = { width, height };
-    const place = this.dragging.clamp(
-      this.m_WorldDragMap.x + (width - before.width) / 2,
-      this.m_WorldDragMap.y + (height - before.height) / 2,
-    );
-    this.m_WorldDragMap.setXY(place.x, place.y);
+    this.m_WorldMap.setSize(mapWidth, mapHeight);
+    this.keepCentre({ width, height });
     this.UpDataAllCityMove();
   }
 
+  /** Moves the map so that its centre stays the same when the size of the screen changes. */
+  private keepCentre(newSize: { width: number; height: number }): void {
+    const oldSize = this.lastVisibleSize ?? newSize;
+    this.lastVisibleSize = newSize;
+    const place = this.dragging.clamp(
+      this.m_WorldDragMap.x + (newSize.width - oldSize.width) / 2,
+      this.m_WorldDragMap.y + (newSize.height - oldSize.height) / 2,
+    );
+    this.m_WorldDragMap.setXY(place.x, place.y);
+  }
+
+  /** Visible part of the map, in its own pixels, with a margin in pixels of the screen on each side. */
   private shownRect(margin: number): Rect {
     const scale = this.mapScale;
     const { x, y } = WorldMap.DragPos;
@@ -245,57 +297,55 @@ export class WorldMap extends ComponentBasis {
 
   /** Creates nodes for the cities and tiles near the screen, and removes all other nodes. */
   UpDataAllCityMove(dragged = false): void {
-    const layer = WorldMapData.WMapCityCom;
-    const rect = (this.CurrShowRect = this.shownRect(MARGIN));
+    this.CurrShowRect = this.shownRect(MARGIN);
     while (WorldMap.CityHideArr.length + this.CityShowMap.size < READY_NODES)
       WorldMap.CityHideArr.push(this.makeNode());
-    let renewed = false;
-    const settle = (cityId: number, allowed: boolean): void => {
-      const place = WorldMapData.getCityPos(cityId);
-      const near = place.x >= rect.left && place.x <= rect.right && place.y >= rect.top && place.y <= rect.bottom;
-      let node = this.CityShowMap.get(cityId);
-      if (!this.SpecialCityID.has(cityId) && !(allowed && near)) {
-        if (node) this.release(cityId, node);
-        return;
-      }
-      const fresh = !node;
-      if (!node) {
-        node = WorldMap.CityHideArr.pop() ?? this.makeNode();
-        node.visible = true;
-        node.WMapSelectCityHan = (id) => {
-          // The player has chosen a city himself, so the button that a link wanted to highlight is obsolete.
-          WMapCitySelectData.WMapComFlash = '';
-          this.SelectCity(id);
-        };
-        layer.addChild(node);
-        node.initCity(cityId);
-        this.CityShowMap.set(cityId, node);
-        renewed = true;
-      }
-      node.setXY(place.x - WorldMap.DragPos.x, place.y - WorldMap.DragPos.y);
-      if (fresh) node.onDisplay();
-    };
+    let hasNewNode = false;
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      settle(
-        id,
-        !!TemplateReader.getTemplateById(TemplateReader.CITY, id) &&
-          WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0),
-      );
+      const exists = !!TemplateReader.getTemplateById(TemplateReader.CITY, id);
+      const isOpen = exists && WorldMapData.getCityIDToPreId(id) <= (WorldMap.OpenCityIDX ?? 0);
+      if (this.updateNode(id, isOpen)) hasNewNode = true;
     }
-    for (const group of SIDE_CITY_GROUPS) {
-      for (
-        let number = 1, row: CityRow | undefined;
-        number < 100 && (row = TemplateReader.getTemplateById(TemplateReader.CITY, 1000 * group + number));
-        number++
-      ) {
-        settle(row.id, WorldMapData.getCityIsClearance(row.preCity));
-      }
-    }
-    if (renewed) this.UpDataAllCityType();
+    for (const { id, preCity: cityBefore } of sideCities())
+      if (this.updateNode(id, WorldMapData.getCityIsClearance(cityBefore))) hasNewNode = true;
+    if (hasNewNode) this.UpDataAllCityType();
     else this.hideNamesBelowButtons();
     this.tiles.show(this.shownRect(0), WorldMap.DragPos);
+    // Restarts the time after which a hand points to the missions of an idle player.
     if (dragged && CharData) CharData.m_nWorldNoOperTime = 0;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
+  }
+
+  /** Places the node of a city that is open and near the screen, and removes any other. Returns whether it is new. */
+  private updateNode(cityId: number, isOpen: boolean): boolean {
+    const { x, y } = WorldMapData.getCityPos(cityId);
+    const { left, right, top, bottom } = this.CurrShowRect;
+    const isNear = x >= left && x <= right && y >= top && y <= bottom;
+    const isShown = this.SpecialCityID.has(cityId) || (isOpen && isNear);
+    const existingNode = this.CityShowMap.get(cityId);
+    if (!isShown) {
+      if (existingNode) this.release(cityId, existingNode);
+      return false;
+    }
+    const node = existingNode ?? this.takeNode(cityId);
+    node.setXY(x - WorldMap.DragPos.x, y - WorldMap.DragPos.y);
+    if (!existingNode) node.onDisplay();
+    return !existingNode;
+  }
+
+  /** Reuses a hidden node for a city that comes into view. */
+  private takeNode(cityId: number): WMap_City {
+    const node = WorldMap.CityHideArr.pop() ?? this.makeNode();
+    node.visible = true;
+    node.WMapSelectCityHan = (id) => {
+      // The player has chosen a city himself, so the button that a link wanted to highlight is obsolete.
+      WMapCitySelectData.WMapComFlash = '';
+      this.SelectCity(id);
+    };
+    WorldMapData.WMapCityCom.addChild(node);
+    node.initCity(cityId);
+    this.CityShowMap.set(cityId, node);
+    return node;
   }
 
   private makeNode(): WMap_City {
@@ -315,6 +365,7 @@ export class WorldMap extends ComponentBasis {
 
   // Redrawing the state of the cities
 
+  /** Updates owner, warnings and rewards of the visible cities, several times a second. */
   UpDataAllCityType(): void {
     const gate = FunctionManage.inst;
     const state = {
@@ -322,7 +373,7 @@ export class WorldMap extends ComponentBasis {
       cityWarOpen: gate.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING),
       heroFightOpen: gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING),
       cleared: WorldMapData.getMaxCityClearancePid(),
-      showing: this.MapSpecialEffects,
+      isAnimated: this.MapSpecialEffects,
       selected: WorldMap.CurrSelectCityID,
       time: CharData.time,
       recovered: WorldMap.RecoverAniShow,
@@ -343,13 +394,15 @@ export class WorldMap extends ComponentBasis {
 
   private findButtonAreas(): Area[] {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE)) return [];
-    return BUTTONS.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
+    return BUTTON_GROUPS.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
   }
 
+  /** Called when other cities pay their officers more. */
   UpDataAllCityGrace(): void {
     for (const node of this.CityShowMap.values()) node.VarietyItem();
   }
 
+  /** Plays an effect over a city that has lost levels. */
   private showLevelChange(cityId: number): void {
     const node = this.CityShowMap.get(cityId);
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
@@ -359,36 +412,41 @@ export class WorldMap extends ComponentBasis {
 
   // Moving the map to a city
 
-  private offsetOf(cityId: number): PointData | null {
+  /** Position of the map at which the city is in the middle of the screen, or as near to it as the edges allow. */
+  private mapPositionFor(cityId: number): PointData | null {
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return null;
     const place = WorldMapData.getCityPos(cityId);
     const { width, height } = this.visibleSize;
     return this.dragging.clamp(width / 2 - (place.x - WorldMap.DragPos.x), height / 2 - (place.y - WorldMap.DragPos.y));
   }
 
-  MoveToCity(cityId: number, animate = true, done: (() => void) | null = null, now = true): void {
-    const to = this.offsetOf(cityId);
-    if (!to) return;
-    const layer = this.m_WorldDragMap;
+  /**
+   * Moves the map so that a city is in the middle of the screen, and then runs `onArrival`. Without an animation,
+   * `updatesNow` says whether cities and tiles appear at once or a frame later.
+   */
+  MoveToCity(cityId: number, animate = true, onArrival: (() => void) | null = null, updatesNow = true): void {
+    const target = this.mapPositionFor(cityId);
+    if (!target) return;
+    const map = this.m_WorldDragMap;
     this.dragging.stop();
-    Tween.clearAll(layer);
+    Tween.clearAll(map);
     WorldMap.IsMoveToCity = false;
     if (!animate) {
-      layer.setXY(to.x, to.y);
-      if (now) this.UpDataAllCityMove(true);
+      map.setXY(target.x, target.y);
+      if (updatesNow) this.UpDataAllCityMove(true);
       else timer.frameOnce(1, this, this.UpDataAllCityMove, [true]);
-      done?.();
+      onArrival?.();
       return;
     }
     WorldMap.IsMoveToCity = true;
-    const duration = Math.min(Math.hypot(to.x - layer.x, to.y - layer.y) / PIXELS_PER_MS, LONGEST_MOVE_MS);
+    const distance = Math.hypot(target.x - map.x, target.y - map.y);
     const tween = Tween.to(
-      layer,
-      { x: to.x, y: to.y },
-      duration,
+      map,
+      { x: target.x, y: target.y },
+      Math.min(distance / PIXELS_PER_MS, LONGEST_MOVE_MS),
       Ease.linear,
       Callback.of(this, () => {
-        done?.();
+        onArrival?.();
         WorldMap.IsMoveToCity = false;
       }),
     );
@@ -399,33 +457,35 @@ export class WorldMap extends ComponentBasis {
     WorldMap.MapMoveToCity(WorldMapData.getMaxCityId());
   }
 
+  /** Shows the next city of the campaign. If it is already in the middle of the screen, its stages open. */
   RecoverCity(): void {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
-    const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
-    if (!city) {
+    const nextCity = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
+    if (!nextCity) {
       prompt(NO_CITY_LEFT_TEXT);
       return;
     }
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    const id = city.id;
-    const tooLow = CharData.lv < city.openlv;
-    const to = this.offsetOf(id);
-    if (!to) return;
-    if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR_PIXELS && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR_PIXELS) {
-      if (tooLow) {
-        this.showLevelSources(city);
-        return;
-      }
-      this.ShowCityUi(id);
+    const { id, openlv: neededLevel, name } = nextCity;
+    const isLevelTooLow = CharData.lv < neededLevel;
+    const target = this.mapPositionFor(id);
+    if (!target) return;
+    const { x, y } = this.m_WorldDragMap;
+    const isAlreadyThere = Math.abs(target.x - x) < NEAR_PIXELS && Math.abs(target.y - y) < NEAR_PIXELS;
+    if (isAlreadyThere && isLevelTooLow) {
+      this.showLevelSources(nextCity);
+      return;
     }
+    if (isAlreadyThere) this.ShowCityUi(id);
     this.MoveToCity(id, true, () => {
       WorldMap.CurrSelectCityID = id;
       WorldMap.RecoverAniShow = true;
       this.UpDataAllCityMove();
-      if (tooLow) prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
+      if (isLevelTooLow) prompt(Text.LEVEL_UNLOCKS_CITY, neededLevel, name);
     });
   }
 
+  /** Opens a window with ways to gain experience, because the player's level is too low for a city. */
   private showLevelSources(city: CityRow): void {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,
@@ -440,12 +500,15 @@ export class WorldMap extends ComponentBasis {
     stage.on('up', this, this.endDragging);
   }
 
+  /** Called when the player presses the map. */
   private startDragging(info: PointerInfo): void {
-    if (stage.touches.length > 1) {
-      // A second finger stops the drag. `start` also prevents that the end of the pinch chooses a city.
+    const hasSecondFinger = stage.touches.length > 1;
+    if (hasSecondFinger) {
+      // Stops the drag. `start` also prevents that the end of the pinch chooses a city.
       this.dragging.start(info);
       return;
     }
+    // The press stops a map that is moving to a city.
     Tween.clearAll(this.m_WorldDragMap);
     WorldMap.IsMoveToCity = false;
     WorldMap.mMapIsMoveP = { x: info.stageX, y: info.stageY };
@@ -455,12 +518,15 @@ export class WorldMap extends ComponentBasis {
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
   }
 
+  /** Notes that a press has become a drag, so that its end does not choose a city. */
   private noteMovement(info: PointerInfo): void {
-    if (stage.touches.length > 1) {
+    const hasSecondFinger = stage.touches.length > 1;
+    if (hasSecondFinger) {
       this.dragging.stop();
       return;
     }
-    if (WorldMapData.inst.MapMove || slipOf(WorldMap.mMapIsMoveP, info) <= CLICK_TOLERANCE) return;
+    const isStillClick = slipOf(WorldMap.mMapIsMoveP, info) <= CLICK_TOLERANCE;
+    if (WorldMapData.inst.MapMove || isStillClick) return;
     WorldMapData.inst.MapMove = true;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE);
   }
@@ -475,6 +541,7 @@ export class WorldMap extends ComponentBasis {
     WorldMapData.inst.MapMove = false;
   }
 
+  /** Turns the player's input on the map off during animations, and on again. */
   setMapEvent(enable: boolean): void {
     if (WorldMap.inst !== this) return;
     this.dragging.stop();
@@ -487,26 +554,29 @@ export class WorldMap extends ComponentBasis {
 
   // Choosing a city
 
+  /** Moves the map to a city that the player has chosen, and then opens its menu or its stages. */
   SelectCity(cityId: number, animate = true): void {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city) return;
-    const begun = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
-    const tooLow = !begun && CharData.lv < city.openlv;
-    if (tooLow) this.showLevelSources(city);
-    this.MoveToCity(cityId, animate, tooLow ? null : () => this.ShowCityUi(cityId));
+    const hasWonStage = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
+    const isLevelTooLow = !hasWonStage && CharData.lv < city.openlv;
+    if (isLevelTooLow) this.showLevelSources(city);
+    this.MoveToCity(cityId, animate, isLevelTooLow ? null : () => this.ShowCityUi(cityId));
     WorldMap.CurrSelectCityID = cityId;
   }
 
+  /** Opens the menu of a city whose campaign stages are all won, or else the window with these stages. */
   ShowCityUi(cityId: number): void {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
     const progress = WorldMapData.WCityDataS.get(cityId);
     const buttonToHighlight = WMapCitySelectData.WMapComFlash;
     // Until all stars of the city are won, these two buttons are in the window with its campaign stages.
-    const toStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
-    if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
+    const isButtonOfStages = ['btn_chapter', 'btn_hero'].includes(buttonToHighlight) && !progress?.isMaxStar();
+    const hasWonAllStages = WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length;
+    if (hasWonAllStages && !isButtonOfStages) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
       // The city's hero can be fought only when all stages of the city are won, so no button blinks before.
@@ -519,6 +589,7 @@ export class WorldMap extends ComponentBasis {
 
   // Animations of the map
 
+  /** Covers the cities that are not open yet with clouds. With `show` false, hides all clouds. */
   setCloudVisible(show: boolean): void {
     const clouds = WorldMapData.WMapCloudCom;
     if (!clouds) return;
@@ -530,49 +601,58 @@ export class WorldMap extends ComponentBasis {
     }
   }
 
+  /** Shows the gifts of a city that the player has cleared since his last visit of the map. */
   private ShowCityOpenAni(): void {
-    const place = WorldMapData.getMaxCityPid();
-    if ((WorldMap.OpenCityIDX2 ?? 0) >= place) return;
-    WorldMap.OpenCityIDX2 = place;
-    const city = Number(WorldMapData.getPreCityData(place - 1)?.id);
+    const nextPlace = WorldMapData.getMaxCityPid();
+    const isShown = (WorldMap.OpenCityIDX2 ?? 0) >= nextPlace;
+    if (isShown) return;
+    WorldMap.OpenCityIDX2 = nextPlace;
+    const clearedCity = Number(WorldMapData.getPreCityData(nextPlace - 1)?.id);
     openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, {
-      city,
-      fbid: WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0,
+      city: clearedCity,
+      fbid: WorldMapData.getCityFBTM(clearedCity).at(-1)?.id ?? 0,
     });
   }
 
+  /** Called when the player has entered the map. */
   private waitToOpen(): void {
-    this.openWhenFree();
-    timer.loop(500, this, this.openWhenFree);
+    this.openNextCityWhenFree();
+    timer.loop(MS_BETWEEN_OPENING_CHECKS, this, this.openNextCityWhenFree);
   }
 
-  private openWhenFree(): void {
+  /** Opens the next city as soon as no window covers the map. */
+  private openNextCityWhenFree(): void {
     const { PanelManage } = ManageBasis;
-    if (this.MapSpecialEffects || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
-    const place = WorldMapData.getMaxCityPid();
-    if (place < WorldMapData.PreCityData.length && (WorldMap.OpenCityIDX ?? 0) < place) this.unLockCity();
+    const isWindowLoading = PanelManage.AddPackagePid.size > 0;
+    if (this.MapSpecialEffects || PanelManage.IsNoMainUIShow() || isWindowLoading) return;
+    const nextPlace = WorldMapData.getMaxCityPid();
+    const hasNextCity = nextPlace < WorldMapData.PreCityData.length;
+    if (hasNextCity && (WorldMap.OpenCityIDX ?? 0) < nextPlace) this.unLockCity();
   }
 
   /** Opens the next city of the campaign: its clouds part. */
   unLockCity(animate = true): void {
-    const place = WorldMapData.getMaxCityPid();
-    const city = WorldMapData.PreCityData[place];
+    const nextPlace = WorldMapData.getMaxCityPid();
+    const city = WorldMapData.PreCityData[nextPlace];
     if (!city) {
       console.debug('every city is open');
       return;
     }
-    if ((WorldMap.OpenCityIDX ?? 0) >= place) return;
+    const isOpen = (WorldMap.OpenCityIDX ?? 0) >= nextPlace;
+    if (isOpen) return;
     const id = city.id;
+    // Creates the node of the city, although the city is not open yet.
     this.SpecialCityID = new Set([id]);
     this.UpDataAllCityMove();
     WorldMap.CurrSelectCityID = -1;
     if (!animate) {
-      this.endOpening(place);
+      this.endOpening(nextPlace);
       return;
     }
     this.setMapEvent(false);
     this.MapSpecialEffects = true;
     const node = this.CityShowMap.get(id);
+    // The city appears after its clouds have parted.
     if (node) {
       node.visible = false;
       node.onHide();
@@ -580,64 +660,74 @@ export class WorldMap extends ComponentBasis {
     this.MoveToCity(id, true, () => this.partClouds(city));
   }
 
+  /**
+   * Removes the clouds over a city that opens, and then shows the city. Some clouds have an animation of their own
+   * ("ani1" for the cloud "city1"). All others drift away.
+   */
   private partClouds(city: CityRow): void {
-    if (WorldMap.inst !== this) return;
+    const hasLeftMap = WorldMap.inst !== this;
+    if (hasLeftMap) return;
     const clouds = WorldMapData.WMapCloudCom;
     const name = city.cloud ?? '';
-    const next = Callback.of(this, this.cloudAniOk);
+    const showCity = Callback.of(this, this.cloudAniOk);
     const cloud = clouds && name ? clouds.findChild(name) : null;
     const parting = clouds && name.includes('city') ? clouds.findTransition(name.replace('city', 'ani')) : null;
-    if (parting) parting.play(next);
+    if (parting) parting.play(showCity);
     else if (cloud) {
       const { x } = cloud;
       Tween.to(
         cloud,
-        { x: x - 200, alpha: 0 },
-        1000,
+        { x: x - CLOUD_DRIFT_PIXELS, alpha: 0 },
+        CLOUD_DRIFT_MS,
         Ease.linear,
         Callback.of(this, () => {
+          // The clouds are reused when another player logs in.
           cloud.x = x;
-          next.run();
+          showCity.run();
         }),
       );
-    } else next.run();
+    } else showCity.run();
   }
 
+  /** Shows a new city when its clouds have parted. */
   private cloudAniOk(): void {
-    if (WorldMap.inst !== this) return;
-    const place = WorldMapData.getMaxCityPid();
-    const node = this.CityShowMap.get(Number(WorldMapData.getPreCityData(place)?.id));
+    const hasLeftMap = WorldMap.inst !== this;
+    if (hasLeftMap) return;
+    const nextPlace = WorldMapData.getMaxCityPid();
+    const node = this.CityShowMap.get(Number(WorldMapData.getPreCityData(nextPlace)?.id));
     if (!node) {
-      this.endOpening(place);
+      this.endOpening(nextPlace);
       return;
     }
-    this.m_CityOpenAin ??= UiPackage.create('UIAni', 'ani_cityOpen') as UiMovieClip | null;
-    const opening = this.m_CityOpenAin;
-    if (opening) {
-      opening.setScale(0.75, 0.75);
-      opening.setXY(node.x - 482.56 * opening.scaleX, node.y - 442.68 * opening.scaleY);
-      opening.visible = true;
-      this.m_WorldMap.addChild(opening);
-      opening.touchable = false;
-      opening.setPlaySettings(
-        0,
-        -1,
-        1,
-        -1,
-        Callback.of(this, () => {
-          opening.visible = false;
-          opening.playing = false;
-          this.setMapEvent(true);
-        }),
-      );
-    }
-    timer.once(250, this, () => {
+    this.playOpening(node);
+    timer.once(OPENING.msUntilCityAppears, this, () => {
       node.visible = true;
       node.onDisplay();
-      this.endOpening(place);
+      this.endOpening(nextPlace);
     });
   }
 
+  /** Plays the animation in which a new city appears. */
+  private playOpening({ x, y }: WMap_City): void {
+    this.m_CityOpenAin ??= UiPackage.create('UIAni', 'ani_cityOpen') as UiMovieClip | null;
+    const opening = this.m_CityOpenAin;
+    if (!opening) return;
+    const { scale, centre } = OPENING;
+    opening.setScale(scale, scale);
+    opening.setXY(x - centre.x * opening.scaleX, y - centre.y * opening.scaleY);
+    opening.visible = true;
+    this.m_WorldMap.addChild(opening);
+    opening.touchable = false;
+    const end = Callback.of(this, () => {
+      opening.visible = false;
+      opening.playing = false;
+      this.setMapEvent(true);
+    });
+    // Plays all frames once.
+    opening.setPlaySettings(0, -1, 1, -1, end);
+  }
+
+  /** Marks a city as open. After an animation, the player can use the map again. */
   private endOpening(place: number): void {
     WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = place;
     this.SpecialCityID.clear();
@@ -656,25 +746,29 @@ export class WorldMap extends ComponentBasis {
     this.MapSpecialEffects = true;
     this.setMapEvent(false);
     this.CurrCityResrtNum = -1;
-    this.resetStep();
-    timer.loop(MS_BETWEEN_RESETS, this, this.resetStep);
+    this.resetNextCity();
+    timer.loop(MS_BETWEEN_RESETS, this, this.resetNextCity);
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }
 
-  private resetStep(): void {
-    if (this.CurrCityResrtNum > RESET_CITIES.length) {
-      timer.clear(this, this.resetStep);
+  /** Sets the next city on fire. After a certain city, the world event continues with its talk. */
+  private resetNextCity(): void {
+    const isOver = this.CurrCityResrtNum > RESET_CITIES.length;
+    if (isOver) {
+      timer.clear(this, this.resetNextCity);
       return;
     }
-    const before = RESET_CITIES[this.CurrCityResrtNum++];
-    if (before !== undefined && before === numberSetting(RESET_MESSAGE_SETTING)) {
+    const lastCity = RESET_CITIES[this.CurrCityResrtNum++];
+    if (lastCity !== undefined && lastCity === numberSetting(RESET_MESSAGE_SETTING)) {
       openPanel(PanelManageIdx.MAIN_INTERFACE);
       GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
     }
-    this.CityShowMap.get(RESET_CITIES[this.CurrCityResrtNum])?.ShowDevilAni();
+    const nextCity = RESET_CITIES[this.CurrCityResrtNum];
+    this.CityShowMap.get(nextCity)?.ShowDevilAni();
   }
 
+  /** Ends the animation of the world event, and makes the map usable again. */
   WMapCityResetEnd(): void {
     WMap_City.Attack_City_ID3 = null;
     this.MapSpecialEffects = false;
@@ -685,9 +779,9 @@ export class WorldMap extends ComponentBasis {
 
   /** Shows burning cities in the tutorial. `evenHidden` also shows cities that are still under clouds. */
   setOnFire(cities: readonly number[], evenHidden = false): void {
-    const burning = evenHidden ? WMap_City.Attack_City_ID2 : WMap_City.Attack_City_ID;
-    burning.clear();
-    for (const id of cities) burning.add(id);
+    const burningCities = evenHidden ? WMap_City.Attack_City_ID2 : WMap_City.Attack_City_ID;
+    burningCities.clear();
+    for (const id of cities) burningCities.add(id);
     if (evenHidden) {
       this.SpecialCityID = new Set(cities);
       this.setCloudVisible(false);
@@ -695,6 +789,7 @@ export class WorldMap extends ComponentBasis {
     this.UpDataAllCityMove(true);
   }
 
+  /** Ends what `setOnFire` has shown. */
   clearFire(): void {
     WMap_City.Attack_City_ID.clear();
     WMap_City.Attack_City_ID2.clear();
@@ -709,6 +804,7 @@ export class WorldMap extends ComponentBasis {
     super.onDestroy();
     this.dragging.stop();
     for (const [id, node] of this.CityShowMap) this.release(id, node);
+    // The nodes stay in `CityHideArr` for the next visit. `onDestroy` only takes their parts off the map.
     for (const node of WorldMap.CityHideArr) node.onDestroy();
     this.tiles.dispose();
     this.m_CityOpenAin?.dispose();

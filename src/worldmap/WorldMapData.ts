@@ -20,19 +20,20 @@ import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from './rules';
 import { type CityRow, cityStages, type StageRow, WMapCityClass } from './WMapCityClass';
+import { HIGHEST_GRADE } from './cityRules';
 
-/** Highest grade of campaign cities. Cities above it are side cities, which open together with the city before them. */
-const CAMPAIGN_GRADES = 5;
 export const TILE = 512;
 export const TILE_COLUMNS = 29;
 const LAST_TILE_ROW = 12;
 const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when the player has won the whole campaign. */
 const CENTRE_CITY = 11;
+const FIRST_CITY = 1;
 const HERO_CITY_CLEARED_TEXT = 105544;
 const BONUS_CITIES_SETTING = 802053;
 
-const coordinates = (text: unknown): PointData => {
+/** Reads a point from "x,y". */
+const readPoint = (text: unknown): PointData => {
   const [x, y] = String(text ?? '')
     .split(',')
     .map(Number);
@@ -46,6 +47,7 @@ const coordinates = (text: unknown): PointData => {
 export class WorldMapData {
   static readonly inst = new WorldMapData();
   static WCityDataS = new Map<number, WMapCityClass>();
+  /** Number of campaign battles that the player has lost. */
   static instLoseTimes = 0;
   /** True if the player has just won a hero stage for the first time. */
   static IsWMapHeroFightingBreak = false;
@@ -61,6 +63,7 @@ export class WorldMapData {
 
   // Order of the cities in the campaign
 
+  /** The cities of the campaign in their order. Each city names the one before it; the first city has `preCity` -1. */
   static get PreCityData(): readonly CityRow[] {
     if (WorldMapData.chain) return WorldMapData.chain;
     const cities = TemplateReader.getTemplateArray(TemplateReader.CITY);
@@ -76,15 +79,20 @@ export class WorldMapData {
     return chain;
   }
 
+  /** City at an index of `PreCityData`. Indexes after the end give the last city. */
   static getPreCityData(place: number): CityRow | undefined {
     const chain = WorldMapData.PreCityData;
     return chain[Math.min(place, chain.length - 1)];
   }
 
+  /** Index of a city in `PreCityData`. For a side city, its id: such a city comes after the whole campaign. */
   static getCityIDToPreId(cityId: number): number {
     const chain = WorldMapData.PreCityData;
-    if (chain[cityId - 1]?.id === cityId) return cityId - 1;
-    if (!chain[cityId - 1]) return cityId;
+    // Ids nearly always follow the order of the campaign, so a search is rarely necessary.
+    const usualPlace = cityId - 1;
+    if (chain[usualPlace]?.id === cityId) return usualPlace;
+    const isSideCity = !chain[usualPlace];
+    if (isSideCity) return cityId;
     return Math.max(
       chain.findIndex((row) => row.id === cityId),
       0,
@@ -104,11 +112,11 @@ export class WorldMapData {
   }
 
   static getCityPos(cityId: number): PointData {
-    return coordinates(WorldMapData.row(cityId)?.coordinate);
+    return readPoint(WorldMapData.row(cityId)?.coordinate);
   }
 
   static getLegionCityPos(cityId: number): PointData {
-    return coordinates(WorldMapData.row(cityId)?.legionCoor);
+    return readPoint(WorldMapData.row(cityId)?.legionCoor);
   }
 
   static getCitylvOpen(cityId: number): number {
@@ -147,16 +155,19 @@ export class WorldMapData {
     return chain[place] && WorldMapData.allStagesWon(chain[place].id) ? place + 1 : place;
   }
 
+  /** Id of the next city of the campaign; that of the last city if all are cleared. */
   static getMaxCityId(): number {
     return WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.id ?? 0;
   }
 
+  /** Index in `PreCityData` of the last cleared city: -1 if there is none, the number of cities if all are cleared. */
   static getMaxCityClearancePid(): number {
     const place = WorldMapData.getMaxCityPid();
     const city = WorldMapData.getPreCityData(place);
     return city && WorldMapData.allStagesWon(city.id) ? place : place - 1;
   }
 
+  /** Id of the last cleared city; 0 for none. */
   static getMaxCityClearanceId(): number {
     const place = WorldMapData.getMaxCityClearancePid();
     return place < 0 ? 0 : (WorldMapData.getPreCityData(place)?.id ?? 0);
@@ -167,9 +178,9 @@ export class WorldMapData {
    * there is none, the last cleared city or the first city.
    */
   static getCityToSweep(): number {
-    const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
-    const last = WorldMapData.PreCityData.findLast(({ id }) => wonIn(id));
-    return last?.id ?? (WorldMapData.getMaxCityClearanceId() || 1);
+    const hasWonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
+    const lastCity = WorldMapData.PreCityData.findLast(({ id }) => hasWonIn(id));
+    return lastCity?.id ?? (WorldMapData.getMaxCityClearanceId() || FIRST_CITY);
   }
 
   /**
@@ -177,15 +188,17 @@ export class WorldMapData {
    * city with something left to win; 0 if there is none.
    */
   static getCityToFight(): number {
-    const next = WorldMapData.getMaxCityId();
-    const isBegun = WorldMapData.getCityHeroIdx(next) > 0 && !WorldMapData.allStagesWon(next);
-    if (isBegun || WorldMapData.getIsCityClearance()) return next;
-    const fightsHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    const unfinished = WorldMapData.PreCityData.findLast(({ id }) => {
+    const nextCity = WorldMapData.getMaxCityId();
+    // The level counts only for the first stage of a city.
+    const isBegun = WorldMapData.getCityHeroIdx(nextCity) > 0 && !WorldMapData.allStagesWon(nextCity);
+    if (isBegun || WorldMapData.getIsCityClearance()) return nextCity;
+    const canFightHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    const unfinishedCity = WorldMapData.PreCityData.findLast(({ id }) => {
       const city = WorldMapData.WCityDataS.get(id);
-      return !!city?.passValid && (!city.isMaxStar() || (fightsHeroes && !city.passHeroValid));
+      const isCleared = !!city?.passValid;
+      return isCleared && (!city.isMaxStar() || (canFightHeroes && !city.passHeroValid));
     });
-    return unfinished?.id ?? 0;
+    return unfinishedCity?.id ?? 0;
   }
 
   static getMAXCityHeroIdx(): number {
@@ -199,56 +212,72 @@ export class WorldMapData {
     return cityId && cityId !== current ? 0 : stageId(current, WorldMapData.getMAXCityHeroIdx() + 1);
   }
 
+  /** Id of the stage against the city's hero that follows `stage`; 0 if that was the last one. */
   static getNextHeroId(stage: number): number {
     return TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1) ? stage + 1 : 0;
   }
 
+  /** Whether the player has come to this city in the campaign, so that it is no longer under clouds. */
   static getCityIsOpen(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    if (row.cityType > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(row.preCity);
-    const before = WorldMapData.WCityDataS.get(cityId - 1);
-    return before ? before.passValid : cityId <= 1 || (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
+    const isSideCity = row.cityType > HIGHEST_GRADE;
+    if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
+    const cityBefore = WorldMapData.WCityDataS.get(cityId - 1);
+    if (cityBefore) return cityBefore.passValid;
+    const hasWonFirstStage = (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
+    return cityId <= FIRST_CITY || hasWonFirstStage;
   }
 
+  /** Whether a link can take the player to this city: a cleared one, the next one, or a side city after a cleared one. */
   static JudgeCityJump(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    if (row.cityType > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(row.preCity);
+    const isSideCity = row.cityType > HIGHEST_GRADE;
+    if (isSideCity) return WorldMapData.getCityIsClearance(row.preCity);
     return row.preCity <= WorldMapData.getMaxCityPid();
   }
 
+  /** Whether the player's level is high enough for the next city of the campaign. False if all cities are cleared. */
   static getIsCityClearance(): boolean {
-    const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
-    return !!city && CharData.lv >= city.openlv;
+    const nextCity = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
+    return !!nextCity && CharData.lv >= nextCity.openlv;
   }
 
+  /** Number of cities, from the next one of the campaign on, for which the player's level is high enough. */
   static getCurrLvOpenNum(): number {
     const chain = WorldMapData.PreCityData;
-    const first = WorldMapData.getMaxCityPid();
-    let place = first;
+    const nextPlace = WorldMapData.getMaxCityPid();
+    let place = nextPlace;
     while (chain[place] && chain[place].openlv <= CharData.lv) place++;
-    return place - first;
+    return place - nextPlace;
   }
 
+  /** Best item with experience for heroes that a cleared city can drop, or else the weakest such item. */
   static getMaxExpItemID(): number {
-    const items = SysGameConfig.LV_UP_ITEM_ID;
-    const cleared = (item: number) =>
-      (TemplateReader.getDropFromById(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop ?? 0) ?? []).some(
-        ({ dropData }) =>
-          (dropData.city ?? '').split('_').some((city) => WorldMapData.getCityIsClearance(Number(city))),
+    const itemsFromWeakest = SysGameConfig.LV_UP_ITEM_ID;
+    const isDropped = (item: number) => {
+      const sources = TemplateReader.getDropFromById(
+        TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.drop ?? 0,
       );
-    return [...items].reverse().find(cleared) ?? items[0];
+      // `city` lists cities: "1_2_3".
+      return (sources ?? []).some(({ dropData }) =>
+        (dropData.city ?? '').split('_').some((city) => WorldMapData.getCityIsClearance(Number(city))),
+      );
+    };
+    return [...itemsFromWeakest].reverse().find(isDropped) ?? itemsFromWeakest[0];
   }
 
   /** Whether a reward of the campaign can be claimed. */
   static IsRewardsRedPoint(): boolean {
-    const cities = WorldMapData.WCityDataS;
-    if ([...cities.values()].some((city) => city.StarIsAllRewards() >= 0)) return true;
-    const rows = TemplateReader.getTemplateArray(TemplateReader.CITY);
-    const cleared = WorldMapData.getMaxCityClearanceId();
-    if (rows.some((row) => row.id <= cleared && row.Mutirewards && !cities.get(row.id)?.stepReward)) return true;
-    return WorldMapData.isBonusWaiting();
+    const progressByCity = WorldMapData.WCityDataS;
+    const hasStarBox = [...progressByCity.values()].some((city) => city.StarIsAllRewards() >= 0);
+    if (hasStarBox) return true;
+    const lastCleared = WorldMapData.getMaxCityClearanceId();
+    const hasMilestone = TemplateReader.getTemplateArray(TemplateReader.CITY).some(
+      ({ id, Mutirewards: reward }) => id <= lastCleared && reward && !progressByCity.get(id)?.stepReward,
+    );
+    return hasMilestone || WorldMapData.isBonusWaiting();
   }
 
   /** Whether the player has cleared enough cities to get their bonus. */
@@ -270,64 +299,78 @@ export class WorldMapData {
     );
   }
 
+  /**
+   * Next tribute at or after a city. A tribute is a reward that only some cities pay, when the player has won their last
+   * stage.
+   */
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
-    const tribute = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
+    const tributeAt = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
     const result = new CityTributeRewardsData();
     result.currCityPID = Math.max(
       chain.findIndex((row) => row.id === cityId),
       0,
     );
-    for (let place = 0; place < result.currCityPID; place++) if (tribute(place)) result.lastRewardCityPID = place + 1;
+    for (let place = 0; place < result.currCityPID; place++) if (tributeAt(place)) result.lastRewardCityPID = place + 1;
     result.needCityPID = result.currCityPID;
-    while (result.needCityPID < chain.length && !tribute(result.needCityPID)) result.needCityPID++;
-    result.rewards = tribute(result.needCityPID);
+    while (result.needCityPID < chain.length && !tributeAt(result.needCityPID)) result.needCityPID++;
+    result.rewards = tributeAt(result.needCityPID);
     return result;
   }
 
   // Storing data from the server
 
+  /** Stores the player's progress in all cities. */
   static initData(reply: Reply<'ProtoInstance_InstanceGetInstInfoReq'>): void {
-    const cities = WorldMapData.WCityDataS;
-    const infos = reply.instInfoMap;
+    const progressByCity = WorldMapData.WCityDataS;
+    const received = reply.instInfoMap;
     // Open windows hold these objects, so the objects are updated and not replaced.
-    const previous = new Map(cities);
-    cities.clear();
-    for (const id of Object.keys(infos)
+    const previous = new Map(progressByCity);
+    progressByCity.clear();
+    const ids = Object.keys(received)
       .map(Number)
-      .sort((a, b) => a - b)) {
+      .sort((a, b) => a - b);
+    for (const id of ids) {
       // The cities are cleared in order, so all cities after one that is not cleared are ignored.
-      if (infos[id - 1] && !infos[id - 1].passValid) break;
-      cities.set(id, (previous.get(id) ?? new WMapCityClass()).setData(infos[id]));
+      const cityBefore = received[id - 1];
+      if (cityBefore && !cityBefore.passValid) break;
+      progressByCity.set(id, (previous.get(id) ?? new WMapCityClass()).setData(received[id]));
     }
     WorldMapData.instLoseTimes = reply.instlose;
   }
 
-  private static cityOfStage(stage: number): WMapCityClass {
+  private static progressInCityOf(stage: number): WMapCityClass {
     const id = WorldMapData.getCityIdByInstanceID(stage);
     let city = WorldMapData.WCityDataS.get(id);
     if (!city) WorldMapData.WCityDataS.set(id, (city = new WMapCityClass().setId(id)));
     return city;
   }
 
+  /** Stores the stars that the player has won in a campaign stage. The last stage clears its city. */
   static setMapCityInstStar(stage: number, stars: number): void {
-    if (!(stars >= 1)) return;
-    const city = WorldMapData.cityOfStage(stage);
+    const isWon = stars >= 1;
+    if (!isWon) return;
+    const city = WorldMapData.progressInCityOf(stage);
     const place = placeOfStage(stage);
-    if (!(city.commStar[place] >= stars)) city.commStar[place] = stars;
+    const hadAsMany = city.commStar[place] >= stars;
+    if (!hadAsMany) city.commStar[place] = stars;
     city.commStarAllUp();
-    if (TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1) || city.passValid) return;
+    const hasNextStage = TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1);
+    if (hasNextStage || city.passValid) return;
     city.passValid = true;
     city.passtime = CharData.time;
   }
 
+  /** Stores a victory in a stage against a city's hero. After the last stage of a city, a banner congratulates. */
   static setMapHeroFighting(stage: number, stars: number): void {
-    if (!(stars >= 1)) return;
-    const city = WorldMapData.cityOfStage(stage);
+    const isWon = stars >= 1;
+    if (!isWon) return;
+    const city = WorldMapData.progressInCityOf(stage);
     const place = placeOfStage(stage);
     WorldMapData.IsWMapHeroFightingBreak = !city.ordinaryStar[place];
     city.ordinaryStar[place] = stars;
-    if (TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1)) return;
+    const hasNextStage = TemplateReader.getTemplateById(TemplateReader.FBCITYHERO, stage + 1);
+    if (hasNextStage) return;
     city.passHeroValid = true;
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.HERO_FIGHTING,
@@ -358,34 +401,43 @@ export class WorldMapData {
     return Number(ComFunConfig.LoadLocalUserData('WORLD_MAP_HEIGHT')) || SysGameConfig.WMAP_HEIGHT;
   }
 
+  /** Creates the map with an empty layer for the cities. Stores its size for `WMapWidth` and `WMapHeight`. */
   private static createWMap(): UiComponent {
     const map = UiPackage.createComponent('WolrdMap/WolrdMap') ?? new UiComponent();
     map.name = 'm_WorldMap';
-    const cities = new UiComponent();
-    cities.name = 'WMapCityCom';
-    cities.opaque = false;
-    map.addChild(cities);
+    const cityLayer = new UiComponent();
+    cityLayer.name = 'WMapCityCom';
+    cityLayer.opaque = false;
+    map.addChild(cityLayer);
     const clouds = map.findChild('com_cloud');
+    // Moves the clouds above the cities.
     if (clouds) map.addChild(clouds);
-    const back = map.findChild('back');
-    ComFunConfig.SaveLocalUserData('WORLD_MAP_WIDTH', String(back?.width ?? SysGameConfig.WMAP_WIDTH));
-    ComFunConfig.SaveLocalUserData('WORLD_MAP_HEIGHT', String(back?.height ?? SysGameConfig.WMAP_HEIGHT));
+    const picture = map.findChild('back');
+    ComFunConfig.SaveLocalUserData('WORLD_MAP_WIDTH', String(picture?.width ?? SysGameConfig.WMAP_WIDTH));
+    ComFunConfig.SaveLocalUserData('WORLD_MAP_HEIGHT', String(picture?.height ?? SysGameConfig.WMAP_HEIGHT));
     return map;
   }
 
-  /** Urls of the tiles around a city, to be loaded before the map is shown. */
+  /** City in the middle of the map when it opens. */
+  private static cityToCentre(): number {
+    const isAllCleared = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+    return isAllCleared ? CENTRE_CITY : WorldMapData.getMaxCityId();
+  }
+
+  /**
+   * Urls of the tiles around a city, to be loaded before the map is shown. Without `cityId`, those around the city in
+   * the middle of the map.
+   */
   static getWMapBgImgArr(cityId = -1): string[] {
-    const allDone = WorldMapData.getMaxCityClearancePid() >= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
-    const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : allDone ? CENTRE_CITY : WorldMapData.getMaxCityId());
+    const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    const more = CharData?.lv >= 2 ? 1 : 0;
-    const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - more);
-    const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - more);
-    const rowEnd = more
-      ? Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2) + 1
-      : Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE));
-    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + Math.ceil(width / TILE) + 2 * more);
+    // From level 2 on, also loads tiles beyond the edges of the screen.
+    const extra = CharData?.lv >= 2 ? 1 : 0;
+    const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - extra);
+    const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - extra);
+    const rowEnd = Math.min(LAST_TILE_ROW, firstRow + Math.ceil(height / TILE) + 2 * extra) + extra;
+    const columnEnd = Math.min(LAST_TILE_COLUMN, firstColumn + Math.ceil(width / TILE) + 2 * extra);
     const tiles: string[] = [];
     for (let row = firstRow; row < rowEnd; row++) {
       for (let column = firstColumn; column < columnEnd; column++)

@@ -20,11 +20,15 @@ import { starTiers } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
 const { API } = Proto;
-const ALL_TIERS = -1;
+/** Instead of the index of a reward box: all boxes of the city for which the player has enough stars. */
+export const ALL_STAR_BOXES = -1;
+/** Delay after a visit before the tutorial continues. */
+const MS_BEFORE_NEXT_STEP = 300;
 const CITY_HAS_NEW_OWNER_TEXT = 501065;
 
 type Visit = { cityId: number; visitnum: number };
-type SweepResult = (passes: number) => Partial<ObtainItemSwapData1>;
+/** Further parameters for the window with the results of sweeps, by the number of sweeps. */
+type SweepResult = (sweeps: number) => Partial<ObtainItemSwapData1>;
 
 /** Sends requests about the campaign, and handles the replies. */
 export class WorldMapLogic {
@@ -50,6 +54,7 @@ export class WorldMapLogic {
     Requests.send(API.ProtoInstance_InstanceVisitReq, visit, { guide: currentGuideStep(), once: true, context: visit });
   }
 
+  /** Shows the hero's souls that the player got for visits. An open window of the hero lets them fly to his bag. */
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
     // The reply does not name the city, so the city is taken from the request.
     if (!Requests.answered) return;
@@ -59,9 +64,10 @@ export class WorldMapLogic {
     city?.setAlreadyBaifangFreeTimes(reply.freenum);
     const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
     const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
-    if (!GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, { ...copyOf(reply), requestVisitNum: visitnum }))
-      showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${visitnum}`);
-    if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideDone);
+    const result = { ...copyOf(reply), requestVisitNum: visitnum };
+    const isWindowOpen = GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, result);
+    if (!isWindowOpen) showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${visitnum}`);
+    if (SysGameConfig.GUIDE_ONGOING) timer.once(MS_BEFORE_NEXT_STEP, WorldMapLogic, guideDone);
   }
 
   static sendGetCrossNum(cityIds: string): void {
@@ -89,7 +95,7 @@ export class WorldMapLogic {
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result?.(data.length) });
   }
 
-  /** Claims the reward box `pos` for the stars of a city. -1 claims all boxes for which there are enough stars. */
+  /** Claims the reward box with index `pos` for the stars of a city, or `ALL_STAR_BOXES`. */
   static sendInstanceGetStarReward(cityId: number, pos: number): void {
     Requests.send(
       API.ProtoInstance_InstanceGetStarRewardReq,
@@ -100,8 +106,8 @@ export class WorldMapLogic {
 
   static recvInstanceGetStarReward(reply: Reply<'ProtoInstance_InstanceGetStarRewardReq'>): void {
     const city = WorldMapData.WCityDataS.get(reply.cityId);
-    if (city && reply.pos === ALL_TIERS)
-      starTiers(city.CityTm).forEach((tier, index) => tier.stars <= city.commStarAll && city.markClaimed(index));
+    if (city && reply.pos === ALL_STAR_BOXES)
+      starTiers(city.CityTm).forEach((box, index) => box.stars <= city.commStarAll && city.markClaimed(index));
     else city?.markClaimed(reply.pos);
     WorldMapLogic.showReward(reply.reward);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetStarRewardReq, reply);
@@ -133,6 +139,7 @@ export class WorldMapLogic {
     }
   }
 
+  /** Reports that a tool for developers has given a city to another owner. */
   static recvChangeCityOwner(reply: { cityId?: number }): void {
     prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER_TEXT) + cityName(reply.cityId ?? 0));
   }

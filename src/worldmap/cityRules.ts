@@ -7,8 +7,8 @@ import { splitPlaces } from '../core/splitList';
 /** Uid of the NPC legion, as the owner of a city. */
 export const NPC_LEGION = 1;
 /**
- * Grade of the capitals, the highest of the ordinary grades. Cities of higher grades can only be attacked in crusades:
- * wars that a legion plans for a certain hour.
+ * Grade of the capitals, the highest grade in the campaign. Cities of higher grades are side cities. They can only be
+ * attacked in crusades: wars that a legion plans for a certain hour.
  */
 export const HIGHEST_GRADE = 5;
 /** Legions must declare war before they attack a city of this grade or above. */
@@ -25,13 +25,14 @@ export enum Truce {
 }
 
 /**
- * Daily truce from hour `end` to hour `start` of the next day; 0 and 0 means none. `notice`: seconds before the truce
- * in which it is `NEAR`.
+ * Daily truce from hour `begin` to hour `end` of the next day; 0 and 0 means none. `notice`: seconds before the truce in
+ * which it is `NEAR`.
  */
-export function truceAt(hours: number, minutes: number, end: number, start: number, notice: number): Truce {
-  const last = end || 24;
-  if (hours >= last || hours < start) return Truce.ACTIVE;
-  const isNear = (last < 24 || start > 0) && 60 * hours + minutes > 60 * last - notice / 60;
+export function truceAt(hours: number, minutes: number, begin: number, end: number, notice: number): Truce {
+  const lastHour = begin || 24;
+  if (hours >= lastHour || hours < end) return Truce.ACTIVE;
+  const hasTruce = lastHour < 24 || end > 0;
+  const isNear = hasTruce && 60 * hours + minutes > 60 * lastHour - notice / 60;
   return isNear ? Truce.NEAR : Truce.NONE;
 }
 
@@ -63,9 +64,13 @@ export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | un
 }
 
 /** Id of the highest fame level that this number of cities gives; 0 for none. */
-export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: number): number {
+export function fameOf(fameLevels: Iterable<{ id: number; limited: string }>, cities: number): number {
   let fame = 0;
-  for (const { id, limited } of rows) if (cities >= Number(splitPlaces(limited)[1])) fame = Math.max(fame, id);
+  for (const { id, limited } of fameLevels) {
+    // `limited` is "0,number of cities".
+    const neededCities = Number(splitPlaces(limited)[1]);
+    if (cities >= neededCities) fame = Math.max(fame, id);
+  }
   return fame;
 }
 

@@ -8,12 +8,15 @@ import { Callback } from '../engine/Callback';
 /** Shows a city on the world map, from any scene. Open windows close. */
 export function showCity(cityId: number): void {
   const { SceneManage, WorldMap } = ManageBasis;
-  if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
+  const opensMenu = true;
+  const isAnimated = true;
+  const closesWindows = true;
+  if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, opensMenu, isAnimated, closesWindows);
   else
     SceneManage.changeScene(
       SceneType.WMAP,
       false,
-      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
+      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, opensMenu)),
     );
 }
 
@@ -22,7 +25,8 @@ export function canGoToCity(cityId: number): boolean {
   const { CharData, classes } = ManageBasis;
   const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   if (!city) return false;
-  if (!classes.WorldMapData.getCityIsClearance(cityId) && CharData.lv < city.openlv) {
+  const isCleared = classes.WorldMapData.getCityIsClearance(cityId);
+  if (!isCleared && CharData.lv < city.openlv) {
     prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
     return false;
   }

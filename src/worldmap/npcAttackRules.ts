@@ -21,8 +21,8 @@ export function nextNpcAttack(now: number, midnight: number): number {
  * next round of the event in which computer players attack the cities.
  */
 export function nextArrival(now: number, midnight: number, inSight: number[], round = Infinity): number {
-  const next = Math.min(...inSight.filter((at) => at > now));
-  if (next < Infinity) return next;
+  const nextVisible = Math.min(...inSight.filter((at) => at > now));
+  if (nextVisible < Infinity) return nextVisible;
   // An army that should be visible by now, but is not, has been called off. The server's message may take a minute.
   const calledOff = now + SECONDS_VISIBLE - MINUTE;
   return Math.min(nextNpcAttack(calledOff, midnight), round > calledOff ? round : Infinity);

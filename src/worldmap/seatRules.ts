@@ -4,22 +4,30 @@ import { splitList } from '../core/splitList';
 
 /** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
+  /** Requests all offices of all cities. */
   ALL,
   SEAT_CHANGED,
+  /** The player's own record as an officer has changed. */
   OWN_CHANGED,
+  /** Requests a single office with the teams that defend it. */
   LOOK,
   CHALLENGE,
+  /** Revives heroes that have fallen in challenges. */
   REVIVE,
+  /** Result of a challenge. */
   OUTCOME = 7,
   LEAVE,
+  /** The additional pay of a favoured city has changed. */
   FAVOUR_CHANGED,
+  /** Takes the player to the next officer rank. */
   RISE,
+  /** Collects the pay. */
   COLLECT,
   BUY_REVIVALS,
 }
 
 /** Source of an officer's pay. The value also selects the look of the list row that shows this pay. */
-enum Income {
+export enum Income {
   SEAT,
   FAVOUR,
   RANK,
@@ -41,13 +49,14 @@ export interface Paid {
   legion?: string;
 }
 
+/** Lists what an officer is paid each minute, with the source of each item. */
 export function incomeLines({ money, rank, favour, legion }: Paid): IncomeLine[] {
-  const lines = (source: Income, text?: string) => splitList(text).map((reward) => ({ reward, source }));
+  const linesFrom = (source: Income, rewards?: string) => splitList(rewards).map((reward) => ({ reward, source }));
   return [
-    ...lines(Income.SEAT, money),
-    ...lines(Income.RANK, rank),
-    ...lines(Income.FAVOUR, favour),
-    ...lines(Income.LEGION, legion),
+    ...linesFrom(Income.SEAT, money),
+    ...linesFrom(Income.RANK, rank),
+    ...linesFrom(Income.FAVOUR, favour),
+    ...linesFrom(Income.LEGION, legion),
   ];
 }
 
@@ -75,16 +84,21 @@ interface SeatFight {
   report: string;
 }
 
-/** Reads "attacker,name,defender,name,time,kind;fight;…". A fight without data is null. */
+/**
+ * Reads the result of a challenge for an office: "attacker,name,defender,name,time,kind;fight;…". A fight without data is
+ * null.
+ */
 export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
-  const [head, ...parts] = text.replace(/;+$/, '').split(';');
+  const [head, ...fightTexts] = text.replace(/;+$/, '').split(';');
   const fights: (SeatFight | null)[] = [];
-  for (const part of parts) {
-    const [, , won, report] = part.split(',');
-    if (Number(report) === 0) break;
+  for (const fightText of fightTexts) {
+    const [, , won, report] = fightText.split(',');
+    const hasTakenPlace = Number(report) !== 0;
+    if (!hasTakenPlace) break;
     fights.push(report === undefined ? null : { isWon: Number(won) > 0, report });
   }
-  return { attacker: Number(head.split(',')[0]), fights };
+  const [attacker] = head.split(',');
+  return { attacker: Number(attacker), fights };
 }
 
 export function isPostWon(fights: readonly ({ isWon: boolean } | null)[]): boolean {

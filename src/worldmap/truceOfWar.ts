@@ -20,17 +20,19 @@ interface War {
  * Truce of the cities around a dynasty war or a war of four servers. `mode` 1 shows a message about a running truce,
  * `mode` 2 also about a truce that begins soon.
  */
-export function truceOfWar({ name, start, lockSetting: lock, nearText: near }: War, mode: number): Truce {
-  const [lead, length = 0] = TemplateReader.getGameConfig(lock)
+export function truceOfWar({ name, start, lockSetting, nearText }: War, mode: number): Truce {
+  const [secondsBeforeWar, length = 0] = TemplateReader.getGameConfig(lockSetting)
     .split(',')
     .map((part) => Number(part) || 0);
-  const notice = numberSetting(Setting.WAR_NOTICE);
-  const from = start - lead;
-  const truce = truceAround(CharData.time, from, length, notice);
-  if (mode > 0 && truce === Truce.ACTIVE) {
-    const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
-    prompt(Text.WAR_LOCKS, name, begins, ends);
+  const noticeSeconds = numberSetting(Setting.WAR_NOTICE);
+  const begin = start - secondsBeforeWar;
+  const truce = truceAround(CharData.time, begin, length, noticeSeconds);
+  const announcesActive = mode > 0;
+  const announcesNear = mode === 2;
+  if (announcesActive && truce === Truce.ACTIVE) {
+    const [beginText, endText] = [begin, begin + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
+    prompt(Text.WAR_LOCKS, name, beginText, endText);
   }
-  if (mode === 2 && truce === Truce.NEAR) prompt(near, name, Math.ceil(notice / 60));
+  if (announcesNear && truce === Truce.NEAR) prompt(nearText, name, Math.ceil(noticeSeconds / 60));
   return truce;
 }

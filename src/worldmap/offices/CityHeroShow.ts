@@ -19,7 +19,7 @@ import type { CityHeroShowData } from './CityHeroShowData';
 
 /** Seconds after opening in which a tap does not close the window. */
 const SECONDS_BEFORE_CLOSING = 2.5;
-const MAPS: readonly number[] = [SceneType.HOME, SceneType.WMAP];
+const SCENES_WITH_TAVERN_BUTTON: readonly number[] = [SceneType.HOME, SceneType.WMAP];
 
 /** Window that introduces a hero of the world map, with a button to the tavern where he can be recruited. */
 export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
@@ -40,6 +40,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     view.onClick(this, this.onTap);
   }
 
+  /** Without a hero in the record, the window shows the last one again. */
   override onDisplay(record: CityHeroShowData): boolean {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(record.heroID) || this.heroId);
     if (!hero) return false;
@@ -64,15 +65,20 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     this.figures.clear();
   }
 
+  /** Draws a skill of the hero. A tap explains it. */
   private drawSkill(index: number, item: UiOf<'WolrdMap/WMapHeroInfo.lst_Skill_item'>): void {
     const slot = item.getChild('comSlot');
     const skill = this.skills[index];
     ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
-    slot.setPage('c_lv', 1);
+    const hidesLevel = true;
+    slot.setPage('c_lv', hidesLevel);
     item.offAll(this);
     item.onClick(this, (info?: PointerInfo) => {
+      // Otherwise the tap would also close this window.
       info?.stop();
-      const str = [ComSlot.SKILL, skill, 1, 0, index, this.heroId].join(':');
+      const level = 1;
+      const mode = 0;
+      const str = [ComSlot.SKILL, skill, level, mode, index, this.heroId].join(':');
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
     });
   }
@@ -93,8 +99,9 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
   /** The window flies into the button of the tavern, if the scene has one. */
   override closeInterface(): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const host = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
-    const tavern = MAPS.includes(SceneManage.CurrSceneID) ? host?.getBtn('Pub', 'gro_menu_down') : null;
+    const mainInterface = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
+    const hasButton = SCENES_WITH_TAVERN_BUTTON.includes(SceneManage.CurrSceneID);
+    const tavern = hasButton ? mainInterface?.getBtn('Pub', 'gro_menu_down') : null;
     if (tavern) this.playHideAnim2(0, tavern);
     else super.closeInterface();
   }

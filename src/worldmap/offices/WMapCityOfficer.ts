@@ -26,11 +26,11 @@ import { showChallengeButton } from '../../pve/challengeTasks/challengeButton';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
-import { OfficeAction, postsOf, postType } from '../seatRules';
+import { OfficeAction, postsOf, postType, Income } from '../seatRules';
 import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
-import { incomeOf, postIn, shortCount, showIncome, showPay } from './officeRules';
+import { incomeOf, type Office, postIn, type Seat, shortCount, showIncome, showPay } from './officeRules';
 
 type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
@@ -40,16 +40,30 @@ const OFFICERS_OF_TEXT = 503117;
 const TERM_LEFT_TEXT = 503099;
 const LEGION_FIRST_TEXT = 1106094;
 const SEATS = [1, 2, 3, 4, 5, 6] as const;
+/** Id of the counter for the offices that the player has ever won, by post id. */
 const POSTS_WON_COUNTER = 136;
+/** The id of a post is 100 × grade + type: 101 to 109, 201 to 209, 301 to 309. */
 const GRADES = 3;
 const TYPES = 9;
+/** Type of the lowest offices. */
 const WATCHMAN = 9;
+
+/** Pages of the controller `c_personal` of an office. */
+enum Holder {
+  OTHER,
+  OWN,
+  /** The player holds the office, and still has the defence bonus of a new holder. */
+  OWN_STRONG,
+}
 
 /** Best type of office that the player has ever won: 1 is the best, and `WATCHMAN` is returned if he has won none. */
 function bestType(): number {
   for (let type = 1; type <= TYPES; type++)
-    for (let grade = 1; grade <= GRADES; grade++)
-      if (PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, 100 * grade + type) > 0) return type;
+    for (let grade = 1; grade <= GRADES; grade++) {
+      const post = 100 * grade + type;
+      const hasWon = PlayerLogic.getAccumulateVal(POSTS_WON_COUNTER, post) > 0;
+      if (hasWon) return type;
+    }
   return WATCHMAN;
 }
 
@@ -58,11 +72,11 @@ function cityToShow(): number {
   const ownOffice = CityData.inst.getMyOfficerInfo();
   if (ownOffice) return ownOffice.cityId;
   const type = bestType();
-  const fitting = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+  const citiesWithType = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
     (row) => postsOf(row).some((post) => postType(post) === type) && WorldMapData.getCityIsClearance(row.id),
   );
-  const [best] = [...fitting].sort((a, b) => b.cityType - a.cityType);
-  return best?.id ?? WorldMapData.getMaxCityClearanceId();
+  const [highestCity] = [...citiesWithType].sort((a, b) => b.cityType - a.cityType);
+  return highestCity?.id ?? WorldMapData.getMaxCityClearanceId();
 }
 
 /** Window with the offices of a city, and with the pay of the player's own office. */
@@ -101,6 +115,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       .onClick(this, () => openPanel(P.COMMON_BATTLE_TEAM, { BatleType: BattleType.COMBAT_TYPE_OFFICER }));
     view.getChild('btn_tab').onClick(this, () => openPanel(P.MAP_CITY_OFFICER_TAB));
     view.getChild('btn_legioncity').onClick(this, () => {
+      // With `tab`, the window lists only cities of the player's legion.
       if (LegionData.isHaveLegion()) openPanel(P.MAP_CITY_OFFICER_TAB, { tab: 1 });
       else prompt(LEGION_FIRST_TEXT);
     });
@@ -118,6 +133,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     return this.seats[index];
   }
 
+  /** `tab` of the record is the id of a city; without it, the window chooses one. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const cityId = record?.isBack() ? this.CityId : record?.tab || cityToShow();
     if (!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)) return false;
@@ -141,19 +157,22 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows the offices of a city. `scroll` is false after a tap on the city, which is already visible in the list. */
   setTabItem(cityId: number, scroll = true): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!row) return;
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    if (!city) return;
     this.CityId = cityId;
-    this.CityTm = row;
+    this.CityTm = city;
     const list = this.view.getChild('lst_tab');
-    if (scroll && cityId <= list.numItems) {
+    const isInList = cityId <= list.numItems;
+    if (scroll && isInList) {
       list.selectedIndex = cityId - 1;
       list.scrollToView(cityId - 1);
     }
     this.updata();
   }
 
+  /** Updates the whole window after an office, the player's pay or his reports have changed. */
   private updata(): void {
     const { view, CityId } = this;
     if (this.m_strTitle)
@@ -168,6 +187,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     this.showSeats();
   }
 
+  /** Shows the offices of the city with their holders. Called each second, because bonuses and pay depend on the time. */
   private showSeats(): void {
     const city = CityData.inst.CitySimpleInfos[this.CityId - 1];
     const isRestTime = CityData.isOfficerFreeTime();
@@ -181,12 +201,18 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       com.getChild('title').text = post.name;
       com.getChild('text_name').text = seat.name;
       PlayerHeadFrameLogic.showHeadOf(com.getChild('com_head'), seat.iconStr);
-      const isOwn = num(seat.playerUid) === CharData.playerUid;
-      com.setPage('c_specialty', city.grace ? 1 : 0);
-      com.setPage('c_personal', !isOwn ? 0 : CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? 2 : 1);
+      const hasMorePay = !!city.grace;
+      com.setPage('c_specialty', hasMorePay);
+      com.setPage('c_personal', this.holderOf(seat, index));
       com.setPage('c_war', isRestTime);
     });
     this.showOwnPost();
+  }
+
+  private holderOf({ playerUid }: Seat, index: number): Holder {
+    const isOwn = num(playerUid) === CharData.playerUid;
+    if (!isOwn) return Holder.OTHER;
+    return CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? Holder.OWN_STRONG : Holder.OWN;
   }
 
   private drawBonus(index: number, item: UiOf<'WolrdMap/office_bonus'>): void {
@@ -200,43 +226,55 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     openPanel(P.MAP_CITY_OFFICER_MESSAGE, { cityId: this.CityId, index }, thenGuideDone());
   }
 
+  /** Shows the player's own office, and the pay that waits for him. */
   private showOwnPost(): void {
     const { inst } = CityData;
-    const com = this.view.getChild('btn_personal');
+    const ownPanel = this.view.getChild('btn_personal');
     const ownOffice = inst.getMyOfficerInfo();
-    const { time } = CharData;
-    com.setPage('c_data', ownOffice ? 0 : 1);
-    const canCollect = inst.isShowCollectionRed(time);
-    com.getChild('btn_add').visible = canCollect;
-    com.getChild('btn_add').setPage('c_red', canCollect);
-    const waitingPay = new Map<string, number>();
-    const add = (reward: string, times: number) => {
-      const [, item, count] = reward.split(':');
-      waitingPay.set(item, (waitingPay.get(item) ?? 0) + Number(count) * times);
-    };
-    if (ownOffice) {
-      const post = postIn(ownOffice.cityId, ownOffice.index);
-      const lines = incomeOf(ownOffice.cityId, post);
-      const { ownTime, changeTime } = ownOffice.cityPosUnit;
-      const minutes = Math.max(0, Math.floor((time - num(changeTime) / 1000) / MINUTE));
-      for (const { reward } of lines) add(reward, minutes);
-      showIncome(com.getChild('lst_output1'), lines);
-      const city = TemplateReader.getTemplateById(TemplateReader.CITY, ownOffice.cityId);
-      com.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
-      const secondsLeft = Math.max(0, num(ownTime) / 1000 + (post?.time ?? 0) - time);
-      com.getChild('text_time').text = TemplateReader.getLanguageById2(
-        TERM_LEFT_TEXT,
-        ComFunConfig.frameTime(secondsLeft),
-      );
-      com.getChild('icon').url = ResConfig.getCityIconByID(ownOffice.cityId);
-    }
-    // Pay that is left from earlier periods and offices is collected together with the current pay.
-    for (const reward of splitList(inst.PlayerPosInfo.ownReward)) add(reward, 1);
-    const sums = [...waitingPay].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
-    const list = com.getChild('lst_output2');
+    ownPanel.setPage('c_data', !ownOffice);
+    const canCollect = inst.isShowCollectionRed(CharData.time);
+    ownPanel.getChild('btn_add').visible = canCollect;
+    ownPanel.getChild('btn_add').setPage('c_red', canCollect);
+    if (ownOffice) this.showTerm(ownOffice);
+    const pay = waitingPay(ownOffice);
+    const list = ownPanel.getChild('lst_output2');
     list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
-      showPay(item, sums[index], 0, shortCount(sums[index]));
-    list.numItems = sums.length;
-    com.getChild('text_waiting').visible = sums.length > 0;
+      showPay(item, pay[index], Income.SEAT, shortCount(pay[index]));
+    list.numItems = pay.length;
+    ownPanel.getChild('text_waiting').visible = pay.length > 0;
   }
+
+  /** Shows the player's office with its pay per minute, and how long he can still hold it. */
+  private showTerm({ cityId, index, cityPosUnit }: Office): void {
+    const ownPanel = this.view.getChild('btn_personal');
+    const post = postIn(cityId, index);
+    showIncome(ownPanel.getChild('lst_output1'), incomeOf(cityId, post));
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    ownPanel.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
+    const endOfTerm = num(cityPosUnit.ownTime) / 1000 + (post?.time ?? 0);
+    const secondsLeft = Math.max(0, endOfTerm - CharData.time);
+    ownPanel.getChild('text_time').text = TemplateReader.getLanguageById2(
+      TERM_LEFT_TEXT,
+      ComFunConfig.frameTime(secondsLeft),
+    );
+    ownPanel.getChild('icon').url = ResConfig.getCityIconByID(cityId);
+  }
+}
+
+/** Pay that the player has earned and not collected yet: "type:item:count" for each item. */
+function waitingPay(ownOffice: Office | null): string[] {
+  const countByItem = new Map<string, number>();
+  const add = (reward: string, times: number) => {
+    const [, item, count] = reward.split(':');
+    countByItem.set(item, (countByItem.get(item) ?? 0) + Number(count) * times);
+  };
+  if (ownOffice) {
+    const { cityId, index, cityPosUnit } = ownOffice;
+    const lastPaid = num(cityPosUnit.changeTime) / 1000;
+    const minutes = Math.max(0, Math.floor((CharData.time - lastPaid) / MINUTE));
+    for (const { reward } of incomeOf(cityId, postIn(cityId, index))) add(reward, minutes);
+  }
+  // Pay that is left from earlier periods and offices is collected together with the current pay.
+  for (const reward of splitList(CityData.inst.PlayerPosInfo.ownReward)) add(reward, 1);
+  return [...countByItem].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
 }

@@ -23,10 +23,11 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import { OfficeAction } from '../seatRules';
-import { buffOf, incomeOf, type Post, postIn, seatIn, showIncome } from './officeRules';
+import { buffOf, incomeOf, type Post, postIn, seatIn, showIncome, type Office } from './officeRules';
 import { type Defence, type Defender, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
@@ -40,19 +41,31 @@ const LEAVE_FIRST_TEXT = 503109;
 const PROTECTION_TEXT = 9900234;
 const CHALLENGE_TEXT = 503148;
 const LEAVE_TEXT = 503149;
-/** States of the UI controller `c_personal`: who holds the office. */
-const OTHER = 0;
-const OWN = 1;
-const OWN_STRONG = 2;
-const CITY = 3;
-/** States of the UI controller `is_show`, for each hero of the defending teams. */
-const SHOWN = 0;
-const UNKNOWN = 3;
-/** States of the UI controller `c_cd`: how long the player must wait for the next challenge. */
-const RESTED = 0;
-const SOON = 1;
-const TOO_EARLY = 2;
-const TIP_SIZE = 2;
+const MS_BETWEEN_TIP_UPDATES = 500;
+
+/** Pages of the controller `c_personal`: who holds the office. */
+enum Holder {
+  OTHER,
+  OWN,
+  /** The player still has the defence bonus of a new holder. */
+  OWN_STRONG,
+  /** Guards of the city defend the office, because no player holds it. */
+  CITY,
+}
+
+/** Pages of the controller `is_show`, for each hero of the defending teams. */
+enum HeroLook {
+  SHOWN,
+  UNKNOWN = 3,
+}
+
+/** Pages of the controller `c_cd`: how long the player's teams must rest before his next challenge. */
+enum Rest {
+  NONE,
+  /** The rest is so short that he can already fight again. */
+  SHORT,
+  TOO_LONG,
+}
 
 /**
  * Window of one office, with its holder and the teams that defend it. The player can challenge the holder, or leave his
@@ -64,9 +77,10 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private CityTm!: RowOf<typeof TemplateReader.CITY>;
   private OfficerTm!: Post;
   private teams: Defence[] = [];
+  /** Health of wounded defenders, by the `key` of the hero. */
   private health = new Map<number, number>();
-  private holderPage = OTHER;
-  private rest = RESTED;
+  private heldBy = Holder.OTHER;
+  private rest = Rest.NONE;
 
   constructor() {
     super('WolrdMap/WMapCityOfficerMessage');
@@ -76,6 +90,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     view.getChild('btn_protect').onClick(this, this.explainBuff);
   }
 
+  /** Shows what is known of the office, and requests the rest from the server. */
   override onDisplay(record: WMapCityOfficerMessageData): boolean {
     const { cityId, index } = record.isBack() ? { cityId: this.CityId, index: this.CityIndex } : record;
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
@@ -104,6 +119,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     return CityData.inst.CityInfos[this.CityId - 1]?.[this.CityIndex];
   }
 
+  /** Shows the office with its pay, its holder and his teams. */
   private upData(): void {
     const { view, CityTm, OfficerTm, details } = this;
     const seat = seatIn(this.CityId, this.CityIndex);
@@ -113,6 +129,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
     view.getChild('text_name').text = seat?.name ?? '';
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), seat?.iconStr);
+    // `pl` is the health that the defenders have lost on average, in hundredths of a percent.
     view.getChild('text_fatigue').text = details
       ? TemplateReader.getLanguageById2(FATIGUE_TEXT, Math.round(details.pl / 100))
       : '';
@@ -122,46 +139,61 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     this.showTimes();
   }
 
+  /** Shows everything that depends on the time. Called each second. */
   private showTimes(): void {
     const { view, details } = this;
     const { time } = CharData;
-    const seat = seatIn(this.CityId, this.CityIndex);
-    const buff = buffOf(seat);
-    this.holderPage = num(seat?.playerUid) !== CharData.playerUid ? OTHER : buff ? OWN_STRONG : OWN;
-    if (details?.fake === 1) this.holderPage = CITY;
-    view.setPage('c_personal', this.holderPage);
-    if (details)
-      view.getChild('text_tiem').text = TemplateReader.getLanguageById2(
-        HELD_TEXT,
-        ComFunConfig.frameTime(Math.max(0, time - num(details.ownTime) / 1000)),
-        this.OfficerTm.time / HOUR,
-      );
+    const buff = buffOf(seatIn(this.CityId, this.CityIndex));
+    this.heldBy = this.currentHolder();
+    view.setPage('c_personal', this.heldBy);
+    if (details) {
+      const secondsInOffice = Math.max(0, time - num(details.ownTime) / 1000);
+      const hoursOfTerm = this.OfficerTm.time / HOUR;
+      const timeText = ComFunConfig.frameTime(secondsInOffice);
+      view.getChild('text_tiem').text = TemplateReader.getLanguageById2(HELD_TEXT, timeText, hoursOfTerm);
+    }
     if (buff)
       view.getChild('text_buff').text = `${this.buffName(buff.id)} ${ComFunConfig.frameTimeFM(buff.end - time)}`;
-    const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - time;
-    const allowed = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
-    this.rest = secondsLeft > allowed ? TOO_EARLY : secondsLeft > 0 ? SOON : RESTED;
-    view.setPage('c_cd', this.rest);
-    view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
-      Text.NEXT_CHALLENGE_IN,
-      TimeUtil.getDateTimeStr(Math.max(0, secondsLeft), 'ms'),
-    );
+    this.showRest();
     view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
       this.isOwn ? LEAVE_TEXT : CHALLENGE_TEXT,
     );
   }
 
+  private currentHolder(): Holder {
+    if (this.details?.fake === 1) return Holder.CITY;
+    const seat = seatIn(this.CityId, this.CityIndex);
+    const isOwn = num(seat?.playerUid) === CharData.playerUid;
+    if (!isOwn) return Holder.OTHER;
+    return buffOf(seat) ? Holder.OWN_STRONG : Holder.OWN;
+  }
+
+  /** Shows how long the player's teams must rest after their last challenges. */
+  private showRest(): void {
+    const secondsLeft = num(CityData.inst.PlayerPosInfo.cdEndTime) - CharData.time;
+    const longestRest = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
+    this.rest = secondsLeft > 0 ? Rest.SHORT : Rest.NONE;
+    if (secondsLeft > longestRest) this.rest = Rest.TOO_LONG;
+    this.view.setPage('c_cd', this.rest);
+    this.view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
+      Text.NEXT_CHALLENGE_IN,
+      TimeUtil.getDateTimeStr(Math.max(0, secondsLeft), 'ms'),
+    );
+  }
+
   private get isOwn(): boolean {
-    return this.holderPage === OWN || this.holderPage === OWN_STRONG;
+    return this.heldBy === Holder.OWN || this.heldBy === Holder.OWN_STRONG;
   }
 
   private buffName(id: number): string {
     return TemplateReader.getTemplateById(TemplateReader.HBUFF, id)?.name ?? '';
   }
 
+  /** Draws a defending team. Of another player, only the first `teamhide` teams are visible. */
   private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
     const { heroes, power } = this.teams[index];
-    const isHidden = this.details?.fake !== 1 && !this.isHoldersOwn && index >= this.OfficerTm.teamhide;
+    const isHeldByOther = this.details?.fake !== 1 && num(this.details?.playerUid) !== CharData.playerUid;
+    const isHidden = isHeldByOther && index >= this.OfficerTm.teamhide;
     item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM_TEXT + index) as TextId);
     item.getChild('text_power').text = isHidden
       ? TemplateReader.getLanguageById(HIDDEN_TEXT)
@@ -172,24 +204,22 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     list.numItems = heroes.length;
   }
 
-  private get isHoldersOwn(): boolean {
-    return num(this.details?.playerUid) === CharData.playerUid;
-  }
-
+  /** Draws a hero of a defending team. Of a hidden hero, only a question mark is visible. */
   private drawHero(hero: Defender, slot: UiOf<'WolrdMap/office_hero'>, isHidden: boolean): void {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, hero.heroId);
-    slot.setPage('is_show', isHidden ? UNKNOWN : SHOWN);
-    slot.setPage('c_dead', !isHidden && this.health.get(hero.key) === 0);
+    slot.setPage('is_show', isHidden ? HeroLook.UNKNOWN : HeroLook.SHOWN);
+    const hasFallen = this.health.get(hero.key) === 0;
+    slot.setPage('c_dead', !isHidden && hasFallen);
     slot.getChild('text_num').text = String(hero.lv);
     slot.getChild('com_star').setPage('c_star', hero.star);
     slot.getChild('com_star').getChild('title').text = String(hero.star);
     slot.getChild('lod_head').url = isHidden ? '' : ResConfig.getHeroHeadUrl(hero.heroId);
-    slot.getChild('lod_bg').url = isHidden
-      ? ComSlot.ICON_BG[0]
-      : ComSlot.ICON_BG[(hero.heroQuality || row?.potential || 0) + 1];
+    const quality = hero.heroQuality || row?.potential || 0;
+    slot.getChild('lod_bg').url = ComSlot.ICON_BG[isHidden ? 0 : quality + 1];
     slot.getChild('lod_country').url = HeroData.getCountry(row?.country ?? 0, true).icon;
   }
 
+  /** Called for a tap on the button: leaves the player's own office, or challenges the holder of another one. */
   private challengeOrLeave(): void {
     if (CityData.isOfficerFreeTime()) {
       prompt(Text.POSTS_REST);
@@ -199,22 +229,20 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
       return;
     }
-    if (this.rest === TOO_EARLY) {
+    if (this.rest === Rest.TOO_LONG) {
       prompt(Text.TEAMS_MUST_REST);
       return;
     }
     const ownOffice = CityData.inst.getMyOfficerInfo();
-    if (!ownOffice) {
-      this.chooseTeams();
-      return;
-    }
-    const city = cityName(ownOffice.cityId);
+    if (ownOffice) this.askToLeaveFirst(ownOffice);
+    else this.chooseTeams();
+  }
+
+  /** Asks whether the player leaves his office for a challenge, because he can hold only one. */
+  private askToLeaveFirst({ cityId, index }: Office): void {
+    const officeName = postIn(cityId, index)?.name ?? '';
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(
-        LEAVE_FIRST_TEXT,
-        city,
-        postIn(ownOffice.cityId, ownOffice.index)?.name ?? '',
-      ),
+      content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, cityName(cityId), officeName),
       okHandler: Callback.of(null, () => {
         // The player can only leave an office that he still holds: another player may have taken it in the meantime.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
@@ -228,30 +256,37 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     openPanel(P.COMMON_BATTLE_TEAM, { CityTm, OfficerTm, CityIndex, BatleType: BattleType.COMBAT_TYPE_OFFICER });
   }
 
+  /** Opens a tip about the defence bonus of a new holder, with the time until its end. */
   private explainBuff(): void {
-    const text = () => {
-      const buff = this.isOwn ? buffOf(seatIn(this.CityId, this.CityIndex)) : null;
-      const name = buff && this.buffName(buff.id);
-      return (
-        name &&
-        TemplateReader.getLanguageById2(PROTECTION_TEXT, name, ComFunConfig.frameTimeFM(buff.end - CharData.time))
-      );
-    };
-    const str = text();
+    const str = this.buffText();
     if (!str) return;
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, SizeType: TIP_SIZE, button: this.view.getChild('btn_protect') });
-    timer.loop(500, this, this.renewTip, [text]);
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+      str,
+      SizeType: ExplanationForm.TIP,
+      button: this.view.getChild('btn_protect'),
+    });
+    timer.loop(MS_BETWEEN_TIP_UPDATES, this, this.updateTip);
   }
 
-  private renewTip(text: () => string | null): void {
+  /** Explains the defence bonus of the player's own office; empty if there is none. */
+  private buffText(): string {
+    const buff = this.isOwn ? buffOf(seatIn(this.CityId, this.CityIndex)) : null;
+    const name = buff && this.buffName(buff.id);
+    if (!name) return '';
+    const timeLeft = ComFunConfig.frameTimeFM(buff.end - CharData.time);
+    return TemplateReader.getLanguageById2(PROTECTION_TEXT, name, timeLeft);
+  }
+
+  /** Updates the time in the open tip. The tip closes when the bonus ends. */
+  private updateTip(): void {
     const { PanelManage } = ManageBasis;
     const isOpen = PanelManage.IsPanelShow(P.COMMON_DESCRIPTIONWINDOW);
-    const str = text();
-    if (isOpen && str) {
-      PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW)?.fillTip(str);
+    const text = this.buffText();
+    if (isOpen && text) {
+      PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW)?.fillTip(text);
       return;
     }
-    timer.clear(this, this.renewTip);
+    timer.clear(this, this.updateTip);
     if (isOpen) PanelManage.hidePanel(P.COMMON_DESCRIPTIONWINDOW);
   }
 }

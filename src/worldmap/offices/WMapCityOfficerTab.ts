@@ -1,7 +1,8 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { clamp } from '../../engine/clamp';
 
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
@@ -14,7 +15,9 @@ import { ALL_CITIES, groupCities } from './cityGroups';
 
 const COUNTRIES = 3;
 const ALL_TEXT = 110277;
+/** Post of the first type and lowest grade. The posts of the other types have the ids after it. */
 const FIRST_TYPE = 101;
+/** Link to the world map, which shows a city that the player can attack. */
 const MAP_PANEL = '3:0';
 const JUMP_PARAMETERS = 'city:-2,closeOthers:1';
 
@@ -51,48 +54,64 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     view.getChild('btn_jump').onClick(this, () => ManageBasis.PanelManage.Jump(MAP_PANEL, JUMP_PARAMETERS, this));
   }
 
+  /** With `tab` in the record, lists all cities of the player's legion, without filters. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    if (!record?.isBack()) this.view.setPage('c_legion', record?.tab ? 1 : 0);
+    const showsOnlyLegion = !!record?.tab;
+    if (!record?.isBack()) this.view.setPage('c_legion', showsOnlyLegion);
     this.UpData();
     return true;
   }
 
+  /** Moves the slider that chooses a type of office. */
   private step(by: number): void {
     const slider = this.view.getChild('bar_city');
-    slider.value = Math.max(0, Math.min(ALL_CITIES, slider.value + by));
+    slider.value = clamp(slider.value + by, 0, ALL_CITIES);
     this.UpData();
   }
 
+  private get showsOnlyLegion(): boolean {
+    return this.view.getController('c_legion').selectedIndex === 1;
+  }
+
+  /** Lists the cities that fit the filters. */
   private UpData(): void {
     const { view } = this;
-    const ofLegion = view.getController('c_legion').selectedIndex === 1;
-    const kind = view.getChild('bar_city').value;
-    const country = view.getChild('lst_tab3').selectedIndex;
-    const grip = view.getChild('bar_city').getChild('grip');
-    grip.getChild('title').text = kind === ALL_CITIES ? TemplateReader.getLanguageById(ALL_TEXT) : String(kind + 1);
-    view.getChild('text_post').text =
-      kind === ALL_CITIES
-        ? ''
-        : (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + kind)?.name ?? '');
-    const isOwn = (id: number) => !!CityData.inst.getCityInfo(id)?.isMyLegion();
-    const fitting = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
-      ({ id, officerid, cid }) =>
-        officerid &&
-        WorldMapData.getCityIsClearance(id) &&
-        (ofLegion || !country || cid === country) &&
-        ((!ofLegion && !view.getChild('btn_legion').selected) || isOwn(id)),
-    );
-    const groups = groupCities(fitting, (id) => !!CityData.inst.CitySimpleInfos[id - 1]?.grace);
-    this.cities = groups.get(ofLegion ? ALL_CITIES : kind) ?? [];
-    view.setPage('c_date', this.cities.length ? 0 : 1);
+    const slider = view.getChild('bar_city');
+    const group = slider.value;
+    const hasAllTypes = group === ALL_CITIES;
+    const post = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + group);
+    slider.getChild('grip').getChild('title').text = hasAllTypes
+      ? TemplateReader.getLanguageById(ALL_TEXT)
+      : String(group + 1);
+    view.getChild('text_post').text = hasAllTypes ? '' : (post?.name ?? '');
+    const groups = groupCities(this.fittingCities(), (id) => !!CityData.inst.CitySimpleInfos[id - 1]?.grace);
+    this.cities = groups.get(this.showsOnlyLegion ? ALL_CITIES : group) ?? [];
+    const isEmpty = !this.cities.length;
+    view.setPage('c_date', isEmpty);
     const list = view.getChild('lst_city');
     list.numItems = this.cities.length;
-    if (!this.cities.length) return;
+    if (isEmpty) return;
     list.selectedIndex = 0;
     list.scrollToView(0);
   }
 
+  /** Cleared cities with offices that fit the filters for country and legion. */
+  private fittingCities(): RowOf<typeof TemplateReader.CITY>[] {
+    const { view, showsOnlyLegion } = this;
+    const country = showsOnlyLegion ? 0 : view.getChild('lst_tab3').selectedIndex;
+    const needsLegion = showsOnlyLegion || view.getChild('btn_legion').selected;
+    const isOwn = (id: number) => !!CityData.inst.getCityInfo(id)?.isMyLegion();
+    return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+      ({ id, officerid, cid }) =>
+        officerid &&
+        WorldMapData.getCityIsClearance(id) &&
+        (!country || cid === country) &&
+        (!needsLegion || isOwn(id)),
+    );
+  }
+
+  /** Shows the chosen city in the window of offices, from which this window was opened. */
   private choose(cityId: number): void {
     ManageBasis.PanelManage.getPanelById(P.MAP_CITY_OFFICER)?.setTabItem(cityId);
     this.closeInterface();

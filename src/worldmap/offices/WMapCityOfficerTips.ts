@@ -32,6 +32,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     return true;
   }
 
+  /** Explains a bonus, with the pay that it brings. The page of `c_buff` selects the texts that are visible. */
   private drawBonus(index: number, item: UiOf<'WolrdMap/WMapCityOfficerTips.lst_tips_item'>): void {
     const bonus = this.bonuses[index];
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
@@ -44,6 +45,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     showIncome(item.getChild('lst_output'), this.payOf(bonus));
   }
 
+  /** Additional pay per minute that a bonus brings. */
   private payOf(bonus: Bonus): IncomeLine[] {
     if (bonus === Bonus.OWN_CITY || bonus === Bonus.NO_OWN_CITY)
       return incomeLines({ legion: TemplateReader.getGameConfig(Setting.LEGION_PAY) });

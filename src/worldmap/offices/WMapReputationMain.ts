@@ -29,9 +29,11 @@ type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 const CONDITIONS_FIRST_TEXT = 503112;
 /** Type of the condition "time in office", whose progress is counted in seconds and shown in minutes. */
 const TIME_IN_OFFICE = '131';
-/** States of the button that buys the gift pack of an officer rank. */
-const FOR_SALE = 0;
-const BOUGHT = 2;
+/** Pages of the button that buys the gift pack of an officer rank. */
+enum Pack {
+  FOR_SALE,
+  BOUGHT = 2,
+}
 
 /** Window with the player's officer rank, and with the conditions for the next one. */
 export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
@@ -52,10 +54,12 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     });
   }
 
+  /** Opens only after the server has sent the player's progress towards the next rank. */
   override onDisplay(): boolean {
     const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
     const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
-    if (!rank || (next && !rankProgress(next.id))) return false;
+    const isProgressMissing = !!next && !rankProgress(next.id);
+    if (!rank || isProgressMissing) return false;
     super.onDisplay();
     this.update();
     for (const type of [E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA])
@@ -71,6 +75,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     return CharData.checkComRwdSign(`cityPos_${this.rank.id}`, Marked.EVER);
   }
 
+  /** Shows the player's rank, the next one, and the gift pack that he can buy for his rank. */
   private update(): void {
     const { view } = this;
     const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
@@ -82,19 +87,27 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     this.next = TemplateReader.getCityOfficerLevelNextTemplateById(rank.id);
     showRank(view.getChild('com_reputation1'), rank);
     fillBonuses(view.getChild('lst_prop1'), rank);
-    view.setPage('c_state', this.next ? 0 : 1);
+    const isHighestRank = !this.next;
+    view.setPage('c_state', isHighestRank);
     if (this.next) this.showNext(this.next);
     view.getChild('btn_upgrade').setPage('c_ani', CityData.inst.isShowCityOfficerLevelRed());
-    view.setPage('c_recharge', rank.rechargeid ? 1 : 0);
-    if (!rank.rechargeid) return;
-    fillRewards(view.getChild('lst_rewards2'), rank.GiftRewards);
+    const hasPack = !!rank.rechargeid;
+    view.setPage('c_recharge', hasPack);
+    if (hasPack) this.showPack(rank);
+  }
+
+  /** Shows the gift pack that holders of the rank can buy once. */
+  private showPack({ rechargeid: product, GiftRewards: contents }: Rank): void {
+    const { view } = this;
+    fillRewards(view.getChild('lst_rewards2'), contents);
     const buy = view.getChild('btn_recharge');
-    buy.setPage('cType', this.isPackBought ? BOUGHT : FOR_SALE);
-    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rank.rechargeid)?.num ?? 0;
+    buy.setPage('cType', this.isPackBought ? Pack.BOUGHT : Pack.FOR_SALE);
+    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     buy.getChild('title').text = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, buy, price);
   }
 
+  /** Shows the next rank with its conditions, its rewards and its price. */
   private showNext(next: Rank): void {
     const { view } = this;
     showRank(view.getChild('com_reputation2'), next);
@@ -107,23 +120,28 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     cost.getChild('title').text = ComFunConfig.frameColorCurrItem2(next.cost);
   }
 
+  /** Draws a condition for the next rank, with the player's progress and a button that leads to the right place. */
   private drawCondition(index: number, item: Condition): void {
     const next = this.next!;
-    const part = (texts: string) => texts.split('|')[index] ?? '';
-    const { state = 0, proc = 0 } = rankProgress(next.id)?.[index] ?? {};
-    const value = part(next.missions) === TIME_IN_OFFICE ? Math.floor(proc / MINUTE) : proc;
-    const color = state ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    item.getChild('text_aimUnit').text = part(next.desc).replace('{s1}', `[color=${color}]${value}[/color]`);
-    item.setPage('c_state', state);
-    const jump = item.getChild('btn_jump');
-    jump.offAll(this);
-    jump.onClick(this, () => ManageBasis.PanelManage.Jump(part(next.pl_id), part(next.pl_param), this));
+    // Columns of a rank hold one part for each condition: "part|part|…".
+    const partOf = (column: string) => column.split('|')[index] ?? '';
+    const { state: isFulfilled = 0, proc: progress = 0 } = rankProgress(next.id)?.[index] ?? {};
+    const shownProgress = partOf(next.missions) === TIME_IN_OFFICE ? Math.floor(progress / MINUTE) : progress;
+    const color = isFulfilled ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const progressText = `[color=${color}]${shownProgress}[/color]`;
+    item.getChild('text_aimUnit').text = partOf(next.desc).replace('{s1}', progressText);
+    item.setPage('c_state', isFulfilled);
+    const goButton = item.getChild('btn_jump');
+    goButton.offAll(this);
+    goButton.onClick(this, () => ManageBasis.PanelManage.Jump(partOf(next.pl_id), partOf(next.pl_param), this));
   }
 
+  /** Called for a tap on the button: takes the player to the next rank, or tells him what is missing. */
   private riseInRank(): void {
     const { next } = this;
     if (!next) return;
-    if (!rankProgress(next.id)?.every(({ state }) => state === 1)) {
+    const isFulfilled = rankProgress(next.id)?.every(({ state }) => state === 1);
+    if (!isFulfilled) {
       prompt(CONDITIONS_FIRST_TEXT);
       return;
     }

@@ -12,7 +12,7 @@ import { rewardTarget } from '../../ui/widgets/flyRewards';
 import { fillBonuses, showRank } from './rankParts';
 import type { WMapReputationUpData } from './WMapReputationUpData';
 
-const SCENES_WITHOUT: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.HEGEMONY];
+const SCENES_WITHOUT_WINDOW: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.HEGEMONY];
 
 /** Window that announces a new officer rank. During a battle it waits for the end of the battle. */
 export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer'> {
@@ -21,33 +21,34 @@ export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer
     this.view.getChild('btn_add').onClick(this, this.confirm);
   }
 
+  /** Shows the old and the new rank. During a battle, the window opens after the next change of scene instead. */
   override onDisplay(record: WMapReputationUpData): boolean {
     const { oldLv, newLv } = record;
     if (!newLv || SysGameConfig.GUIDE_ONGOING) return false;
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, WMapReputationUp.showLater);
+    const { showAfterBattle } = WMapReputationUp;
+    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle);
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) {
-      const method = WMapReputationUp.showLater;
-      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, method, [oldLv, newLv]);
+      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, WMapReputationUp, showAfterBattle, [oldLv, newLv]);
       return false;
     }
-    const [before, now] = [oldLv, newLv].map((rank) =>
-      TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, rank),
-    );
-    if (!before || !now) return false;
+    const oldRank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, oldLv);
+    const newRank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, newLv);
+    if (!oldRank || !newRank) return false;
     super.onDisplay(record);
     const { view } = this;
-    showRank(view.getChild('lod_reputation1'), before);
-    showRank(view.getChild('lod_reputation2'), now);
-    fillBonuses(view.getChild('lst_prop'), now);
-    fillRewards(view.getChild('lst_rewards'), now.firstReward);
+    showRank(view.getChild('lod_reputation1'), oldRank);
+    showRank(view.getChild('lod_reputation2'), newRank);
+    fillBonuses(view.getChild('lst_prop'), newRank);
+    fillRewards(view.getChild('lst_rewards'), newRank.firstReward);
     view.getTransition('ani_upgrade').play();
+    // Plays all frames once.
     view.getChild('ani_flash').setPlaySettings(0, -1, 1);
     view.getChild('ani_flash').playing = true;
     return true;
   }
 
-  private static showLater(this: void, oldLv: number, newLv: number): void {
-    if (!SCENES_WITHOUT.includes(ManageBasis.SceneManage.CurrSceneID))
+  private static showAfterBattle(this: void, oldLv: number, newLv: number): void {
+    if (!SCENES_WITHOUT_WINDOW.includes(ManageBasis.SceneManage.CurrSceneID))
       openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv, newLv });
   }
 

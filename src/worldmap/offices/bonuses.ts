@@ -2,10 +2,14 @@ import { CityData } from '../CityData';
 
 /** Bonuses for officers. The values are those of the UI controller `c_buff`, which sets the icon. */
 export enum Bonus {
+  /** At least two officers of the city are members of the player's legion. */
   BROTHERS,
+  /** The city pays all its officers more today. */
   FAVOUR,
+  /** The city belongs to the player's legion. */
   OWN_CITY,
   NO_OWN_CITY,
+  /** Heroes who fight in a city of their own country are stronger. */
   COUNTRY,
 }
 

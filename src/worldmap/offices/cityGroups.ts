@@ -12,8 +12,10 @@ interface City {
 export function groupCities(cities: readonly City[], isFavoured: (id: number) => boolean): Map<number, number[]> {
   const groups = new Map<number, number[]>([[ALL_CITIES, []]]);
   const sorted = [...cities].sort((a, b) => Number(isFavoured(b.id)) - Number(isFavoured(a.id)) || a.id - b.id);
-  for (const city of sorted)
-    for (const key of new Set([ALL_CITIES, ...postsOf(city).map((post) => postType(post) - 1)]))
-      groups.set(key, [...(groups.get(key) ?? []), city.id]);
+  for (const city of sorted) {
+    const typeGroups = postsOf(city).map((post) => postType(post) - 1);
+    for (const group of new Set([ALL_CITIES, ...typeGroups]))
+      groups.set(group, [...(groups.get(group) ?? []), city.id]);
+  }
   return groups;
 }

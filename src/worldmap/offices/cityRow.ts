@@ -5,15 +5,20 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { CityData } from '../CityData';
 
-/** Draws a city in a list of cities that have offices. */
+/**
+ * Draws a city in a list of cities that have offices, with icons for more pay, for offices that are all taken, and for
+ * the player's own office.
+ */
 export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   const city = CityData.inst.CitySimpleInfos[cityId - 1];
   item.name = `city_${cityId}`;
-  item.setPage('c_specialty', city && !city.grace ? 0 : 1);
-  item.setPage('c_state', city?.units.some(({ fake }) => fake === 1) ? 0 : 1);
-  const isOwn = city?.units.some(({ playerUid }) => num(playerUid) === CharData.playerUid);
-  item.setPage('c_officer', isOwn);
+  const hasNormalPay = !!city && !city.grace;
+  item.setPage('c_specialty', !hasNormalPay);
+  const hasFreeOffice = !!city?.units.some(({ fake }) => fake === 1);
+  item.setPage('c_state', !hasFreeOffice);
+  const hasOwnOffice = !!city?.units.some(({ playerUid }) => num(playerUid) === CharData.playerUid);
+  item.setPage('c_officer', hasOwnOffice);
   item.getChild('title').text = city ? String(cityId) : '';
   item.getChild('text_name').text = city ? (row?.name ?? '') : '';
   item.getChild('icon').url = city ? ResConfig.getCityIconByID(cityId) : '';

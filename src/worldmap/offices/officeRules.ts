@@ -38,13 +38,18 @@ const LOWEST_RANK = 101;
 const POST_OF_CITY_TEXT = 503098;
 const EACH_MINUTE_TEXT = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
+/** Type of the lowest offices. */
 const WATCHMAN = 9;
+/** Only page of the controller `c_icon`. */
+const FIRST_PAGE = 0;
 
 const cities = () => ManageBasis.CityData;
 const cityRow = (cityId: number) => TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
 
+/** Table row of an office: its name, pay and defenders. */
 export const postIn = (cityId: number, index: number): Post | undefined =>
   TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, postsOf(cityRow(cityId))[index] ?? 0);
+/** Current state of an office, as received from the server: its holder and its defending teams. */
 export const seatIn = (cityId: number, index: number): Seat | undefined =>
   cities().CitySimpleInfos[cityId - 1]?.units[index];
 
@@ -59,6 +64,7 @@ export function rankIconOf(head: string): string {
   return row ? ResConfig.getIconPrestige(row.image) : '';
 }
 
+/** Office that a player holds, named after its city and its post; null for a player without an office. */
 export function getOfficerInfo(uid: number): Office | null {
   const place = cities().AllPlayerInfoMap.get(uid);
   const cityPosUnit = place && seatIn(place.cityId, place.index);
@@ -110,13 +116,15 @@ export function canCollect(time: number): boolean {
 
 /** Whether another player has challenged this player for his office, and the report is still unread. */
 export function hasNewReport(): boolean {
-  const uid = String(CharData.playerUid);
-  const attacks = cities()
-    .PlayerPosInfo.batReports.map((text) => text.split(','))
-    .filter((head) => head[2] === uid);
-  if (!attacks.length) return false;
-  const seen = GameLocalStorage.getJSON<number[]>(SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT) ?? [];
-  return attacks.some((head) => !seen.includes(Number(head[4])));
+  const playerUid = String(CharData.playerUid);
+  // Each report begins with "attacker,name,defender,name,time".
+  const timesOfAttacks = cities()
+    .PlayerPosInfo.batReports.map((report) => report.split(','))
+    .filter(([, , defender]) => defender === playerUid)
+    .map(([, , , , time]) => Number(time));
+  if (!timesOfAttacks.length) return false;
+  const readReports = GameLocalStorage.getJSON<number[]>(SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT) ?? [];
+  return timesOfAttacks.some((time) => !readReports.includes(time));
 }
 
 /** Progress in the conditions for a rank; undefined until the server has sent it. */
@@ -125,30 +133,35 @@ export const rankProgress = (rank: number) => PlayerLogic.funcMissDt[RANK_MISSIO
 /** Whether the player can rise to the next officer rank now. */
 export function canRise(): boolean {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
-  const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
-  const units = next && rankProgress(next.id);
-  return !!units && units.every(({ state }) => state === 1) && (!next.cost || canPay(next.cost));
+  const nextRank = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
+  const conditions = nextRank && rankProgress(nextRank.id);
+  if (!conditions) return false;
+  const isFulfilled = conditions.every(({ state }) => state === 1);
+  return isFulfilled && (!nextRank.cost || canPay(nextRank.cost));
 }
 
 /** A watchman's office that no player holds, for the tutorial. */
 export function freePost(): { cityId: number; index: number } | null {
-  for (const { id, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
-    if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
-    const index = postsOf({ officerid }).findIndex((post, i) => post % 100 === WATCHMAN && seatIn(id, i)?.fake === 1);
-    if (index >= 0) return { cityId: id, index };
+  for (const { id: cityId, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
+    if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(cityId)) continue;
+    const isFree = (index: number) => seatIn(cityId, index)?.fake === 1;
+    const index = postsOf({ officerid }).findIndex((post, i) => post % 100 === WATCHMAN && isFree(i));
+    if (index >= 0) return { cityId, index };
   }
   return null;
 }
 
 /** Pay per minute, by source, that the player would get in an office of the city. */
 export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
-  const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
+  const favourId = cities().CitySimpleInfos[cityId - 1]?.grace ?? 0;
+  const favour = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, favourId);
+  const isCityOfOwnLegion = cities().getCityInfo(cityId)?.isMyLegion();
   return incomeLines({
     money: post?.money,
     rank: rank?.money,
-    favour: money(cities().CitySimpleInfos[cityId - 1]?.grace ?? 0),
-    legion: cities().getCityInfo(cityId)?.isMyLegion() ? TemplateReader.getGameConfig(Setting.LEGION_PAY) : '',
+    favour: favour?.money,
+    legion: isCityOfOwnLegion ? TemplateReader.getGameConfig(Setting.LEGION_PAY) : '',
   });
 }
 
@@ -167,11 +180,13 @@ export function onCityOfficerRenderer(index: number, item: IncomeItem): void {
   showPay(item, reward, Number(source), TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));
 }
 
+/** Count of a reward ("type:item:count"), shortened for the screen. */
 export const shortCount = (reward: string): string => ComFunConfig.frameValue(Number(reward.split(':')[2]));
 
+/** Draws an item of an officer's pay. `source` says for what it is paid, and selects an icon. */
 export function showPay(item: IncomeItem, reward: string, source: number, text: string): void {
   item.setPage('c_state', source);
-  item.setPage('c_icon', 0);
+  item.setPage('c_icon', FIRST_PAGE);
   ComSlot.setComSlot(item.getChild('icon'), reward, false);
   item.getChild('title').text = text;
 }
