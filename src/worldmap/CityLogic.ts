@@ -37,7 +37,7 @@ export class CityLogic {
   }
 
   static recvGetAllCityInfo(reply: Reply<'ProtoFaction_FactionGetAllCityInfoReq'>): void {
-    // After each login, the player is asked again before he uses a skill in a city war.
+    // From now on, the player is asked again before he uses a skill in a city war.
     GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO, {});
     CityData.inst.init(reply, true);
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
@@ -64,11 +64,12 @@ export class CityLogic {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !row) return;
     city.m_rest.mapRewardUids.add(CharData.playerUid);
+    const { award: reward, rewards_first: firstReward } = row;
     const isFirstLiberation = Requests.answered === true;
-    // Cities that are not normal can be freed again and again, by crusades.
+    // A side city can be freed again and again by crusades (planned wars), and pays each time.
     const rewards = CityData.isNormalCity(cityId)
-      ? row.rewards_first
-      : [row.award, isFirstLiberation ? row.rewards_first : ''].filter(Boolean).join(',');
+      ? firstReward
+      : [reward, isFirstLiberation ? firstReward : ''].filter(Boolean).join(',');
     showRewards(rewards);
     GameEventManager.event(GameEventType.CITY_UPDATE, [cityId, rewards]);
   }
@@ -89,8 +90,9 @@ export class CityLogic {
   // Offices: official posts that players hold in cities
 
   /**
-   * Sends a request about offices; `type` is an `OfficeAction`. While the offices are locked, nothing is sent. When the
-   * player reaches the level that unlocks them, all offices are requested.
+   * Sends a request about offices; `type` is an `OfficeAction`. `index` is null if the request concerns no office, but
+   * the player's heroes. While the offices are locked, nothing is sent. When the player reaches the level that unlocks
+   * them, all offices are requested.
    */
   static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
     GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.requestAllOffices);
@@ -140,11 +142,13 @@ export class CityLogic {
         GameEventManager.event(GameEventType.CITY_OFFICER_GRACE);
         break;
       }
-      case OfficeAction.RISE:
-        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: CharData.PosLv, newLv: index });
-        CharData.PosLv = index;
+      case OfficeAction.RISE: {
+        const newRank = index;
+        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: CharData.PosLv, newLv: newRank });
+        CharData.PosLv = newRank;
         GameEventManager.event(GameEventType.CITY_OFFICER_LEVEL);
         break;
+      }
       case OfficeAction.COLLECT:
         animatePay(reply.batResult);
         break;

@@ -42,7 +42,7 @@ export class MapTiles {
       this.m_MapBIcon.set(number, tile);
       this.ground.addChildAt(tile, 0);
     }
-    // All tiles move, because `corner` changes when the player can see more of the map.
+    // Also moves the tiles that were already visible: `corner` changes when the player can reach more of the map.
     for (const [number, tile] of this.m_MapBIcon)
       tile.setXY((number % TILE_COLUMNS) * TILE - corner.x, Math.floor(number / TILE_COLUMNS) * TILE - corner.y);
   }

@@ -113,9 +113,10 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const isLevelTooLow = !isBegun && CharData.lv < (this.city?.openlv ?? 0);
     if (!WorldMapData.JudgeCityJump(this.cityId) || isLevelTooLow) return this.refuseToOpen();
     if (this.progress?.isMaxStar()) {
-      // A city that the player has just cleared comes first: the map still has to open the next one.
-      const hasCityToOpen = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
-      if (this.hideHandlerId && !hasCityToOpen) this.showOpener();
+      const hasOpener = !!this.hideHandlerId;
+      // The map opens the next city only while no window covers it.
+      const isMapOpeningCity = (WorldMap.OpenCityIDX ?? 0) < WorldMapData.getMaxCityPid();
+      if (hasOpener && !isMapOpeningCity) this.returnToOpener();
       return this.refuseToOpen();
     }
     super.onDisplay(record);
@@ -141,7 +142,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 
   /** Called when the city has nothing left to win. Opens the overview from which the player came. */
-  private showOpener(): void {
+  private returnToOpener(): void {
     const { PanelManage } = ManageBasis;
     const record =
       PanelManage.getPanelById(this.hideHandlerId)?.panelData ?? PanelManage.getPanelUIParam(this.hideHandlerId);

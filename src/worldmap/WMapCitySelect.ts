@@ -166,6 +166,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();
+    // Folds the activity icons of the main interface until the menu closes.
     GameEventManager.event(GameEventType.WORLDMAP_CITY_CLOSE_MENU);
     return true;
   }

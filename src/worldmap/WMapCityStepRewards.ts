@@ -107,7 +107,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     this.markBonus();
     timer.frameLoop(1, this, () => this.ground.move());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.markBonus);
-    // After a star box, the list shows the next city with one. A milestone is not in the list.
+    // After the player has claimed star boxes, the list scrolls to the next city with some. A milestone moves nothing.
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, () => this.UpData(true));
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, () => this.UpData(false));
     this.figure.resume();

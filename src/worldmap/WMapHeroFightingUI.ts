@@ -164,8 +164,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       return;
     }
     this.nextStage = progress.ordinaryStar.findLastIndex((stars) => stars > 0) + 1;
-    const looksForSomething = record.itemId || record.fbid;
-    if (!looksForSomething) this.SeleteFBIdx = this.nextStage;
+    // The button of the next stage shines, unless the player has come for a certain item or stage.
+    const hasComeForGoal = record.itemId || record.fbid;
+    if (!hasComeForGoal) this.SeleteFBIdx = this.nextStage;
     this.stages = WorldMapData.getHeroStages(record.cityId);
     this.view.getChild('List').numItems = this.stages.length;
     if (SysGameConfig.GUIDE_ONGOING)

@@ -86,10 +86,9 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR_TEXT);
     const owned = ComFunConfig.getOwned(soul);
     const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
-    const counts =
-      star >= GameDataConfig.HERO_WITHOUT_UPSKILL
-        ? String(owned)
-        : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
+    // From this star on, a star also costs an item. Then only the souls that the player has are shown.
+    const alsoCostsItem = star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
+    const counts = alsoCostsItem ? String(owned) : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
     return TemplateReader.getLanguageById(SOULS_TEXT) + counts;
   }
 

@@ -19,6 +19,7 @@ import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { Countdown } from '../ui/widgets/ItemViewInfoPopupData';
 import type { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
 import { CityState, HIGHEST_GRADE } from './cityRules';
@@ -297,7 +298,7 @@ export class WMap_City extends ComponentBasis {
     if (hasSpecialty)
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: `${GameDataConfig.COST_TYPE_ITEM}:${city.m_nSpecialtyItemID}:0`,
-        type: 1,
+        type: Countdown.PRODUCT,
         showTime: city.m_nSpecialtyItemTime,
       });
   }

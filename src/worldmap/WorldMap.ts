@@ -727,7 +727,10 @@ export class WorldMap extends ComponentBasis {
     opening.setPlaySettings(0, -1, 1, -1, end);
   }
 
-  /** Marks a city as open. After an animation, the player can use the map again. */
+  /**
+   * Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. After an animation, the player can use the
+   * map again.
+   */
   private endOpening(place: number): void {
     WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = place;
     this.SpecialCityID.clear();

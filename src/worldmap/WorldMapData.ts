@@ -430,9 +430,10 @@ export class WorldMapData {
    */
   static getWMapBgImgArr(cityId = -1): string[] {
     const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : WorldMapData.cityToCentre());
+    // Size of the visible part of the map, in its own pixels.
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    // From level 2 on, also loads tiles beyond the edges of the screen.
+    // From level 2 on, also loads one tile beyond each edge of the screen, and a second one below it.
     const extra = CharData?.lv >= 2 ? 1 : 0;
     const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - extra);
     const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - extra);

@@ -30,7 +30,8 @@ export function canGoToCity(cityId: number): boolean {
     prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
     return false;
   }
-  if (!classes.WorldMapData.JudgeCityJump(cityId)) {
+  const isInReach = classes.WorldMapData.JudgeCityJump(cityId);
+  if (!isInReach) {
     prompt(Text.OUT_OF_REACH);
     return false;
   }

@@ -238,6 +238,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     if (ownOffice) this.showTerm(ownOffice);
     const pay = waitingPay(ownOffice);
     const list = ownPanel.getChild('lst_output2');
+    // `Income.SEAT` shows no icon. The waiting pay comes from several sources.
     list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
       showPay(item, pay[index], Income.SEAT, shortCount(pay[index]));
     list.numItems = pay.length;

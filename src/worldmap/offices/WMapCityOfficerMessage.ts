@@ -221,7 +221,8 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
 
   /** Called for a tap on the button: leaves the player's own office, or challenges the holder of another one. */
   private challengeOrLeave(): void {
-    if (CityData.isOfficerFreeTime()) {
+    const areOfficesClosed = CityData.isOfficerFreeTime();
+    if (areOfficesClosed) {
       prompt(Text.POSTS_REST);
       return;
     }

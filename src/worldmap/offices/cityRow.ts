@@ -6,8 +6,8 @@ import { CharData } from '../../player/CharData';
 import { CityData } from '../CityData';
 
 /**
- * Draws a city in a list of cities that have offices, with icons for more pay, for offices that are all taken, and for
- * the player's own office.
+ * Draws a city in a list of cities that have offices. Icons show that it pays its officers more, that players hold all
+ * its offices, and that the player himself holds one.
  */
 export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
