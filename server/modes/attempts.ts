@@ -13,55 +13,67 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { translate } from '../core/translation';
 
 interface Purchases {
+  /** Game day of the last reset. */
   day: number;
+  /** How often the player has bought attempts, by purchase id. One purchase can bring several attempts. */
   bought: Record<string, number>;
+  /** Used attempts by purchase id. */
   used: Record<string, number>;
 }
 
 /** Attempts that the player has bought and used, by purchase id. Those with a `reset_time` start again every day. */
 export function purchasesOf({ player, now }: Context): Purchases {
   const purchases = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
-  const day = gameDay(now);
-  if (purchases.day >= day) return purchases;
-  for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) purchases.bought[id] = purchases.used[id] = 0;
-  purchases.day = day;
+  const today = gameDay(now);
+  if (purchases.day >= today) return purchases;
+  for (const [purchaseId, { reset_time: isDaily }] of table('PURCHASE'))
+    if (isDaily) purchases.bought[purchaseId] = purchases.used[purchaseId] = 0;
+  purchases.day = today;
   return purchases;
 }
 
-export function attemptsLeft(context: Context, id: number): number {
-  const price = row('PURCHASE', id);
+/** Free and bought attempts that the player can still use. */
+export function attemptsLeft(context: Context, purchaseId: number): number {
   const { bought, used } = purchasesOf(context);
-  return price ? Math.max(0, price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0)) : 0;
+  const offer = row('PURCHASE', purchaseId);
+  if (!offer) return 0;
+  const { freetime: free, time: perPurchase } = offer;
+  return Math.max(0, free + (bought[purchaseId] ?? 0) * perPurchase - (used[purchaseId] ?? 0));
 }
 
 /** Uses up attempts and sends the new count. Refuses when too few are left. */
-export function useAttempts(context: Context, id: number, count = 1): void {
-  need(attemptsLeft(context, id) >= count);
-  takeAttempts(context, id, count);
+export function useAttempts(context: Context, purchaseId: number, count = 1): void {
+  need(attemptsLeft(context, purchaseId) >= count);
+  takeAttempts(context, purchaseId, count);
 }
 
 /**
  * Uses up attempts after a battle. Never refuses: if the player has no attempt left, the next one that he buys is used
  * up at once.
  */
-export function takeAttempts(context: Context, id: number, count = 1): void {
+export function takeAttempts(context: Context, purchaseId: number, count = 1): void {
   const purchases = purchasesOf(context);
-  const before = goldOfUsedAttempts(purchases, id);
-  purchases.used[id] = (purchases.used[id] ?? 0) + count;
-  const gold = goldOfUsedAttempts(purchases, id) - before;
-  if (gold) countDeed(context, Deed.SPENT, gold);
-  sendAttempts(context, id, purchases.used[id], purchases.bought[id]);
+  const spentBefore = goldOfUsedAttempts(purchases, purchaseId);
+  purchases.used[purchaseId] = (purchases.used[purchaseId] ?? 0) + count;
+  // Gold for refundable attempts counts as spent only when they are used.
+  const newlySpent = goldOfUsedAttempts(purchases, purchaseId) - spentBefore;
+  if (newlySpent) countDeed(context, Deed.SPENT, newlySpent);
+  sendAttempts(context, purchaseId, purchases.used[purchaseId], purchases.bought[purchaseId]);
 }
 
+/** Prices in gold of the first, second … purchase. */
+const pricesOf = ({ cost }: Row<'PURCHASE'>): number[] => splitList(cost).map(Number);
+
 /**
- * Gold of the purchases whose attempts have been used. Gold for refundable attempts counts as spent only when they are
- * used.
+ * Gold that the player has paid for the refundable attempts that he has used. 0 for other attempts, whose gold counted
+ * as spent when he bought them.
  */
-function goldOfUsedAttempts({ bought, used }: Purchases, id: number): number {
-  const price = refundChecks.has(id) && row('PURCHASE', id);
-  if (!price) return 0;
-  const begun = Math.ceil(((used[id] ?? 0) - price.freetime) / price.time);
-  return purchaseCost(splitList(price.cost).map(Number), 0, Math.min(bought[id] ?? 0, begun));
+function goldOfUsedAttempts({ bought, used }: Purchases, purchaseId: number): number {
+  const offer = isRefundable(purchaseId) && row('PURCHASE', purchaseId);
+  if (!offer) return 0;
+  // Free attempts are used first.
+  const usedPurchases = Math.ceil(((used[purchaseId] ?? 0) - offer.freetime) / offer.time);
+  return purchaseCost(pricesOf(offer), 0, Math.min(bought[purchaseId] ?? 0, usedPurchases));
 }
 
 /** Sends how many attempts are used and bought. Some modes send a count of their own as `count`. */
@@ -72,8 +84,8 @@ export function sendAttempts(context: Context, type: number, count = 0, buyCount
 const purchaseEffects = new Map<number, (context: Context, count: number) => void>();
 
 /** Registers what a purchase of this id brings in place of attempts, such as power for the treasure hunt. */
-export function onPurchase(id: number, bring: (context: Context, count: number) => void): void {
-  purchaseEffects.set(id, bring);
+export function onPurchase(purchaseId: number, bring: (context: Context, count: number) => void): void {
+  purchaseEffects.set(purchaseId, bring);
 }
 
 const refundChecks = new Map<number, (context: Context) => void>();
@@ -82,69 +94,83 @@ const refundChecks = new Map<number, (context: Context) => void>();
  * Bought attempts of this id are refunded if they can no longer be used, see `payBack`. `check` refuses to sell
  * attempts that the player could not use any more.
  */
-export function sellOnlyIf(id: number, check: (context: Context) => void): void {
-  refundChecks.set(id, check);
+export function sellOnlyIf(purchaseId: number, check: (context: Context) => void): void {
+  refundChecks.set(purchaseId, check);
 }
 
+const isRefundable = (id: number): boolean => refundChecks.has(id);
+
 /** Uids of the players who have bought attempts of this id today. */
-function buyersOf({ world, now }: GameServer, id: number): number[] {
-  const sold = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
-  const day = gameDay(now);
-  if (sold.day < day) Object.assign(sold, { day, to: {} });
-  return (sold.to[id] ??= []);
+function buyersOf({ world, now }: GameServer, purchaseId: number): number[] {
+  const sales = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
+  const today = gameDay(now);
+  if (sales.day < today) Object.assign(sales, { day: today, to: {} });
+  return (sales.to[purchaseId] ??= []);
 }
 
 /**
  * Refunds by mail the bought attempts that can no longer be used, for example because another player has beaten the
- * boss.
+ * boss. `cause` is the context of the player who has done that, or only the server.
  */
-export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid: number) => true): void {
-  const { server } = by;
-  for (const uid of buyersOf(server, id).filter(isMeant)) {
-    const player = server.playerByUid(uid);
-    if (!player) continue;
+export function payBack(cause: Pick<Context, 'server'>, purchaseId: number, isAffected = (_uid: number) => true): void {
+  const { server } = cause;
+  for (const uid of buyersOf(server, purchaseId).filter(isAffected)) {
+    const buyer = server.playerByUid(uid);
+    if (!buyer) continue;
     // For the player who caused the refund, use his own context: its pushes then keep their order.
-    if (by instanceof Context && by.player === player) payBackTo(by, id);
-    else changePlayer(server, player, (context) => payBackTo(context, id));
+    if (cause instanceof Context && cause.player === buyer) payBackTo(cause, purchaseId);
+    else changePlayer(server, buyer, (context) => payBackTo(context, purchaseId));
   }
 }
 
-function payBackTo(context: Context, id: number): void {
-  const { cost, time } = row('PURCHASE', id)!;
+/** Refunds a player's purchases of which he has used no attempt. */
+function payBackTo(context: Context, purchaseId: number): void {
+  const offer = row('PURCHASE', purchaseId)!;
   const { bought, used } = purchasesOf(context);
   // A battle that is still being fought will use up one attempt.
-  const attempts = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
-  const unused = Math.min(bought[id] ?? 0, Math.floor(attempts / time));
-  if (unused <= 0) return;
-  bought[id] -= unused;
-  const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
-  repayGold(context, gold, translate('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
-  sendAttempts(context, id, used[id], bought[id]);
+  const unusedAttempts = attemptsLeft(context, purchaseId) - Number(isInBattle(context.player, purchaseId));
+  const unusedPurchases = Math.min(bought[purchaseId] ?? 0, Math.floor(unusedAttempts / offer.time));
+  if (unusedPurchases <= 0) return;
+  bought[purchaseId] -= unusedPurchases;
+  const gold = purchaseCost(pricesOf(offer), bought[purchaseId], unusedPurchases);
+  // Refundable attempts have the id of their battle type, and `FORMATION` has its name.
+  const modeName = row('FORMATION', purchaseId)!.title;
+  repayGold(context, gold, translate('attempts at the {s1} that came too late', modeName));
+  sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
 }
 
-/** Number of purchases that the player may still make today. */
-export function purchasesLeft(context: Context, id: number): number {
-  const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
-  const allowed = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
-  return Math.max(0, allowed - (purchasesOf(context).bought[id] ?? 0));
+/** How often the player may still buy these attempts today. His VIP level decides. */
+export function purchasesLeft(context: Context, purchaseId: number): number {
+  // `vip_item` names the column of the table `VIP` with the limit for these attempts.
+  const column = row('PURCHASE', purchaseId)?.vip_item as keyof Row<'VIP'> | undefined;
+  const limit = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
+  return Math.max(0, limit - (purchasesOf(context).bought[purchaseId] ?? 0));
 }
 
 /**
  * Sells attempts for gold, up to the limit of the player's VIP level. Always sends the new count, from which the client
  * computes the next price.
  */
-export function buyAttempts(context: Context, id: number, count: number): void {
-  const purchase = row('PURCHASE', id);
+export function buyAttempts(context: Context, purchaseId: number, count: number): void {
+  const offer = row('PURCHASE', purchaseId);
   const { bought, used } = purchasesOf(context);
-  need(purchase && count > 0 && count <= purchasesLeft(context, id));
-  refundChecks.get(id)?.(context);
-  const gold = purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count);
-  if (refundChecks.has(id)) {
-    holdGold(context, gold);
-    const buyers = buyersOf(context.server, id);
-    if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
-  } else pay(context, `${ITEM}:${GOLD}:${gold}`);
-  bought[id] = (bought[id] ?? 0) + count;
-  purchaseEffects.get(id)?.(context, count);
-  sendAttempts(context, id, used[id], bought[id]);
+  need(offer && count > 0 && count <= purchasesLeft(context, purchaseId));
+  // Refuses if the player could not use the attempts any more.
+  refundChecks.get(purchaseId)?.(context);
+  payForAttempts(context, purchaseId, purchaseCost(pricesOf(offer), bought[purchaseId] ?? 0, count));
+  bought[purchaseId] = (bought[purchaseId] ?? 0) + count;
+  // Some purchases bring something other than attempts, such as power.
+  purchaseEffects.get(purchaseId)?.(context, count);
+  sendAttempts(context, purchaseId, used[purchaseId], bought[purchaseId]);
+}
+
+/** Takes gold for attempts. If they are refundable, notes the player as a buyer, so that `payBack` finds him. */
+function payForAttempts(context: Context, purchaseId: number, gold: number): void {
+  if (!isRefundable(purchaseId)) {
+    pay(context, `${ITEM}:${GOLD}:${gold}`);
+    return;
+  }
+  holdGold(context, gold);
+  const buyers = buyersOf(context.server, purchaseId);
+  if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
 }

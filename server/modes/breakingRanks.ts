@@ -2,7 +2,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { COMMANDER, layerOf, addDueSweeps } from '../../src/pve/breakingRanks/breakingRules';
+import { COMMANDER, layerOf, addDueSweeps, type EnemyRow } from '../../src/pve/breakingRanks/breakingRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { sendAttempts } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -18,8 +18,10 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { numberSetting, row, table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
+import type { NpcTeam } from '../../src/battle/rules';
+import type { BattleSetup } from '../../src/battle/sim/types';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
+const RANKS = BattleType.COMBAT_TYPE_FB_BZLL;
 const SECONDS_PER_SWEEP = 4 * 3600;
 /**
  * Power of each of the two teams of a commander (main enemy of a layer), as a share of the commander's power. Two such
@@ -29,11 +31,14 @@ const POWER_SHARE_OF_TWO = 0.75;
 const RESETS_COUNTER = 'ranksResets';
 const COMMANDERS_COUNTER = 'ranksCommanders';
 
+/** Each layer has some guards and a commander, who can be fought when all guards are beaten. */
 interface Ranks {
   layer: number;
+  /** Ids of the beaten enemies of this layer. */
   beaten: number[];
-  /** Uids of the heroes that have fought in this layer. */
+  /** Uids of the heroes that have beaten a guard of this layer. They cannot fight another one. */
   used: number[];
+  /** Number of battles lost against commanders. */
   defeats: number;
   sweeps: number;
   /** Server time at which the player regains the next sweep (a victory without a battle). */
@@ -43,127 +48,142 @@ interface Ranks {
 export const breakingRanksOf = (player: Player): Ranks =>
   player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
 
-/** Adds the sweeps regained since the last call. */
+/** The player's progress, with the sweeps that he has regained since the last call. */
 function currentRanks({ player, now }: Context): Ranks {
   const ranks = breakingRanksOf(player);
-  return Object.assign(
-    ranks,
-    addDueSweeps(ranks.sweeps, ranks.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SECONDS_PER_SWEEP),
-  );
+  const mostSweeps = numberSetting(Setting.MOST_RANK_SWEEPS);
+  return Object.assign(ranks, addDueSweeps(ranks.sweeps, ranks.next, now, mostSweeps, SECONDS_PER_SWEEP));
 }
 
-function info(context: Context) {
-  const ranks = currentRanks(context);
+/** The player's progress in breaking the ranks, for the client. */
+function ranksInfo(context: Context) {
+  const { layer, beaten, used, defeats, sweeps, next: nextSweepAt } = currentRanks(context);
   const today = dailyCountsOf(context.player, context.now);
   return {
-    pass: ranks.beaten,
+    pass: beaten,
     resetCount: today[RESETS_COUNTER] ?? 0,
-    surplusMopUpCount: ranks.sweeps,
-    seconds: Math.floor(ranks.next * 1000),
-    layerPass: ranks.layer,
-    heroId: ranks.used.join(','),
-    fail: ranks.defeats,
+    surplusMopUpCount: sweeps,
+    seconds: Math.floor(nextSweepAt * 1000),
+    layerPass: layer,
+    heroId: used.join(','),
+    fail: defeats,
     alreadyPassCount: today[COMMANDERS_COUNTER] ?? 0,
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', info(context));
-const enemyRows = () => [...table('FBTOWER').values()];
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', ranksInfo(context));
+const layerAt = (layer: number) => layerOf([...table('FBTOWER').values()], layer);
+const areGuardsBeaten = ({ layer, beaten }: Ranks): boolean =>
+  layerAt(layer).guards.every(({ id }) => beaten.includes(id));
 
-on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => ranksInfo(context));
 
 on('ProtoCampaign_CampaignArmyTimeCheckReq', (_request, context) => {
   const { sweeps, next } = currentRanks(context);
   return { surplusMopUpCount: sweeps, seconds: Math.floor(next * 1000) };
 });
 
-onBattle(TYPE, {
+onBattle(RANKS, {
+  /** Prepares the battle against a guard or the commander of the player's layer. Heroes fight only one guard there. */
   open(context, id) {
     const { player } = context;
     const ranks = currentRanks(context);
     const enemy = row('FBTOWER', id);
-    const { guards } = layerOf(enemyRows(), ranks.layer);
-    need(isOpen(player, FunctionManageIdx.INSTANCE_BZLL) && enemy?.num === ranks.layer && !ranks.beaten.includes(id));
-    need(attributesOf(player)[LEVEL] >= enemy.userlv);
+    need(enemy && isOpen(player, FunctionManageIdx.INSTANCE_BZLL));
+    const { num: layer, userlv: neededLevel } = enemy;
+    need(layer === ranks.layer && !ranks.beaten.includes(id));
+    need(attributesOf(player)[LEVEL] >= neededLevel);
     const isCommander = enemy.type === COMMANDER;
-    if (isCommander) {
-      need(
-        guards.every((guard) => ranks.beaten.includes(guard.id)),
-        Text.STAGES_BEFORE_FIRST,
-      );
-      need(
-        (dailyCountsOf(player, context.now)[COMMANDERS_COUNTER] ?? 0) < numberSetting(Setting.COMMANDERS_A_DAY),
-        Text.NO_ATTEMPT_LEFT,
-      );
-    }
-    need(
-      !teamOf(player, TYPE)
-        .split(',')
-        .some((uid) => ranks.used.includes(Number(uid))),
-      Text.AGAINST_RULES,
-    );
-    needTeam(player, TYPE, enemy.ban);
-    const { userlv: level, power_show: power, spine } = enemy;
-    const team = { stage: `ranks${id}`, level, chief: spine };
-    if (!isCommander)
-      return openStage(player, TYPE, id, { ...team, power, heroes: Math.max(1, 5 - Math.floor(guards.length / 2)) });
-    // The commander's vanguard fights first, then his own team.
-    const share = power * POWER_SHARE_OF_TWO;
-    const vanguard = { stage: `vanguard${id}`, level, power: share };
-    return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
+    if (isCommander) needCommander(context, ranks);
+    const heroUids = teamOf(player, RANKS).split(',').map(Number);
+    need(!heroUids.some((uid) => ranks.used.includes(uid)), Text.AGAINST_RULES);
+    needTeam(player, RANKS, enemy.ban);
+    return openStage(player, RANKS, id, isCommander ? commanderTeams(enemy) : guardTeam(enemy));
   },
   useAttempt({ player, now }, { instId }) {
     const today = dailyCountsOf(player, now);
     if (row('FBTOWER', instId)?.type === COMMANDER) today[COMMANDERS_COUNTER] = (today[COMMANDERS_COUNTER] ?? 0) + 1;
   },
-  end(context, { instId: id, stars, setup }) {
-    const { player } = context;
-    const ranks = breakingRanksOf(player);
+  /** Gives the reward for a beaten guard or commander. Counts the defeats against commanders. */
+  end(context, { instId: id, stars: isWon, setup }) {
+    const ranks = breakingRanksOf(context.player);
     const enemy = row('FBTOWER', id);
     need(enemy);
-    const { type, rewards } = enemy;
+    const isCommander = enemy.type === COMMANDER;
     let dropStr = '';
-    if (!stars) {
-      if (type === COMMANDER) ranks.defeats++;
-    } else if (type === COMMANDER) {
-      dropStr = rewards;
-      if (layerOf(enemyRows(), ranks.layer + 1).commander) {
-        ranks.layer++;
-        ranks.beaten = [];
-        ranks.used = [];
-      } else ranks.beaten.push(id);
-    } else {
-      ranks.beaten.push(id);
-      dropStr = layerOf(enemyRows(), ranks.layer).guards[0].rewards_show;
-      ranks.used.push(...setup.atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
-      // All heroes may fight the commander, also those who have fought his guards.
-      if (layerOf(enemyRows(), ranks.layer).guards.every((guard) => ranks.beaten.includes(guard.id))) ranks.used = [];
-    }
+    if (isWon) dropStr = isCommander ? beatCommander(ranks, enemy) : beatGuard(ranks, enemy, setup);
+    else if (isCommander) ranks.defeats++;
     give(context, dropStr);
     sendInfo(context);
     return { dropStr };
   },
 });
 
-function sweep(context: Context): string {
+/** Refuses a battle against the commander before all his guards are beaten, and after the last one of the day. */
+function needCommander({ player, now }: Context, ranks: Ranks): void {
+  need(areGuardsBeaten(ranks), Text.STAGES_BEFORE_FIRST);
+  const beatenToday = dailyCountsOf(player, now)[COMMANDERS_COUNTER] ?? 0;
+  need(beatenToday < numberSetting(Setting.COMMANDERS_A_DAY), Text.NO_ATTEMPT_LEFT);
+}
+
+/** The commander's vanguard, which fights first, and his own team. */
+function commanderTeams({ id, userlv: level, power_show, spine: chief }: EnemyRow): NpcTeam[] {
+  const power = power_show * POWER_SHARE_OF_TWO;
+  return [
+    { stage: `vanguard${id}`, level, power },
+    { stage: `ranks${id}`, level, power, chief },
+  ];
+}
+
+/** The team of a guard. In layers with many guards it is smaller, because the player needs other heroes for each. */
+function guardTeam({ id, num: layer, userlv: level, power_show: power, spine: chief }: EnemyRow): NpcTeam {
+  const heroes = Math.max(1, 5 - Math.floor(layerAt(layer).guards.length / 2));
+  return { stage: `ranks${id}`, level, power, chief, heroes };
+}
+
+/** Opens the next layer, if there is one. Returns the reward. */
+function beatCommander(ranks: Ranks, { id, rewards }: EnemyRow): string {
+  const hasNextLayer = !!layerAt(ranks.layer + 1).commander;
+  if (hasNextLayer) Object.assign(ranks, { layer: ranks.layer + 1, beaten: [], used: [] });
+  else ranks.beaten.push(id);
+  return rewards;
+}
+
+/** Returns the reward for a guard. The heroes who have beaten him cannot fight the others. */
+function beatGuard(ranks: Ranks, { id }: EnemyRow, { atkInfos }: BattleSetup): string {
+  ranks.beaten.push(id);
+  ranks.used.push(...atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
+  // All heroes may fight the commander, also those who have fought his guards.
+  if (areGuardsBeaten(ranks)) ranks.used = [];
+  return guardReward(ranks);
+}
+
+/** The reward for a guard, or for a sweep. Only the first guard of a layer has it in the table. */
+const guardReward = ({ layer }: Ranks): string => layerAt(layer).guards[0].rewards_show;
+
+/** Gives the reward for a guard of the player's layer without a battle. */
+function sweepGuard(context: Context): string {
   const ranks = currentRanks(context);
   need(isOpen(context.player, FunctionManageIdx.INSTANCE_BZLL) && ranks.sweeps > 0, Text.NO_ATTEMPT_LEFT);
-  if (ranks.sweeps === numberSetting(Setting.MOST_RANK_SWEEPS)) ranks.next = context.now + SECONDS_PER_SWEEP;
+  const wasFull = ranks.sweeps === numberSetting(Setting.MOST_RANK_SWEEPS);
+  // Sweeps are regained only while some are missing.
+  if (wasFull) ranks.next = context.now + SECONDS_PER_SWEEP;
   ranks.sweeps--;
-  const mopUpReward = layerOf(enemyRows(), ranks.layer).guards[0].rewards_show;
-  give(context, mopUpReward);
-  sendAttempts(context, TYPE, ranks.sweeps);
-  return mopUpReward;
+  const reward = guardReward(ranks);
+  give(context, reward);
+  sendAttempts(context, RANKS, ranks.sweeps);
+  return reward;
 }
 
 on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
-  const mopUpReward = sweep(context);
+  const mopUpReward = sweepGuard(context);
   const { sweeps, next } = breakingRanksOf(context.player);
   return { mopUpReward, surplusCount: sweeps, seconds: Math.floor(next * 1000) };
 });
 
-councilSweeps.set(FBInteriorID.BZLL, { sweep });
+councilSweeps.set(FBInteriorID.BZLL, { sweep: sweepGuard });
 
+/** Brings back the beaten enemies of the player's layer. */
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const ranks = breakingRanksOf(context.player);
   const today = dailyCountsOf(context.player, context.now);

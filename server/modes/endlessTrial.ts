@@ -25,61 +25,70 @@ import { memoize, row, type Row, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
+const ENDLESS = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ENDLESS_RANKING = 501;
 const PRIZES = 19;
 const MOST_STARS = 3;
 const RESETS_COUNTER = 'endlessResets';
 
+/** A player's climb through the stages, which begins again after a reset. */
 interface Climb {
   /** Highest stage ever passed. */
   high: number;
-  /** Next stage of the present climb (a run from the first stage upwards). */
+  /** Next stage of the present climb. */
   now: number;
+  /** Ids of the treasuries that the player has opened. */
   boxes: number[];
   /** The player's power when he last passed a battle stage for the first time. */
   power: number;
+  /** The elite stages that the player has won, in their order. `taken`: whether he has claimed the first reward. */
   elites: { stars: number; taken: boolean }[];
 }
 
 export const endlessTrialOf = (player: Player): Climb =>
   player.slice('endlessTrial', () => ({ high: 0, now: 1, boxes: [], power: 0, elites: [] }));
 
-restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => endlessTrialOf(player).high >= fblv);
+/** Goods with a stage (`fblv`) are for players who have passed it. */
+restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv: stage }) => endlessTrialOf(player).high >= stage);
 
 const stageRow = (id: number) => row('FB_SHILIAN', id);
 const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
 
-function info(context: Context) {
-  const { player } = context;
-  const { high, now, boxes, power } = endlessTrialOf(player);
+/** The player's climb for the client, with players a little ahead of him, whom it shows beside their stages. */
+function trialInfo(context: Context) {
+  const { player, server } = context;
+  const { high, now: nextStage, boxes, power } = endlessTrialOf(player);
+  const playersAhead = server.standings
+    .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
+    .filter(({ uid }) => uid !== player.uid);
   return {
     highPass: high,
-    nowPass: now,
+    nowPass: nextStage,
     rewards: boxes.join(','),
     resetTimes: resetsUsed(context),
-    endlessPassInfo: context.server.standings
-      .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
-      .filter(({ uid }) => uid !== player.uid)
-      .map(({ uid, score, shown }) => ({ playerUid: uid, nowPass: score[0] + 1, ...(shown as Shown) })),
+    endlessPassInfo: playersAhead.map(({ uid, score: [record], shown }) => ({
+      playerUid: uid,
+      nowPass: record + 1,
+      ...(shown as Shown),
+    })),
     lastPassPower: power,
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', info(context));
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
 
-on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => trialInfo(context));
 
-function needStage(context: Context, kind: number): Row<'FB_SHILIAN'> {
-  const { player } = context;
+/** Returns the player's next stage if it is a battle that his level allows. */
+function needBattleStage({ player }: Context): Row<'FB_SHILIAN'> {
   const stage = stageRow(endlessTrialOf(player).now);
-  need(isOpen(player, FunctionManageIdx.INSTANCE_WJSL) && stage?.type === kind);
+  need(isOpen(player, FunctionManageIdx.INSTANCE_WJSL) && stage?.type === BATTLE);
   need(attributesOf(player)[LEVEL] >= stage.fblv);
   return stage;
 }
 
-/** Moves the player past a stage, gives its rewards and returns them. */
+/** Moves the player past a battle stage and returns its reward, which is larger the first time. */
 function passStage(context: Context, stage: Row<'FB_SHILIAN'>): string {
   const climb = endlessTrialOf(context.player);
   const isRecord = stage.id > climb.high;
@@ -87,23 +96,26 @@ function passStage(context: Context, stage: Row<'FB_SHILIAN'>): string {
     climb.high = stage.id;
     climb.power = attributesOf(context.player)[POWER];
   }
+  // After a reset during the battle, the player is at the first stage again.
   if (climb.now === stage.id) climb.now++;
-  const dropStr = isRecord || stage.type === BOX ? stage.rewards : stage.rewards_show;
+  const dropStr = isRecord ? stage.rewards : stage.rewards_show;
   give(context, dropStr);
   return dropStr;
 }
 
-onBattle(TYPE, {
+onBattle(ENDLESS, {
   open(context, id) {
-    const { power_show: power, fblv: level } = needStage(context, BATTLE);
+    const { power_show: power, fblv: level } = needBattleStage(context);
     need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
-    const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
+    const setup = openStage(context.player, ENDLESS, id, { stage: `endless${id}`, level, power });
     // With an empty `battleStr`, a client that skips the battle computes its result itself.
     context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
     return setup;
   },
-  end(context, { instId: id, stars }) {
-    if (!stars || id < endlessTrialOf(context.player).now) return;
+  end(context, { instId: id, stars: isWon }) {
+    // The player can also pass the stage without a battle while he is fighting.
+    const wasPassed = id < endlessTrialOf(context.player).now;
+    if (!isWon || wasPassed) return;
     const dropStr = passStage(context, stageRow(id)!);
     sendInfo(context);
     return { dropStr };
@@ -112,38 +124,41 @@ onBattle(TYPE, {
 
 /** Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage. */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
-  const stage = needStage(context, BATTLE);
+  const stage = needBattleStage(context);
   need(endlessTrialOf(context.player).power >= stage.power_show);
   const dropStr = passStage(context, stage);
   sendInfo(context);
   return { dropStr: dropStr.split(',') };
 });
 
-on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
+/** Opens a treasury, a stage without a battle. */
+on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId: stageId }, context) => {
   const climb = endlessTrialOf(context.player);
-  const stage = stageRow(passId);
-  need(stage?.type === BOX && passId <= climb.high + 1 && !climb.boxes.includes(passId), Text.STAGES_BEFORE_FIRST);
+  const stage = stageRow(stageId);
+  const isReached = stageId <= climb.high + 1;
+  need(stage?.type === BOX && isReached && !climb.boxes.includes(stageId), Text.STAGES_BEFORE_FIRST);
   need(attributesOf(context.player)[LEVEL] >= stage.fblv);
-  climb.boxes.push(passId);
-  const isRecord = passId > climb.high;
-  if (isRecord) climb.high = passId;
-  if (climb.now === passId) climb.now++;
+  climb.boxes.push(stageId);
+  climb.high = Math.max(climb.high, stageId);
+  if (climb.now === stageId) climb.now++;
   give(context, stage.rewards);
   sendInfo(context);
   return { rewards: climb.boxes.join(','), dropStr: stage.rewards };
 });
 
+/** Passes all stages up to the player's record without a battle. Returns the reward of each battle stage. */
 function sweepClimb(context: Context): string[] {
   const climb = endlessTrialOf(context.player);
   need(climb.now <= climb.high);
-  const dropStr: string[] = [];
+  const rewards: string[] = [];
   for (; climb.now <= climb.high; climb.now++) {
     const stage = stageRow(climb.now);
+    // Treasuries give their reward only once, when the player opens them.
     if (stage?.type !== BATTLE) continue;
-    dropStr.push(stage.rewards_show);
+    rewards.push(stage.rewards_show);
     give(context, stage.rewards_show);
   }
-  return dropStr;
+  return rewards;
 }
 
 /**
@@ -152,26 +167,29 @@ function sweepClimb(context: Context): string[] {
  */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
   const dropStr = sweepClimb(context);
-  context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', info(context));
+  context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', trialInfo(context));
   return { dropStr };
 });
 
+/** Lets the player climb from the first stage again, once he has reached his record. Returns the resets of today. */
 function resetClimb(context: Context): number {
-  const { player } = context;
+  const { player, now } = context;
   const climb = endlessTrialOf(player);
-  const allowed =
-    Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) +
-    Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.wjReset);
-  need(climb.high > 0 && climb.now > climb.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
-  const reset = (dailyCountsOf(player, context.now)[RESETS_COUNTER] = resetsUsed(context) + 1);
+  const isAtRecord = climb.high > 0 && climb.now > climb.high;
+  const vipRow = row('VIP', attributesOf(player)[VIP_LEVEL]);
+  const mostResets = Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) + Number(vipRow?.wjReset);
+  need(isAtRecord && resetsUsed(context) < mostResets, Text.NO_ATTEMPT_LEFT);
   climb.now = 1;
-  return reset;
+  const resets = resetsUsed(context) + 1;
+  dailyCountsOf(player, now)[RESETS_COUNTER] = resets;
+  return resets;
 }
 
 on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: resetClimb(context) }));
 
 // Rankings
 
+/** What the ranking stores of a player for `trialInfo`. */
 interface Shown {
   name: string;
   icon: number;
@@ -188,9 +206,10 @@ on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
   ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,
   allRank: server.standings
     .top(ENDLESS_RANKING, Math.min(count, 100))
-    .map(({ uid, score }, ranking) => ({ ranking, highPass: score[0], ...nameRow(server, uid) })),
+    .map(({ uid, score: [record] }, ranking) => ({ ranking, highPass: record, ...nameRow(server, uid) })),
 }));
 
+/** Number of stages that a player level allows. */
 const stagesAt = memoize(
   (level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length,
 );
@@ -204,45 +223,45 @@ addHabit(DAY, (lord, { random }) => {
 
 // The elite stages
 
+/** The result of an elite stage as "stars:1", or "stars:0" while its first reward is not claimed. */
 const eliteText = (player: Player, id: number) => {
   const elite = endlessTrialOf(player).elites[id - 1];
   return `${elite.stars}:${Number(elite.taken)}`;
 };
-const elites = ({ player }: Context) => ({
+const elitesInfo = ({ player }: Context) => ({
   eliteInfo: endlessTrialOf(player).elites.map((_, i) => eliteText(player, i + 1)),
 });
 
-on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elites(context));
+on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elitesInfo(context));
 
 onBattle(ELITE, {
+  /** Prepares a battle in an elite stage. Each opens when the player has won the one before and climbed high enough. */
   open(context, id) {
     const { player } = context;
-    const climb = endlessTrialOf(player);
+    const { elites, high } = endlessTrialOf(player);
     const stage = row('FBSHILIAN_ELITE', id);
-    const open = openElites(
-      [...table('FBSHILIAN_ELITE').values()],
-      climb.elites.length,
-      attributesOf(player)[LEVEL],
-      climb.high,
-    );
-    need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= open, Text.STAGES_BEFORE_FIRST);
+    const allStages = [...table('FBSHILIAN_ELITE').values()];
+    const lastOpen = openElites(allStages, elites.length, attributesOf(player)[LEVEL], high);
+    need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= lastOpen, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
     const { hero: chief, userLv: level, power } = stage;
     return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief });
   },
   useAttempt: (context) => takeAttempts(context, ELITE),
+  /** Records the stars of a victory in an elite stage and gives its reward. */
   end(context, { instId: id, stars }) {
     if (!stars) return { level: id };
-    const { elites: records } = endlessTrialOf(context.player);
-    records[id - 1] ??= { stars: 0, taken: false };
-    records[id - 1].stars = Math.max(records[id - 1].stars, stars);
+    const { elites } = endlessTrialOf(context.player);
+    elites[id - 1] ??= { stars: 0, taken: false };
+    elites[id - 1].stars = Math.max(elites[id - 1].stars, stars);
     const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
     give(context, dropStr);
-    context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elites(context));
+    context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elitesInfo(context));
     return { dropStr, level: id };
   },
 });
 
+/** Gives the reward for the first victory in an elite stage. */
 on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
   const elite = endlessTrialOf(context.player).elites[id - 1];
   need(elite && !elite.taken);
@@ -252,6 +271,7 @@ on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
   return { id, rewardStr, eliteInfo: eliteText(context.player, id) };
 });
 
+/** Wins an elite stage again without a battle. The player must have won it with all stars. */
 function sweepElite(context: Context, id: number): string {
   need(endlessTrialOf(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
   useAttempts(context, ELITE);
@@ -262,20 +282,23 @@ function sweepElite(context: Context, id: number): string {
 
 onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
 
-/**
- * Part 0 sweeps the stages of the climb (passes them without a battle). A finished climb is reset first. Part 1 sweeps
- * the last elite stage that was won with all stars.
- */
 councilSweeps.set(FBInteriorID.SSMJ, {
-  sweep(context, _choice, part) {
-    const climb = endlessTrialOf(context.player);
-    if (part) {
-      if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
-      return sweepElite(context, climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
-    }
-    if (climb.now > climb.high) resetClimb(context);
-    const drops = sweepClimb(context).join();
-    sendInfo(context);
-    return drops;
-  },
+  /** Part 0 sweeps the climb, part 1 the elite stages. */
+  sweep: (context, _choice, part) => (part ? sweepLastElite(context) : sweepNewClimb(context)),
 });
+
+/** Sweeps the last elite stage that the player has won with all stars. Buys an attempt if none is left. */
+function sweepLastElite(context: Context): string {
+  const { elites } = endlessTrialOf(context.player);
+  if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
+  return sweepElite(context, elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+}
+
+/** Sweeps the climb up to the player's record. If he has already reached it, he starts again first. */
+function sweepNewClimb(context: Context): string {
+  const climb = endlessTrialOf(context.player);
+  if (climb.now > climb.high) resetClimb(context);
+  const rewards = sweepClimb(context).join();
+  sendInfo(context);
+  return rewards;
+}

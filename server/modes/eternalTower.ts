@@ -25,7 +25,7 @@ import { powerOf } from '../heroes/heroes';
 import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from './attempts';
-import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, EXPERIENCE, LEVEL, POWER, SILVER } from '../player/attributes';
 import { siegeOf, duelOf, enemyTeam, simulateBattle, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import { isOpen } from '../player/functions';
@@ -42,7 +42,7 @@ import { prizeFor } from '../social/rankPrizes';
 import { onPeriodEnd } from '../core/periods';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { give } from '../player/rewards';
+import { give, ITEM } from '../player/rewards';
 import { everySecond, type Steps } from '../core/seconds';
 import { POWER_RANKING, rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
@@ -52,7 +52,7 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
-const TYPE = BattleType.COMBAT_TYPE_TOWER;
+const TOWER = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
 /** Seconds from Sunday evening to Monday morning, while the tower is closed. It reopens empty. */
 const CLOSED_SECONDS = 8 * HOUR;
@@ -62,14 +62,16 @@ const MOST_RANKED = 20;
 const MOST_REPORTS = 30;
 /** Layer 1 is the highest, but rankings begin with the largest score. So the score is `BOTTOM` minus the layer. */
 const BOTTOM = 1000;
-/** The tower's own defenders: power and level in the lowest layer, and the power added in each layer above. */
-const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
+/** The tower's own guards: power and level in the lowest layer, and the power added in each layer above. */
+const GUARDS = { power: 210_000, perLayer: 34_000, level: 20 };
 /**
  * Computer players take `share` percent of the tower's places when a season begins. The strongest go to the
- * `layersOfTheBest` highest layers, the others where the defender's power is close to theirs (factors `least` and
- * `most`).
+ * `layersOfTheBest` highest layers, the others where the guards' power is close to theirs (factors `least` and `most`).
  */
 const COMPUTER_PLAYERS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
+/** Number of a computer player's only team. */
+const COMPUTER_TEAM = 1;
+/** Number of computer players who are considered for a place. */
 const CANDIDATES = 200;
 const SHARD_ITEM = 20818;
 
@@ -89,9 +91,11 @@ interface TowerReport extends Report {
 }
 
 interface TowerState {
+  /** The player's teams by their number, from 1 to `TEAMS`. */
   teams: Record<string, Team>;
   /** First morning of the season to which `best` belongs. */
   season: number;
+  /** Highest layer that a team has reached in the season, 0 for none. Layer 1 is the top of the tower. */
   best: number;
   reports: TowerReport[];
 }
@@ -99,44 +103,61 @@ interface TowerState {
 export const eternalTowerOf = (player: Player): TowerState =>
   player.slice('tower', () => ({ teams: {}, season: 0, best: 0, reports: [] }));
 
+/** Names a team in the tower: the uid of its owner, and its number among his teams. */
 interface Occupant {
   uid: number;
   index: number;
 }
 
+/** A position in a layer of the tower. Only one team can hold it. */
+interface Place {
+  layer: number;
+  position: number;
+}
+
 const SLICE = 'tower';
 const emptyTower = () => ({ season: 0, places: {} as Record<string, Occupant> });
 const towerOf = (server: GameServer) => server.world.slice(SLICE, emptyTower);
-const keyOf = (layer: number, position: number) => `${layer}_${position}`;
+const keyOf = ({ layer, position }: Place) => `${layer}_${position}`;
 
 const closesAt = (now: number) => weekStart(now) + WEEK - CLOSED_SECONDS;
 const layerRow = (layer: number) => row('TOWER_FOREVER', layer);
-const lowest = () => table('TOWER_FOREVER').size;
+const lowestLayer = () => table('TOWER_FOREVER').size;
+/** Number of layers below this one. */
+const heightOf = (layer: number) => lowestLayer() - layer;
+const placesOfTower = (): Place[] =>
+  [...table('TOWER_FOREVER').values()].flatMap((template) =>
+    Array.from({ length: placesOf(template) }, (_, i) => ({ layer: template.id, position: i + 1 })),
+  );
+/** For each team number, the player level that unlocks the team and the condition that its heroes must meet. */
 const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
 // Teams and their places
 
-const occupantOf = (server: GameServer, layer: number, position: number): Occupant | undefined =>
-  towerOf(server).places[keyOf(layer, position)];
+const occupantOf = (server: GameServer, place: Place): Occupant | undefined => towerOf(server).places[keyOf(place)];
+const teamOf = (server: GameServer, { uid, index }: Occupant): Team =>
+  eternalTowerOf(server.playerByUid(uid)!).teams[index];
 
+/** A team of the tower with its owner and its place, for the client. */
 function teamRecord(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
-  const player = server.playerByUid(uid)!;
-  return player.read(() => {
-    const { heroes, layer, position } = eternalTowerOf(player).teams[index];
-    const team = heroesInTeam(player, heroes);
+  const owner = server.playerByUid(uid)!;
+  return owner.read(() => {
+    const { heroes, layer, position } = eternalTowerOf(owner).teams[index];
+    const team = heroesInTeam(owner, heroes);
     return {
       playerUid: uid,
-      name: profileOf(player).name,
-      power: isComputerPlayer(uid) ? attributesOf(player)[POWER] : powerOf(player, team),
-      level: attributesOf(player)[LEVEL],
-      headFrame: portraitOf(player, server.now),
+      name: profileOf(owner).name,
+      // The team of a computer player is his strongest one, whose power is saved.
+      power: isComputerPlayer(uid) ? attributesOf(owner)[POWER] : powerOf(owner, team),
+      level: attributesOf(owner)[LEVEL],
+      headFrame: portraitOf(owner, server.now),
       heroInfo: heroInfosOf(team),
       first: team[0]?.id ?? 0,
       layer,
       position,
       index,
       heroStr: heroes,
-      brief: legionOf({ server, player })?.tag ?? '',
+      brief: legionOf({ server, player: owner })?.tag ?? '',
     };
   });
 }
@@ -150,134 +171,158 @@ function watchersOf(server: GameServer): Set<number> {
   return uids;
 }
 
+/** Sends changed teams to all players who have the tower open. */
 function sendTeams(server: GameServer, changed: readonly Occupant[]): void {
   const uids = watchersOf(server);
   const connections = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
   if (connections.length)
     server.pushTo(connections, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
-      towerForeverObj: changed.map((one) => teamRecord(server, one)),
+      towerForeverObj: changed.map((team) => teamRecord(server, team)),
     });
 }
 
-/** Moves a team to a place or back to the reserve, and updates its owner's best layer. */
-function placeTeam(server: GameServer, team: Occupant, layer: number, position: number): void {
+/** Where teams are that hold no place. */
+const OUTSIDE: Place = { layer: RESERVE, position: 0 };
+
+/** Moves a team to a place of the tower, or out of the tower to `OUTSIDE`. */
+function placeTeam(server: GameServer, occupant: Occupant, place: Place): void {
   const { places } = towerOf(server);
-  const player = server.playerByUid(team.uid)!;
-  const tower = eternalTowerOf(player);
-  const moved = tower.teams[team.index];
-  const old = keyOf(moved.layer, moved.position);
-  if (places[old]?.uid === team.uid && places[old].index === team.index) delete places[old];
-  if (layer !== RESERVE) places[keyOf(layer, position)] = { ...team };
-  moved.layer = layer;
-  moved.position = position;
-  const season = weekStart(server.now);
+  const team = teamOf(server, occupant);
+  const holder = occupantOf(server, team);
+  const holdsPlace = holder?.uid === occupant.uid && holder.index === occupant.index;
+  if (holdsPlace) delete places[keyOf(team)];
+  if (place.layer !== RESERVE) places[keyOf(place)] = { ...occupant };
+  team.layer = place.layer;
+  team.position = place.position;
+  recordLayer(eternalTowerOf(server.playerByUid(occupant.uid)!), place.layer, weekStart(server.now));
+}
+
+/** Updates the highest layer that a player has reached this season. Layer 1 is the top of the tower. */
+function recordLayer(tower: TowerState, layer: number, season: number): void {
   if (tower.season !== season) {
     tower.season = season;
     tower.best = 0;
   }
-  if (layer !== RESERVE && (!tower.best || layer < tower.best)) tower.best = layer;
+  const isRecord = !tower.best || layer < tower.best;
+  if (layer !== RESERVE && isRecord) tower.best = layer;
 }
 
 /**
- * The winner takes the place. The team that held it gets the winner's old place, or goes to the reserve if the winner
- * came from there.
+ * A team takes the place that it has won. The team that held it gets the winner's old place, or leaves the tower if the
+ * winner came from outside.
  */
-function takePlace(server: GameServer, winner: Occupant, layer: number, position: number): void {
-  const { layer: from, position: at } = eternalTowerOf(server.playerByUid(winner.uid)!).teams[winner.index];
-  const loser = occupantOf(server, layer, position);
+function conquerPlace(server: GameServer, winner: Occupant, place: Place): void {
+  const { layer, position } = teamOf(server, winner);
+  const loser = occupantOf(server, place);
   if (loser) {
-    const beaten = eternalTowerOf(server.playerByUid(loser.uid)!).teams[loser.index];
-    if (!isComputerPlayer(loser.uid)) beaten.before ||= layer;
-    placeTeam(server, loser, RESERVE, 0);
+    // The player's next visit to the tower shows him from where his team was driven out.
+    if (!isComputerPlayer(loser.uid)) teamOf(server, loser).before ||= place.layer;
+    placeTeam(server, loser, OUTSIDE);
   }
-  placeTeam(server, winner, layer, position);
-  if (loser && from !== RESERVE) placeTeam(server, loser, from, at);
+  placeTeam(server, winner, place);
+  const cameFromTower = layer !== RESERVE;
+  if (loser && cameFromTower) placeTeam(server, loser, { layer, position });
   sendTeams(server, loser ? [loser, winner] : [winner]);
 }
 
 // Beginning of a season
 
-/** Empties the tower and fills part of it with computer players. */
+/** Empties the tower at the beginning of a week, and gives part of its places to computer players. */
 function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
-  for (const occupant of Object.values(tower.places)) placeTeam(server, occupant, RESERVE, 0);
+  for (const occupant of Object.values(tower.places)) placeTeam(server, occupant, OUTSIDE);
   tower.season = season;
-  const places = [...table('TOWER_FOREVER').values()].flatMap((layer) =>
-    Array.from({ length: placesOf(layer) }, (_, i) => ({ layer: layer.id, position: i + 1 })),
-  );
-  const seated = new Set<number>();
-  for (const [i, { layer, position }] of places.entries()) {
+  const seatedUids = new Set<number>();
+  for (const [i, place] of placesOfTower().entries()) {
     yield;
-    if ((i * 37 + season / WEEK) % 100 >= COMPUTER_PLAYERS.share) continue;
-    const { power } = defender(layer, position);
-    const candidates =
-      layer <= COMPUTER_PLAYERS.layersOfTheBest
-        ? server.standings.top(POWER_RANKING, places.length)
-        : server.standings.within(
-            POWER_RANKING,
-            power * COMPUTER_PLAYERS.least,
-            power * COMPUTER_PLAYERS.most,
-            CANDIDATES,
-          );
-    const lord = candidates
-      .filter(({ uid }) => isComputerPlayer(uid) && !seated.has(uid))
-      .map(({ uid }) => server.playerByUid(uid)!)
-      .find((one) => isOpen(one, HOME_TOWER));
+    // Spreads the computer players over the whole tower, on other places each season.
+    const isForComputerPlayer = (i * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
+    const lord = isForComputerPlayer && findLordFor(server, place, seatedUids);
     if (!lord) continue;
-    seated.add(lord.uid);
-    seatComputerPlayer(server, lord, layer, position);
+    seatedUids.add(lord.uid);
+    eternalTowerOf(lord).teams[COMPUTER_TEAM] = { heroes: strongestTeam(lord), ...OUTSIDE, before: 0 };
+    placeTeam(server, { uid: lord.uid, index: COMPUTER_TEAM }, place);
   }
 }
 
-function seatComputerPlayer(server: GameServer, lord: Player, layer: number, position: number): void {
-  eternalTowerOf(lord).teams[1] = { heroes: strongestTeam(lord), layer: RESERVE, position: 0, before: 0 };
-  placeTeam(server, { uid: lord.uid, index: 1 }, layer, position);
+/**
+ * A computer player who gets a place: one of the strongest for the highest layers, otherwise one who is about as strong
+ * as the guards there.
+ */
+function findLordFor(server: GameServer, place: Place, seatedUids: ReadonlySet<number>): Player | undefined {
+  const { layersOfTheBest, least, most } = COMPUTER_PLAYERS;
+  const { power } = guardTeam(place);
+  const candidates =
+    place.layer <= layersOfTheBest
+      ? server.standings.top(POWER_RANKING, placesOfTower().length)
+      : server.standings.within(POWER_RANKING, power * least, power * most, CANDIDATES);
+  return candidates
+    .filter(({ uid }) => isComputerPlayer(uid) && !seatedUids.has(uid))
+    .map(({ uid }) => server.playerByUid(uid)!)
+    .find((lord) => isOpen(lord, HOME_TOWER));
 }
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
-  if (server.world.look(SLICE, emptyTower).season === season || !computerPlayersReady(server)) return;
+  const hasBegun = server.world.look(SLICE, emptyTower).season === season;
+  if (hasBegun || !computerPlayersReady(server)) return;
   yield* beginSeason(server, season);
   for (const uid of watchersOf(server))
     changePlayer(server, server.playerByUid(uid)!, (context) =>
-      context.push('ProtoCampaign_CampaignTowerForeverInfoReq', info(context)),
+      context.push('ProtoCampaign_CampaignTowerForeverInfoReq', towerInfo(context)),
     );
 });
 
 // Bonuses and battle setup
 
-/** Attribute bonuses of a layer. They depend on how many of its teams have the same `condition`. */
+/**
+ * Attribute bonuses for all teams in a layer. The more of its teams have the same condition for their heroes, such as a
+ * hero class, the higher the bonus for it.
+ */
 function layerBonuses(server: GameServer, layer: number) {
-  const signs = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
-    const occupant = occupantOf(server, layer, i + 1);
-    return occupant ? rules()[occupant.index - 1].condition : defenderOf(layerRow(layer), i + 1)!.condition;
-  });
-  const buffs = [...table('TOWER_FOREVER_BUFF').values()];
-  return resonanceOf(signs).flatMap(({ type, num }) =>
-    readProps(buffs.find((buff) => buff.type === type)?.[`buff${num as 1}`]),
+  const conditions = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) =>
+    conditionAt(server, { layer, position: i + 1 }),
+  );
+  const bonusRows = [...table('TOWER_FOREVER_BUFF').values()];
+  return resonanceOf(conditions).flatMap(({ type: condition, num: teams }) =>
+    readProps(bonusRows.find(({ type }) => type === condition)?.[`buff${teams as 1}`]),
   );
 }
 
-function defender(layer: number, position: number): NpcTeam {
-  const power = DEFENDERS.power + DEFENDERS.step * (lowest() - layer);
+/** The condition for the heroes of the team at a place, or of the tower's guards there. */
+function conditionAt(server: GameServer, place: Place): string {
+  const occupant = occupantOf(server, place);
+  return occupant ? rules()[occupant.index - 1].condition : guardOf(place).condition;
+}
+
+const guardOf = ({ layer, position }: Place) => defenderOf(layerRow(layer), position)!;
+
+/** The tower's guards at a place that no player holds. They are stronger in higher layers. */
+function guardTeam(place: Place): NpcTeam {
+  const height = heightOf(place.layer);
   return {
-    stage: `tower${layer}-${position}`,
-    level: DEFENDERS.level + lowest() - layer,
-    power,
-    chief: defenderOf(layerRow(layer), position)!.icon,
+    stage: `tower${place.layer}-${place.position}`,
+    level: GUARDS.level + height,
+    power: GUARDS.power + GUARDS.perLayer * height,
+    chief: guardOf(place).icon,
   };
 }
 
-function setUpBattle(server: GameServer, attacker: Occupant, layer: number, position: number): BattleSetup {
-  const player = server.playerByUid(attacker.uid)!;
-  const { heroes, layer: from } = eternalTowerOf(player).teams[attacker.index];
-  const holder = occupantOf(server, layer, position);
+/**
+ * Prepares the battle of a team for a place, against the team that holds it or the tower's guards. Both sides get the
+ * bonuses of their layer; an attacker from outside the tower has none.
+ */
+function setUpBattle(server: GameServer, attacker: Occupant, place: Place): BattleSetup {
+  const { uid, index } = attacker;
+  const player = server.playerByUid(uid)!;
+  const { heroes, layer: ownLayer } = teamOf(server, attacker);
+  const holder = occupantOf(server, place);
   const rival = holder && server.playerByUid(holder.uid);
   const setup = rival
-    ? duelOf(player, heroes, rival, eternalTowerOf(rival).teams[holder.index].heroes, TYPE, attacker.index)
-    : siegeOf(player, heroes, defender(layer, position), TYPE, attacker.index);
-  if (from !== RESERVE) strengthen(setup.atkInfos, layerBonuses(server, from));
-  strengthen(setup.defInfos, layerBonuses(server, layer));
+    ? duelOf(player, heroes, rival, teamOf(server, holder).heroes, TOWER, index)
+    : siegeOf(player, heroes, guardTeam(place), TOWER, index);
+  if (ownLayer !== RESERVE) strengthen(setup.atkInfos, layerBonuses(server, ownLayer));
+  strengthen(setup.defInfos, layerBonuses(server, place.layer));
   return setup;
 }
 
@@ -285,27 +330,31 @@ function setUpBattle(server: GameServer, attacker: Occupant, layer: number, posi
 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
 const needOpenHours = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
-sellOnlyIf(TYPE, needOpenHours);
+sellOnlyIf(TOWER, needOpenHours);
+// Attempts that were bought for this season are refunded when the tower closes.
 onPeriodEnd(
   'towerCloses',
   ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
-  (server) => payBack({ server }, TYPE),
+  (server) => payBack({ server }, TOWER),
 );
 const seasonTimes = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
 
 on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => seasonTimes(context));
 
-function info({ server, player, now }: Context) {
+/** All teams in the tower and the player's own ones, for the tower window. */
+function towerInfo({ server, player, now }: Context) {
   const tower = eternalTowerOf(player);
   const ownTowerForeverObj = Object.entries(tower.teams).map(([index, { before }]) => ({
     ...teamRecord(server, { uid: player.uid, index: Number(index) }),
     beforeLayer: before,
   }));
+  const bestOfSeason = tower.season === weekStart(now) && tower.best;
   return {
-    towerForeverObj: Object.values(towerOf(server).places).map((one) => teamRecord(server, one)),
+    towerForeverObj: Object.values(towerOf(server).places).map((team) => teamRecord(server, team)),
     ownTowerForeverObj,
     ...seasonTimes({ now }),
-    highPass: (tower.season === weekStart(now) && tower.best) || lowest() + 1,
+    // For a player who has not been in the tower: the layer below the lowest one.
+    highPass: bestOfSeason || lowestLayer() + 1,
   };
 }
 
@@ -313,7 +362,7 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, context) => {
   const { server, player } = context;
   needOpen(player);
   watchersOf(server).add(player.uid);
-  return info(context);
+  return towerInfo(context);
 });
 
 /**
@@ -326,42 +375,39 @@ on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) 
 });
 onPlayerOffline(({ server, player }) => void watchersOf(server).delete(player.uid));
 
+/** Saves the heroes of a team. A hero can be in only one team. */
 on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context) => {
   const { player } = context;
   needOpen(player);
   need(index >= 1 && index <= TEAMS && attributesOf(player)[LEVEL] >= rules()[index - 1].level, Text.NOT_OPEN);
   const { teams } = eternalTowerOf(player);
-  const heroes = saveTeam(context, TYPE, heroStr);
-  const busy = Object.entries(teams).flatMap(([other, team]) =>
+  const heroes = saveTeam(context, TOWER, heroStr);
+  const uidsInOtherTeams = Object.entries(teams).flatMap(([other, team]) =>
     Number(other) === index ? [] : team.heroes.split(','),
   );
-  need(!heroes.split(',').some((uid) => Number(uid) > 0 && busy.includes(uid)), Text.NO_TEAM);
-  teams[index] = { ...(teams[index] ?? { layer: RESERVE, position: 0, before: 0 }), heroes };
+  need(!heroes.split(',').some((uid) => Number(uid) > 0 && uidsInOtherTeams.includes(uid)), Text.NO_TEAM);
+  teams[index] = { ...(teams[index] ?? { ...OUTSIDE, before: 0 }), heroes };
   if (teams[index].layer !== RESERVE) sendTeams(context.server, [{ uid: player.uid, index }]);
 });
 
+/** Shows the player the guards at a place. */
 on('ProtoCampaign_CampaignTowerForeverInstanceReq', ({ instanceid }) => {
-  for (const { id: layer } of table('TOWER_FOREVER').values())
-    for (let position = 1; position <= placesOf(layerRow(layer)); position++) {
-      const guard = defenderOf(layerRow(layer), position)!;
-      if (guard.instanceId !== instanceid) continue;
-      const { level, power } = defender(layer, position);
-      const team = enemyTeam(defender(layer, position));
-      return {
-        towerForeverObj: {
-          name: guard.name,
-          power,
-          level,
-          heroInfo: team.map(({ heroInfo, armyInfo }) => ({
-            id: heroInfo.defId,
-            level,
-            star: heroInfo.star,
-            soldierId: armyInfo?.defId ?? 0,
-          })),
-        },
-      };
-    }
-  return need(null);
+  const place = placesOfTower().find((one) => guardOf(one).instanceId === instanceid);
+  need(place);
+  const team = guardTeam(place);
+  return {
+    towerForeverObj: {
+      name: guardOf(place).name,
+      power: team.power,
+      level: team.level,
+      heroInfo: enemyTeam(team).map(({ heroInfo, armyInfo: soldiers }) => ({
+        id: heroInfo.defId,
+        level: team.level,
+        star: heroInfo.star,
+        soldierId: soldiers?.defId ?? 0,
+      })),
+    },
+  };
 });
 
 // Battles
@@ -371,36 +417,72 @@ interface Fight {
   isWon: boolean;
 }
 
-/** Computes a battle at once, moves the teams and gives both players a report. */
-function attack(server: GameServer, attacker: Occupant, layer: number, position: number): Fight {
-  const setup = setUpBattle(server, attacker, layer, position);
+/** A team attacks a place. The battle is decided at once: the winner gets the place, and both players get a report. */
+function attack(server: GameServer, attacker: Occupant, place: Place): Fight {
+  const setup = setUpBattle(server, attacker, place);
   const isWon = simulateBattle(setup).star > 0;
-  const holder = occupantOf(server, layer, position);
+  const holder = occupantOf(server, place);
   const reportId = keepBattle(server, setup);
-  for (const [reader, opponent, attacks] of [
-    [attacker, holder, true],
-    [holder, attacker, false],
-  ] as const) {
-    if (!reader || isComputerPlayer(reader.uid)) continue;
-    const { reports } = eternalTowerOf(server.playerByUid(reader.uid)!);
-    reports.push({
-      ...(opponent ? rivalOf(server, opponent) : guardOf(layer, position)),
-      challengeValid: String(attacks),
-      winValid: String(isWon === attacks),
-      // 1 for a layer gained, -1 for a layer lost. With 0 the client's report names no layer.
-      rankChange: isWon ? (attacks ? 1 : -1) : 0,
-      battTime: Math.floor(server.now * 1000),
+  addReport(server, attacker, {
+    isAttacker: true,
+    opponent: holder,
+    isWon,
+    layerChange: isWon ? LayerChange.GAINED : LayerChange.NONE,
+    place,
+    reportId,
+  });
+  if (holder)
+    addReport(server, holder, {
+      isAttacker: false,
+      opponent: attacker,
+      isWon: !isWon,
+      layerChange: isWon ? LayerChange.LOST : LayerChange.NONE,
+      place,
       reportId,
-      battleType: TYPE,
-      layer,
-      index: reader.index,
     });
-    reports.splice(0, reports.length - MOST_REPORTS);
-  }
-  if (isWon) takePlace(server, attacker, layer, position);
+  if (isWon) conquerPlace(server, attacker, place);
   return { setup, isWon };
 }
 
+/** A fight for a place, as one of the two players sees it. */
+interface FightSide {
+  isAttacker: boolean;
+  /** The other player's team. Missing if the place was held by the tower's guards. */
+  opponent: Occupant | undefined;
+  isWon: boolean;
+  layerChange: LayerChange;
+  place: Place;
+  /** Number of the saved battle, which the player can watch. */
+  reportId: number;
+}
+
+/** Change of the layer in a battle report. With 0 the client's report names no layer. */
+enum LayerChange {
+  LOST = -1,
+  NONE = 0,
+  GAINED = 1,
+}
+
+/** Adds a fight to a player's battle reports. Computer players read none. */
+function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide): void {
+  if (isComputerPlayer(uid)) return;
+  const { isAttacker, opponent, isWon, layerChange, place, reportId } = side;
+  const { reports } = eternalTowerOf(server.playerByUid(uid)!);
+  reports.push({
+    ...(opponent ? rivalOf(server, opponent) : guardRival(place)),
+    challengeValid: String(isAttacker),
+    winValid: String(isWon),
+    rankChange: layerChange,
+    battTime: Math.floor(server.now * 1000),
+    reportId,
+    battleType: TOWER,
+    layer: place.layer,
+    index,
+  });
+  reports.splice(0, reports.length - MOST_REPORTS);
+}
+
+/** The opponent in a battle report. */
 type Rival = Pick<TowerReport, 'reUid' | 'oppositeName' | 'lv' | 'icon' | 'brief'>;
 
 function rivalOf(server: GameServer, other: Occupant): Rival {
@@ -408,31 +490,31 @@ function rivalOf(server: GameServer, other: Occupant): Rival {
   return { reUid: Number(playerUid), oppositeName: name!, lv: level!, icon: first!, brief: brief! };
 }
 
-function guardOf(layer: number, position: number): Rival {
-  const { name, icon } = defenderOf(layerRow(layer), position)!;
-  return { reUid: 0, oppositeName: name, lv: defender(layer, position).level, icon, brief: '' };
+function guardRival(place: Place): Rival {
+  const { name, icon } = guardOf(place);
+  return { reUid: 0, oppositeName: name, lv: guardTeam(place).level, icon, brief: '' };
 }
 
 /**
  * Whether a team may attack a place. Lines lead from each place to some places of the layer above, and a team can
- * attack only these. From the reserve it can attack any place in the lowest layer.
+ * attack only these. From outside the tower it can attack any place in the lowest layer.
  */
-function canAttack({ layer: from, position: at }: Team, layer: number, position: number): boolean {
-  const places = placesOf(layerRow(layer));
-  if (from === RESERVE) return layer === lowest() && position >= 1 && position <= places;
-  return (
-    layer === from - 1 &&
-    linesUp(placesOf(layerRow(from)), places).some((line) => line.from === at && line.to === position)
-  );
+function canAttack(team: Place, target: Place): boolean {
+  const targets = placesOf(layerRow(target.layer));
+  if (team.layer === RESERVE)
+    return target.layer === lowestLayer() && target.position >= 1 && target.position <= targets;
+  const isLayerAbove = target.layer === team.layer - 1;
+  const lines = linesUp(placesOf(layerRow(team.layer)), targets);
+  return isLayerAbove && lines.some(({ from, to }) => from === team.position && to === target.position);
 }
 
 const rewardsOfLayer = (layer: number) =>
-  `3:${SHARD_ITEM}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
+  `${ITEM}:${SHARD_ITEM}:${8 + 2 * heightOf(layer)},${ITEM}:${SILVER}:${2000 + 400 * heightOf(layer)}`;
 
-onBattle(TYPE, {
+onBattle(TOWER, {
   /**
-   * `params` is "layer,position,team". The team, written by `occupantKey`, is the one that the player has seen there.
-   * If another team holds the place now, the attack is refused.
+   * The player's team `index` attacks a place, and he gets the result at once. `params` is "layer,position,holder". The
+   * holder, written by `occupantKey`, is the team that the player has seen there.
    */
   open(context, index, params) {
     const { server, player } = context;
@@ -440,30 +522,47 @@ onBattle(TYPE, {
     needOpenHours(context);
     const team = eternalTowerOf(player).teams[index];
     const [layer, position] = params.split(',').map(Number);
-    const seen = params.split(',').slice(2).join();
-    need(team && canAttack(team, layer, position), Text.NO_TARGET);
-    const holder = occupantOf(server, layer, position);
-    need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
-    need(!seen || seen === occupantKey(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
-    useAttempts(context, TYPE);
-    const before = team.layer;
-    const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);
+    const place = { layer, position };
+    need(team && canAttack(team, place), Text.NO_TARGET);
+    needSeenHolder(context, place, params.split(',').slice(2).join());
+    useAttempts(context, TOWER);
+    const layerBefore = team.layer;
+    const { setup, isWon } = attack(server, { uid: player.uid, index }, place);
     const dropStr = isWon ? rewardsOfLayer(layer) : '';
     give(context, dropStr);
     if (isWon) countChallenge(context, HOME_TOWER);
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
-    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-      type: TYPE,
-      instId: index,
-      star: Number(isWon),
-      dropStr,
-      params: `0:${before}:${team.layer}`,
-      level,
-      exp,
-    });
+    sendResult(context, index, { isWon, dropStr, layerBefore, layerAfter: team.layer });
     return setup;
   },
 });
+
+interface Result {
+  isWon: boolean;
+  dropStr: string;
+  layerBefore: number;
+  layerAfter: number;
+}
+
+/** Sends the result of an attack after the reply, as if the client had reported the end of the battle. */
+function sendResult(context: Context, index: number, { isWon, dropStr, layerBefore, layerAfter }: Result): void {
+  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
+  context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+    type: TOWER,
+    instId: index,
+    star: Number(isWon),
+    dropStr,
+    params: `0:${layerBefore}:${layerAfter}`,
+    level,
+    exp,
+  });
+}
+
+/** Refuses an attack on the player's own team, or if another team holds the place than the player has seen there. */
+function needSeenHolder({ server, player }: Context, place: Place, seenHolder: string): void {
+  const holder = occupantOf(server, place);
+  need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
+  need(!seenHolder || seenHolder === occupantKey(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
+}
 
 on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => ({
   towerForeverWarReport: eternalTowerOf(player).reports,
@@ -471,6 +570,7 @@ on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => (
 
 // Ranking, shop and computer players
 
+/** The player's team in the highest layer, with its number. */
 const bestTeam = ({ teams }: TowerState): [index: string, team: Team] | undefined =>
   Object.entries(teams)
     .filter(([, { layer }]) => layer !== RESERVE)
@@ -485,37 +585,40 @@ rankBy(RANKING, (player) => {
 prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Eternal Tower'), days: 7 });
 
 on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
-  const places = server.standings.top(RANKING, MOST_RANKED).map((one, i) => ({ ...one, rank: i + 1 }));
-  const ownRank = server.standings.of(RANKING, player.uid);
-  if (ownRank && ownRank.rank > MOST_RANKED) places.push(ownRank);
+  const places = server.standings.top(RANKING, MOST_RANKED).map((place, i) => ({ ...place, rank: i + 1 }));
+  const ownPlace = server.standings.of(RANKING, player.uid);
+  if (ownPlace && ownPlace.rank > MOST_RANKED) places.push(ownPlace);
   return {
-    towerForeverObj: places.map(({ uid, shown, rank }) => ({
-      ...teamRecord(server, { uid, index: Number(shown) }),
+    towerForeverObj: places.map(({ uid, shown: index, rank }) => ({
+      ...teamRecord(server, { uid, index: Number(index) }),
       ranking: rank,
     })),
   };
 });
 
-restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
+/** Goods with a layer (`fblv`) are only for players who have reached it this season. */
+restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv: layer }) => {
   const { season: bestSeason, best } = eternalTowerOf(player);
-  return !fblv || (bestSeason === weekStart(now) && best > 0 && best <= fblv);
+  return !layer || (bestSeason === weekStart(now) && best > 0 && best <= layer);
 });
 
 /** Computer players attack a place above their own, or in the lowest layer if they were driven out. */
 addHabit(12 * HOUR, (lord, { server, now, random }) => {
-  const team = eternalTowerOf(lord).teams[1];
+  const team = eternalTowerOf(lord).teams[COMPUTER_TEAM];
   if (!team || now >= closesAt(now)) return;
-  const attacker = { uid: lord.uid, index: 1 };
-  const targets = [];
-  const layer = team.layer === RESERVE ? lowest() : team.layer - 1;
-  for (let position = 1; position <= placesOf(layerRow(layer)); position++)
-    if (canAttack(team, layer, position)) targets.push(position);
-  const position = targets[Math.floor(random() * targets.length)];
-  if (!position) return;
-  const holder = occupantOf(server, layer, position);
-  if (holder && !isComputerPlayer(holder.uid)) attack(server, attacker, layer, position);
-  else {
-    const theirs = holder ? attributesOf(server.playerByUid(holder.uid)!)[POWER] : defender(layer, position).power;
-    if (random() * (attributesOf(lord)[POWER] + theirs) > theirs) takePlace(server, attacker, layer, position);
+  const attacker = { uid: lord.uid, index: COMPUTER_TEAM };
+  const layer = team.layer === RESERVE ? lowestLayer() : team.layer - 1;
+  const targets = placesOfTower().filter((place) => place.layer === layer && canAttack(team, place));
+  const target = targets[Math.floor(random() * targets.length)];
+  if (!target) return;
+  const holder = occupantOf(server, target);
+  if (holder && !isComputerPlayer(holder.uid)) {
+    attack(server, attacker, target);
+    return;
   }
+  // No player takes part, so power and luck decide without a battle.
+  const ownPower = attributesOf(lord)[POWER];
+  const enemyPower = holder ? attributesOf(server.playerByUid(holder.uid)!)[POWER] : guardTeam(target).power;
+  const isWon = random() * (ownPower + enemyPower) > enemyPower;
+  if (isWon) conquerPlace(server, attacker, target);
 });

@@ -26,11 +26,10 @@ import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
-import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
+import { takeWounds, withWounds, type Wounds, type Health } from '../battle/wounds';
 import { translate } from '../core/translation';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
-const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
+const EXPEDITION = BattleType.COMBAT_TYPE_FB_YXYZ;
 const RESETS_COUNTER = 'valourResets';
 /**
  * Power of the first and the last enemy, as a share of `fairPower`. Heroes keep their wounds between battles, so even
@@ -38,20 +37,27 @@ const RESETS_COUNTER = 'valourResets';
  */
 const FIRST_POWER_SHARE = 0.35;
 const LAST_POWER_SHARE = 0.85;
-const PASSED = 1;
-const AHEAD = 2;
 
+/** Status of a stage for the client. */
+enum StageStatus {
+  PASSED = 1,
+  AHEAD = 2,
+}
+
+/** A run of the expedition of valour: a row of stages through which the player's heroes keep their wounds. */
 interface Run {
   /**
-   * Random number that determines the enemies of a run. Each run has a new one, so that the player meets other enemies.
+   * Number from which the enemies of a run are chosen. Each run has a new one, so that the player meets other enemies.
    */
   seed: number;
+  /** The player's level at the start of the run, which is also that of the enemies. */
   level: number;
   /** Stages passed in this run. */
   passed: number;
   /** Index of the last stage ever passed, -1 for none. */
   best: number;
   wounds: Wounds;
+  /** Indexes of the stages whose chests the player has opened. */
   boxes: number[];
   swept: boolean;
 }
@@ -66,12 +72,14 @@ const newRun = (player: Player) => ({
 export const expeditionOf = (player: Player): Run =>
   player.slice('expedition', () => ({ ...newRun(player), seed: player.uid, best: -1 }));
 
+/** The enemy team of a stage. Its power rises evenly from the first stage to the last. */
 function enemyOf({ seed, level }: Run, stage: number) {
-  const share = FIRST_POWER_SHARE + ((LAST_POWER_SHARE - FIRST_POWER_SHARE) * stage) / (STAGES - 1);
-  return { stage: `valour${seed}-${stage}`, level, power: Math.round(fairPower(level) * share) };
+  const powerShare = FIRST_POWER_SHARE + ((LAST_POWER_SHARE - FIRST_POWER_SHARE) * stage) / (STAGES - 1);
+  return { stage: `valour${seed}-${stage}`, level, power: Math.round(fairPower(level) * powerShare) };
 }
 
-const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
+/** A player's hero with his remaining health, for the client. */
+const heroState = (uid: string, hero: Hero, { hp, soldierHp }: Health) => ({
   heroUid: BigInt(uid),
   heroId: hero.id,
   hp,
@@ -83,70 +91,81 @@ const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
   heroQuality: hero.quality ?? 0,
 });
 
-function info(context: Context) {
-  const { player } = context;
-  const run = expeditionOf(player);
+/** A stage with its enemy team, for the client. */
+function stageRecord(run: Run, stage: number) {
+  const enemy = enemyOf(run, stage);
   return {
-    heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => {
-      const enemy = enemyOf(run, stage);
-      return {
-        level: run.level,
-        name: nameOf((run.seed * 31 + stage * 7) % 2000),
-        status: stage < run.passed ? PASSED : AHEAD,
-        passId: stage,
-        power: enemy.power,
-        defense: enemyTeam(enemy).map(({ heroInfo, armyInfo }) => ({
-          heroId: heroInfo.defId,
-          hp: FULL_HEALTH,
-          soldierHp: FULL_HEALTH,
-          star: heroInfo.star,
-          level: run.level,
-          soldierUid: armyInfo?.defId ?? 0,
-          soldierId: armyInfo?.defId ?? 0,
-          heroQuality: heroInfo.qua,
-        })),
-      };
-    }),
-    costTimes: dailyCountsOf(player, context.now)[RESETS_COUNTER] ?? 0,
+    level: run.level,
+    name: enemyName(run, stage),
+    status: stage < run.passed ? StageStatus.PASSED : StageStatus.AHEAD,
+    passId: stage,
+    power: enemy.power,
+    defense: enemyTeam(enemy).map(({ heroInfo, armyInfo: soldiers }) => ({
+      heroId: heroInfo.defId,
+      hp: FULL_HEALTH,
+      soldierHp: FULL_HEALTH,
+      star: heroInfo.star,
+      level: run.level,
+      soldierUid: soldiers?.defId ?? 0,
+      soldierId: soldiers?.defId ?? 0,
+      heroQuality: heroInfo.qua,
+    })),
+  };
+}
+
+/** Gives the enemy of each stage the name of a player, another one in each run. */
+const enemyName = ({ seed }: Run, stage: number): string => nameOf((seed * 31 + stage * 7) % 2000);
+
+/** The player's run for the client: its stages, his wounded heroes and the opened chests. */
+function expeditionInfo({ player, now }: Context) {
+  const run = expeditionOf(player);
+  const heroes = heroesOf(player);
+  return {
+    heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => stageRecord(run, stage)),
+    costTimes: dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0,
     highPass: run.best,
     isSweep: Number(run.swept),
-    attack: Object.entries(run.wounds).flatMap(([uid, { hp, soldierHp }]) =>
-      heroesOf(player)[uid] ? [heroState(uid, heroesOf(player)[uid], hp, soldierHp)] : [],
+    attack: Object.entries(run.wounds).flatMap(([uid, health]) =>
+      heroes[uid] ? [heroState(uid, heroes[uid], health)] : [],
     ),
     passReward: run.boxes.join(','),
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
-const rewardOf = (player: Player, stage: number) =>
+const sendInfo = (context: Context) =>
+  context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', expeditionInfo(context));
+const rewardOfStage = (player: Player, stage: number) =>
   rewardsFor([...table('FB_YUANZHENG').values()], attributesOf(player)[LEVEL])[stage] ?? '';
 
-on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => expeditionInfo(context));
 
-onBattle(TYPE, {
+onBattle(EXPEDITION, {
   isBinding: true,
   open({ player }, stage) {
     const run = expeditionOf(player);
     need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === run.passed && stage < STAGES);
-    const setup = withWounds(openStage(player, TYPE, stage, enemyOf(run, stage)), run.wounds);
+    const setup = withWounds(openStage(player, EXPEDITION, stage, enemyOf(run, stage)), run.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
     return setup;
   },
   stake: ({ player }) => ({ seed: expeditionOf(player).seed }),
-  end(context, { instId: stage, stars, outcome, setup, stake }) {
+  /** The player's heroes keep the wounds of this battle. After a victory he gets the reward of the stage. */
+  end(context, { instId: stage, stars: isWon, outcome, setup, stake }) {
     const { player } = context;
     const run = expeditionOf(player);
     // The player may have reset the expedition during the battle.
     const isSameRun = run.seed === stake.seed;
     if (isSameRun) {
-      if (stage < run.passed) return;
+      // He may also have swept this stage, and got its reward.
+      const wasSwept = stage < run.passed;
+      if (wasSwept) return;
       takeWounds(setup, outcome, run.wounds);
-      if (stars) run.passed = stage + 1;
+      if (isWon) run.passed = stage + 1;
     }
     let dropStr = '';
-    if (stars) {
+    if (isWon) {
       run.best = Math.max(run.best, stage);
-      dropStr = rewardOf(player, stage);
+      dropStr = rewardOfStage(player, stage);
       give(context, dropStr);
     }
     sendInfo(context);
@@ -156,28 +175,34 @@ onBattle(TYPE, {
 
 /** Opens the closed chests behind passed stages and returns their rewards. */
 function openBoxes(run: Run): string[] {
-  return [...boxesOf(setting(BOXES))].flatMap(([stage, { rewards }]) => {
-    if (stage > run.passed || run.boxes.includes(stage - 1)) return [];
-    run.boxes.push(stage - 1);
+  return [...boxesOf(setting(Setting.VALOUR_BOXES))].flatMap(([stageNumber, { rewards }]) => {
+    const stage = stageNumber - 1;
+    const isPassed = stage < run.passed;
+    if (!isPassed || run.boxes.includes(stage)) return [];
+    run.boxes.push(stage);
     return [rewards];
   });
 }
 
-/** Resets the expedition. Rewards of chests that are still closed are sent by mail. */
+/** Begins a new run, which the player may do once or a few times a day. Closed chests of the old run come by mail. */
 function resetRun(context: Context): void {
-  const { player, server } = context;
-  need(countUpTo(dailyCountsOf(player, context.now), RESETS_COUNTER, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
+  const { player, now } = context;
+  const mostResets = numberSetting(Setting.VALOUR_RESETS);
+  need(countUpTo(dailyCountsOf(player, now), RESETS_COUNTER, mostResets), Text.NO_ATTEMPT_LEFT);
   const run = expeditionOf(player);
   const boxRewards = openBoxes(run);
-  if (boxRewards.length)
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: translate('Chests of the expedition'),
-      text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
-      rewards: mergeRewards(boxRewards),
-      sender: translate('The Chancellor'),
-    });
+  if (boxRewards.length) mailBoxRewards(context, boxRewards);
   Object.assign(run, newRun(player), { seed: run.seed + 1 });
+}
+
+function mailBoxRewards({ server, player }: Context, boxRewards: string[]): void {
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: translate('Chests of the expedition'),
+    text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
+    rewards: mergeRewards(boxRewards),
+    sender: translate('The Chancellor'),
+  });
 }
 
 on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
@@ -185,24 +210,29 @@ on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
   sendInfo(context);
 });
 
-on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
+/** Opens the chest behind a stage. */
+on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId: stage }, context) => {
   const run = expeditionOf(context.player);
-  const box = boxesOf(setting(BOXES)).get(passId + 1);
-  need(box && passId < run.passed && !run.boxes.includes(passId));
-  run.boxes.push(passId);
+  const box = boxesOf(setting(Setting.VALOUR_BOXES)).get(stage + 1);
+  need(box && stage < run.passed && !run.boxes.includes(stage));
+  run.boxes.push(stage);
   give(context, box.rewards);
-  return { reward: String(passId + 1) };
+  return { reward: String(stage + 1) };
 });
 
 /** Number of stages that a sweep would now pass without a battle. */
 function stagesToSweep(player: Player): number {
   const run = expeditionOf(player);
-  const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributesOf(player);
-  const limit = batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch));
+  const { [LEVEL]: level, [VIP_LEVEL]: vipLevel } = attributesOf(player);
+  const limit = batchLimit(setting(Setting.VALOUR_SWEEPS), level, Number(row('VIP', vipLevel)?.yzBatch));
   return run.swept ? 0 : batchCount(run.best, limit, run.passed);
 }
 
-function sweep(context: Context): { passId: number; dropStr: string }[] {
+/**
+ * Passes stages without a battle that the player has won in an earlier run, and gives their rewards. Possible once in
+ * each run.
+ */
+function sweepStages(context: Context): { passId: number; dropStr: string }[] {
   const { player } = context;
   const run = expeditionOf(player);
   const count = stagesToSweep(player);
@@ -210,23 +240,25 @@ function sweep(context: Context): { passId: number; dropStr: string }[] {
   run.swept = true;
   return Array.from({ length: count }, () => {
     const passId = run.passed++;
-    const dropStr = rewardOf(player, passId);
+    const dropStr = rewardOfStage(player, passId);
     give(context, dropStr);
     return { passId, dropStr };
   });
 }
 
-onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
+onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({
+  reward: sweepStages(context),
+}));
 
-/** Also opens the chests behind the swept stages. */
+/** Begins a new run if this one was swept already, and opens the chests behind the swept stages. */
 councilSweeps.set(FBInteriorID.YXYZ, {
   sweep(context) {
     const run = expeditionOf(context.player);
     if (!stagesToSweep(context.player)) resetRun(context);
-    const drops = sweep(context).map(({ dropStr }) => dropStr);
-    const boxes = openBoxes(run);
-    give(context, boxes.join());
+    const stageRewards = sweepStages(context).map(({ dropStr }) => dropStr);
+    const boxRewards = openBoxes(run);
+    give(context, boxRewards.join());
     sendInfo(context);
-    return [...drops, ...boxes].join();
+    return [...stageRewards, ...boxRewards].join();
   },
 });

@@ -12,39 +12,42 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 
 const PANELS = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
-const TYPE = BattleType.COMBAT_TYPE_SJTZ;
+const HERO_CHALLENGE = BattleType.COMBAT_TYPE_SJTZ;
 
-const ladderOf = (run: Run) =>
+/** Stages of a challenge in their order. The player must win one after the other. */
+const stagesOf = (run: Run) =>
   [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
-const nextStage = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
+const nextStage = (run: Run, { taken: won }: Deeds) => stagesOf(run).find(({ id }) => !won[id]);
 
 for (const panel of PANELS)
   onActivity(panel, {
-    show: (_context, run, { taken }) => ({
-      rows: Object.fromEntries(ladderOf(run).map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }])),
+    show: (_context, run, { taken: won }) => ({
+      rows: Object.fromEntries(stagesOf(run).map(({ id }) => [id, { status: won[id] ? TAKEN : OPEN }])),
     }),
   });
 
-/** Returns the running challenge with this activity id. Refuses any other activity. */
-function needLadder(context: Context, activityId: number): Run {
+/** Returns the running hero challenge with this activity id. Refuses any other activity. */
+function needChallenge(context: Context, activityId: number): Run {
   const run = needRunning(context, activityId);
   need(PANELS.includes(run.define.panelid));
   return run;
 }
 
-onBattle(TYPE, {
+/** `params` is the id of the activity. */
+onBattle(HERO_CHALLENGE, {
   open(context, instId, params) {
     const { player } = context;
-    const run = needLadder(context, Number(params));
-    const row = nextStage(run, deedsOf(player, run));
-    need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
-    needTeam(player, TYPE, row.ban);
-    return openStage(player, TYPE, instId, enemyOf(row));
+    const run = needChallenge(context, Number(params));
+    const stage = nextStage(run, deedsOf(player, run));
+    need(stage?.id === instId, Text.STAGES_BEFORE_FIRST);
+    needTeam(player, HERO_CHALLENGE, stage.ban);
+    return openStage(player, HERO_CHALLENGE, instId, enemyOf(stage));
   },
   stake(context, instId, params) {
-    const stage = rowsOf(needLadder(context, Number(params)), 'HeroChallenge_1').get(String(instId))!;
+    const stage = rowsOf(needChallenge(context, Number(params)), 'HeroChallenge_1').get(String(instId))!;
     return { dropStr: stage.rewards };
   },
+  /** Gives the reward of a stage that the player has won, also if the challenge has ended during the battle. */
   end(context, { instId, stars, params, stake: { dropStr } }) {
     if (!stars) return;
     const run = stillRunning(context, Number(params));
@@ -55,9 +58,10 @@ onBattle(TYPE, {
   },
 });
 
-/** The first hero in `herohead` leads the enemies. */
+/** The enemy team of a stage. The first hero in `herohead` leads it. */
 export const enemyOf = ({ id, herohead, powershow }: { id: number; herohead: string | number; powershow: number }) => ({
   stage: `challenge${id}`,
+  // The player level for which `fairPower` returns this power.
   level: Math.max(1, Math.round((powershow - 30_000) / 9700)),
   power: powershow,
   chief: Number(splitList(herohead)[0]),

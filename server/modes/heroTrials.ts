@@ -21,44 +21,45 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, parseRewards } from '../player/rewards';
+import { give, parseRewards, ITEM } from '../player/rewards';
 import { row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
+const TRIALS = BattleType.COMBAT_TYPE_FB_YXSL;
 const MEDAL_ITEM = 20811;
 const BOOK_ITEM = 20077;
 
+/** The player's stars by stage, and the chests that he has claimed by chapter. A chest is named by its stars. */
 export const heroTrialsOf = (player: Player) =>
   player.slice('heroTrials', () => ({
     stars: {} as Record<string, number>,
     boxes: {} as Record<string, number[]>,
   }));
 
-function info(context: Context) {
+/** The player's stars, claimed chests and attempts in the hero trials, for the client. */
+function trialsInfo(context: Context) {
   const { stars, boxes } = heroTrialsOf(context.player);
   const { bought, used } = purchasesOf(context);
   return {
-    starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, taken]) => [chapter, taken.join(',')])),
+    starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, claimed]) => [chapter, claimed.join(',')])),
     trialsInfo: Object.fromEntries(Object.entries(stars).map(([id, star]) => [id, { id: Number(id), star }])),
-    buyTimes: bought[TYPE] ?? 0,
-    count: used[TYPE] ?? 0,
+    buyTimes: bought[TRIALS] ?? 0,
+    count: used[TRIALS] ?? 0,
   };
 }
 
 /** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
 function cardsOf(stage: number): string[] {
-  const [standard] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
-  const { type, id } = standard;
+  const [{ type, id }] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
   const chapter = chapterOf(stage);
   return [
     `${type}:${id}:1`,
     `${type}:${id}:2`,
-    `3:${BOOK_ITEM}:${2 + chapter}`,
-    `3:${SILVER}:${1000 * chapter}`,
-    `3:${MEDAL_ITEM}:${5 + chapter}`,
+    `${ITEM}:${BOOK_ITEM}:${2 + chapter}`,
+    `${ITEM}:${SILVER}:${1000 * chapter}`,
+    `${ITEM}:${MEDAL_ITEM}:${5 + chapter}`,
   ];
 }
 
@@ -67,51 +68,54 @@ function needStage(context: Context, stage: number): void {
   const { player } = context;
   const { stars } = heroTrialsOf(player);
   need(isOpen(player, FunctionManageIdx.INSTANCE_HERO_CHAPTER) && row('FB_HEROCINST', stage));
-  need(
-    isStageOpen(stage, row('FB_HEROCHAPTER', chapterOf(stage)), attributesOf(player)[LEVEL], stars),
-    Text.STAGES_BEFORE_FIRST,
-  );
-  need(!stars[stage] || attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+  const chapter = row('FB_HEROCHAPTER', chapterOf(stage));
+  need(isStageOpen(stage, chapter, attributesOf(player)[LEVEL], stars), Text.STAGES_BEFORE_FIRST);
+  const wasWon = !!stars[stage];
+  need(!wasWon || attemptsLeft(context, TRIALS) > 0, Text.NO_ATTEMPT_LEFT);
 }
 
-on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => trialsInfo(context));
 
+/** Goods with a chapter (`fblv`) are on sale once the player may fight there. */
 restrictShop(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
   const chapter = row('FB_HEROCHAPTER', fblv);
   return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], heroTrialsOf(player).stars);
 });
 
-onBattle(TYPE, {
+onBattle(TRIALS, {
   open(context, stage) {
     needStage(context, stage);
     const { ban, power_show: power } = row('FB_HEROCINST', stage)!;
-    needTeam(context.player, TYPE, ban);
+    needTeam(context.player, TRIALS, ban);
     const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
-    return openStage(context.player, TYPE, stage, { stage: `trial${stage}`, level, power });
+    return openStage(context.player, TRIALS, stage, { stage: `trial${stage}`, level, power });
   },
+  /** The first victory in a stage is free. */
   useAttempt(context, { instId }) {
-    if (heroTrialsOf(context.player).stars[instId]) takeAttempts(context, TYPE);
+    if (heroTrialsOf(context.player).stars[instId]) takeAttempts(context, TRIALS);
   },
-  end(context, { instId: stage, stars: won }) {
-    if (!won) return;
+  /** Gives the reward of a stage and offers reward cards. The first victory with all stars brings more. */
+  end(context, { instId: stage, stars: starsWon }) {
+    if (!starsWon) return;
     const { stars } = heroTrialsOf(context.player);
-    const template = row('FB_HEROCINST', stage)!;
-    const before = stars[stage] ?? 0;
-    stars[stage] = Math.max(before, won);
-    const firstStars = won === MOST_STARS && before < MOST_STARS ? `,${template.firstStarReward}` : '';
-    const dropStr = template.rewards_show + firstStars;
+    const { rewards_show: usualReward, firstStarReward } = row('FB_HEROCINST', stage)!;
+    const starsBefore = stars[stage] ?? 0;
+    stars[stage] = Math.max(starsBefore, starsWon);
+    const isFirstTimePerfect = starsWon === MOST_STARS && starsBefore < MOST_STARS;
+    const dropStr = isFirstTimePerfect ? `${usualReward},${firstStarReward}` : usualReward;
     give(context, dropStr);
-    offerCards(context, TYPE, cardsOf(stage));
+    offerCards(context, TRIALS, cardsOf(stage));
     countChallenge(context, FunctionManageIdx.INSTANCE_HERO_CHAPTER);
-    context.push('ProtoCampaign_CampaignGetHeroTrialsInfoReq', info(context));
+    context.push('ProtoCampaign_CampaignGetHeroTrialsInfoReq', trialsInfo(context));
     return { dropStr };
   },
 });
 
-function sweep(context: Context, stage: number): string {
+/** Wins a stage again without a battle. The player must have won it with all stars. */
+function sweepStage(context: Context, stage: number): string {
   needStage(context, stage);
   need(heroTrialsOf(context.player).stars[stage] === MOST_STARS);
-  useAttempts(context, TYPE);
+  useAttempts(context, TRIALS);
   const dropStr = row('FB_HEROCINST', stage)!.rewards_show;
   give(context, dropStr);
   countChallenge(context, FunctionManageIdx.INSTANCE_HERO_CHAPTER);
@@ -119,26 +123,29 @@ function sweep(context: Context, stage: number): string {
 }
 
 onWithoutBattle('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
-  const dropStr = sweep(context, instId);
-  offerCards(context, TYPE, cardsOf(instId));
+  const dropStr = sweepStage(context, instId);
+  offerCards(context, TRIALS, cardsOf(instId));
   return { dropStr };
 });
 
+/** The player's setting to turn over all reward cards after a sweep, also those that cost gold. */
 const ALL_CARDS = '1';
 councilSweeps.set(FBInteriorID.SCDB, {
-  purchase: TYPE,
+  purchase: TRIALS,
   sweep(context, [stage, , cards]) {
-    const dropStr = sweep(context, Number(stage));
-    return `${dropStr},${drawCards(context, cardsOf(Number(stage)), cards === ALL_CARDS)}`;
+    const dropStr = sweepStage(context, Number(stage));
+    const cardRewards = drawCards(context, cardsOf(Number(stage)), cards === ALL_CARDS);
+    return `${dropStr},${cardRewards}`;
   },
 });
 
+/** Opens a chest of a chapter, for which the player needs `star` stars there. */
 on('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', ({ chapterId, star }, context) => {
   const { stars, boxes } = heroTrialsOf(context.player);
   const claimed = (boxes[chapterId] ??= []);
-  const box = waitingBoxes(row('FB_HEROCHAPTER', chapterId)?.starReward, starsOf(chapterId, stars), claimed).find(
-    (waiting) => waiting.stars === star,
-  );
+  const { starReward } = row('FB_HEROCHAPTER', chapterId) ?? {};
+  const claimable = waitingBoxes(starReward, starsOf(chapterId, stars), claimed);
+  const box = claimable.find((waiting) => waiting.stars === star);
   need(box);
   claimed.push(star);
   give(context, box.reward);

@@ -15,9 +15,8 @@ import { need, Refusal } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
-const CRITICAL = 2;
 const PRIVILEGE_SECONDS = 30 * DAY;
-const SETTING = /^\d+(_\d+){0,3}$/;
+const SETTINGS_OF_MODE = /^\d+(_\d+){0,3}$/;
 const MOST_SWEEPS = 200;
 
 const councilOf = ({ player }: Context) =>
@@ -36,53 +35,64 @@ on('ProtoPlayer_PlayerGetInteriorInfoReq', (_request, context) => {
 
 on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
   const settings = interior?.settings ?? {};
-  need(Object.entries(settings).every(([id, text]) => row('FB_INTERIOR', Number(id)) && SETTING.test(text)));
+  need(Object.entries(settings).every(([id, text]) => row('FB_INTERIOR', Number(id)) && SETTINGS_OF_MODE.test(text)));
   councilOf(context).settings = settings;
 });
 
 /**
  * Sweeps a part of a mode (wins it again without a battle) `count` times, or until a sweep or a purchase is refused.
- * Returns the rewards of each sweep.
+ * Buys attempts when none are left. Returns the rewards of each sweep.
  */
 function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
   const mode = councilSweeps.get(id)!;
   const { purchase } = mode;
+  // Some modes use up something other than attempts, such as power.
   const isShort = mode.isShort ?? (() => attemptsLeft(context, purchase!) <= 0);
-  const drops: string[] = [];
+  const rewards: string[] = [];
   try {
-    while (drops.length < count) {
-      const drop = allOrNothing(() => {
+    while (rewards.length < count) {
+      // If the sweep is refused, the attempts bought for it are given back.
+      const reward = allOrNothing(() => {
         while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
         return mode.sweep(context, choice, part);
       });
-      drops.push(drop);
+      rewards.push(reward);
     }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
   }
-  return drops;
+  return rewards;
+}
+
+/**
+ * Sweeps all parts of a mode as often as `choice`, the player's settings, says. With some luck the rewards of a part
+ * are doubled: `crits` then holds the factor 2 for this part, otherwise 0. Returns null if nothing was swept.
+ */
+function sweepMode(context: Context, id: FBInteriorID, choice: string[]): { awards: string; crits: number[] } | null {
+  if (!councilSweeps.has(id) || !isOpen(context.player, Number(row('FB_INTERIOR', id)?.funId))) return null;
+  const crits: number[] = [];
+  const rewards = countFields(id).flatMap((field, part) => {
+    const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
+    const partRewards = sweepPart(context, id, choice, part, count);
+    const isDoubled = partRewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+    crits.push(isDoubled ? 2 : 0);
+    if (!isDoubled) return partRewards;
+    // The sweeps themselves have given the rewards once.
+    give(context, partRewards.join());
+    return [...partRewards, ...partRewards];
+  });
+  return rewards.length ? { awards: mergeRewards(rewards), crits } : null;
 }
 
 // The request names a team for each sweep, so it is longer than most.
 allowLongTexts('ProtoPlayer_PlayerInteriorMopupReq', 2000);
+/** `atkInfo` holds the settings of each mode to sweep, such as "stage_count", by its id in `FB_INTERIOR`. */
 onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INTERIOR) && councilOf(context).expire >= now, Text.PRIVILEGE_IS_OVER);
-  const awards = Object.entries(atkInfo).flatMap(([key, text]) => {
-    const id: FBInteriorID = Number(key);
-    const choice = text.split('_');
-    if (!councilSweeps.has(id) || !isOpen(player, Number(row('FB_INTERIOR', id)?.funId))) return [];
-    const crits: number[] = [];
-    const drops = countFields(id).flatMap((field, part) => {
-      const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
-      const rewards = sweepPart(context, id, choice, part, count);
-      const isCritical = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
-      crits.push(isCritical ? CRITICAL : 0);
-      if (!isCritical) return rewards;
-      give(context, rewards.join());
-      return [...rewards, ...rewards];
-    });
-    return drops.length ? [[key, { awards: mergeRewards(drops), crits }] as const] : [];
+  const awards = Object.entries(atkInfo).flatMap(([mode, settings]) => {
+    const result = sweepMode(context, Number(mode), settings.split('_'));
+    return result ? [[mode, result] as const] : [];
   });
   need(awards.length, Text.NOTHING_TO_SWEEP);
   return { awards: Object.fromEntries(awards) };

@@ -36,7 +36,7 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const ASSAULT = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
 const ASSISTS_A_DAY = 3;
 const ASSISTS_COUNTER = 'assists';
@@ -48,7 +48,11 @@ const SECONDS_BETWEEN_INVITATIONS = 60;
  * Seconds until a computer player in a room has won its battle. `hasWon` adds up to 29 seconds, depending on the uid.
  */
 const SECONDS_UNTIL_FOUGHT = 20;
+/** A computer player beats a boss with up to this many times his power. */
+const MOST_BOSS_POWER = 1.5;
 const COMPUTER_PLAYER_ROOMS = 4;
+/** Share of the players who offer to assist, but are not rewarded in an hour. */
+const SHARE_WITHOUT_REWARD = 0.75;
 const SECONDS_OFFLINE = 300;
 /** `type` of the request by which the client reports that the player has seen today's tip. */
 const TIP_SEEN = 2;
@@ -63,23 +67,29 @@ interface Member {
    * and gets the smaller reward.
    */
   assists: boolean;
+  /** When the member joined, in server seconds. */
   since: number;
   won: boolean;
 }
 
+/** A team that fights the boss of a stage. Each member fights alone, but each victory weakens the boss for the others. */
 interface Room {
   uid: number;
+  /** Id of the stage. */
   pass: number;
   password: string;
+  /** The first member leads the team. */
   members: Member[];
   /** Texts of all members, as they were last sent to the room. When a text changes, the room is sent again. */
   told: string;
 }
 
 interface Assault {
+  /** The highest stage that the player has won. */
   passed: number;
   /** Ids of the stages in which the player offers to assist. */
   offers: number[];
+  /** When the player can invite others again, by `TO_WORLD` and `TO_LEGION`. */
   invitedAt: Record<number, number>;
 }
 
@@ -102,26 +112,25 @@ const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (dailyCountsOf
 /** Hero who leads the enemies of a stage, the same for all players. */
 const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
 
-function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
+/** Whether a member has beaten the boss. A computer player does so after some seconds, if he is strong enough. */
+function hasWon(server: GameServer, { pass: stage }: Room, member: Member): boolean {
   if (!isComputerPlayer(member.uid)) return member.won;
   const power = attributesOf(server.playerByUid(member.uid)!)[POWER];
-  return (
-    server.now - member.since > SECONDS_UNTIL_FOUGHT + (member.uid % 30) &&
-    1.5 * power > row('FB_TEAM_WORD', pass)!.power_show
-  );
+  const isOver = server.now - member.since > SECONDS_UNTIL_FOUGHT + (member.uid % 30);
+  return isOver && MOST_BOSS_POWER * power > row('FB_TEAM_WORD', stage)!.power_show;
 }
 
+/** Writes a member for the client as "uid,portrait,name,power,has won,level,assists". */
 function memberText(server: GameServer, room: Room, member: Member): string {
   const player = server.playerByUid(member.uid)!;
-  const { name } = profileOf(player);
-  const attributes = attributesOf(player);
+  const { [POWER]: power, [LEVEL]: level } = attributesOf(player);
   return [
     member.uid,
     portraitOf(player, server.now),
-    name,
-    attributes[POWER],
+    profileOf(player).name,
+    power,
     Number(hasWon(server, room, member)),
-    attributes[LEVEL],
+    level,
     Number(member.assists),
   ].join(',');
 }
@@ -133,17 +142,19 @@ const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
   otherInfos: room.members.map((member) => memberText(server, room, member)),
 });
 
+/** The player's progress in the joint assaults, his attempts and his room, for the client. */
 function mainInfo(context: Context) {
   const { player, server } = context;
-  const assault = jointAssaultOf(player);
+  const { passed, invitedAt } = jointAssaultOf(player);
   const room = roomWith(context);
+  const stages = [...table('FB_TEAM_WORD').keys()];
   return {
-    id: assault.passed,
+    id: passed,
     uid: room?.uid ?? 0,
-    wordTime: assault.invitedAt[TO_WORLD] ?? 0,
-    factionTime: assault.invitedAt[TO_LEGION] ?? 0,
-    npcData: Object.fromEntries([...table('FB_TEAM_WORD').keys()].map((pass) => [pass, String(chiefOf(Number(pass)))])),
-    surplusCount: attemptsLeft(context, TYPE),
+    wordTime: invitedAt[TO_WORLD] ?? 0,
+    factionTime: invitedAt[TO_LEGION] ?? 0,
+    npcData: Object.fromEntries(stages.map((stage) => [stage, String(chiefOf(Number(stage)))])),
+    surplusCount: attemptsLeft(context, ASSAULT),
     surplusAssistCount: assistsLeft(context),
     info: room && roomInfo(server, room),
   };
@@ -151,37 +162,40 @@ function mainInfo(context: Context) {
 
 const sendMainInfo = (context: Context) => context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
 
-/** Sends the room to its members. The player `but` gets it in the reply to his request. */
-function sendRoom(server: GameServer, room: Room, but?: Player): void {
+/** Sends the room to its members. `requester` is left out, because he gets it in the reply to his request. */
+function sendRoom(server: GameServer, room: Room, requester?: Player): void {
   const info = roomInfo(server, room);
   roomsOf(server)[room.uid].told = info.otherInfos.join();
   for (const { uid } of room.members) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player && player !== but)
+    if (player && player !== requester)
       changePlayer(server, player, (context) => context.push('ProtoOrganize_OrganizeGetInfoReq', { info }));
   }
 }
 
-function removeMember(server: GameServer, { uid: id }: Room, uid: number, but?: Player): void {
-  const room = roomsOf(server)[id];
-  room.members = room.members.filter((member) => member.uid !== uid);
-  if (room.members.some((member) => !isComputerPlayer(member.uid))) sendRoom(server, room, but);
-  else delete roomsOf(server)[room.uid];
+/** Removes a member from his room. The room closes when only computer players are left. */
+function removeMember(server: GameServer, { uid: roomUid }: Room, memberUid: number, requester?: Player): void {
+  // The room in the argument may come from `lookAtRooms`, which must not be changed.
+  const room = roomsOf(server)[roomUid];
+  room.members = room.members.filter(({ uid }) => uid !== memberUid);
+  if (room.members.some(({ uid }) => !isComputerPlayer(uid))) sendRoom(server, room, requester);
+  else delete roomsOf(server)[roomUid];
 }
 
 /**
- * Records a victory. The room closes when all its players have won; until then the victory weakens the boss for the
- * others.
+ * Records a player's victory over the boss. The room closes when all its players have won; until then the victory
+ * weakens the boss for the others.
  */
 function recordVictory(server: GameServer, room: Room, winner: Member): void {
   winner.won = true;
-  const others = room.members.filter((one) => one !== winner && !isComputerPlayer(one.uid));
-  if (others.some(({ won }) => !won)) {
+  const otherPlayers = room.members.filter((member) => member !== winner && !isComputerPlayer(member.uid));
+  const isStillNeeded = otherPlayers.some(({ won }) => !won);
+  if (isStillNeeded) {
     sendRoom(server, room, server.playerByUid(winner.uid)!);
     return;
   }
   delete roomsOf(server)[room.uid];
-  for (const { uid } of others) changePlayer(server, server.playerByUid(uid)!, sendMainInfo);
+  for (const { uid } of otherPlayers) changePlayer(server, server.playerByUid(uid)!, sendMainInfo);
 }
 
 function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
@@ -196,29 +210,32 @@ const newMember = (uid: number, since: number, assists = false): Member => ({
   won: false,
 });
 
-/** Returns the stage if the player may fight it. */
+/** Returns a stage of the joint assaults if the player may fight there. */
 function needStage({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
-  const pass = row('FB_TEAM_WORD', id);
-  need(pass && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
-  need(id <= jointAssaultOf(player).passed + 1, Text.STAGES_BEFORE_FIRST);
-  need(attributesOf(player)[LEVEL] >= pass.userLv || id <= jointAssaultOf(player).passed);
-  return pass;
+  const stage = row('FB_TEAM_WORD', id);
+  need(stage && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
+  const { passed } = jointAssaultOf(player);
+  need(id <= passed + 1, Text.STAGES_BEFORE_FIRST);
+  need(attributesOf(player)[LEVEL] >= stage.userLv || id <= passed);
+  return stage;
 }
 
 on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
 
-restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => jointAssaultOf(player).passed >= fblv);
+/** Goods with a stage (`fblv`) are for players who have won there. */
+restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv: stage }) => jointAssaultOf(player).passed >= stage);
 
 renewWhenChanged('ProtoOrganize_OrganizePopupReq', eachDay);
+/** Each day the client shows a tip until the player has seen it. */
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
-  const seen = dailyCountsOf(context.player, context.now);
-  if (type === TIP_SEEN) seen.assaultTip = 1;
-  return { state: Number(!seen.assaultTip && isOpen(context.player, INSTANCE_DW)) };
+  const today = dailyCountsOf(context.player, context.now);
+  if (type === TIP_SEEN) today.assaultTip = 1;
+  return { state: Number(!today.assaultTip && isOpen(context.player, INSTANCE_DW)) };
 });
 
-on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server, player }) => {
-  const room = roomsOf(server)[uid];
-  const isInside = room?.members.some((one) => one.uid === player.uid);
+on('ProtoOrganize_OrganizeGetInfoReq', ({ uid: roomUid }, { server, player }) => {
+  const room = roomsOf(server)[roomUid];
+  const isInside = room?.members.some(({ uid }) => uid === player.uid);
   return { info: room && roomInfo(server, room, isInside) };
 });
 
@@ -226,57 +243,58 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
   const { server, player } = context;
   needStage(context, instId);
   need(PASSWORD.test(password) && !roomWith(context));
-  need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+  need(attemptsLeft(context, ASSAULT) > 0, Text.NO_ATTEMPT_LEFT);
   return { info: roomInfo(server, newRoom(server, instId, password, [newMember(player.uid, server.now)])) };
 });
 
 /** Whether a player is strong enough to assist in a stage: he needs its level and half of its power. */
-function canHelp(player: Player, pass: number): boolean {
-  const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
-  const attributes = attributesOf(player);
-  return attributes[LEVEL] >= userLv && 2 * attributes[POWER] >= power;
+function canHelp(player: Player, stage: number): boolean {
+  const { userLv: neededLevel, power_show: bossPower } = row('FB_TEAM_WORD', stage)!;
+  const { [LEVEL]: level, [POWER]: power } = attributesOf(player);
+  return level >= neededLevel && 2 * power >= bossPower;
 }
 
-/** Opens rooms of computer players, so that a player always finds some to join. */
-function addComputerPlayerRooms({ server }: Context, pass: number): void {
-  const openRooms = lookAtRooms(server).filter(
-    (room) => room.pass === pass && room.members.every(({ uid }) => isComputerPlayer(uid)),
+/** Opens rooms of one or two computer players, so that a player always finds some to join. */
+function addComputerPlayerRooms({ server }: Context, stage: number): void {
+  const roomsToJoin = lookAtRooms(server).filter(
+    ({ pass, members }) => pass === stage && members.every(({ uid }) => isComputerPlayer(uid)),
   );
-  const fit = computerPlayersOf(server).filter((lord) => canHelp(lord, pass));
-  for (let missing = COMPUTER_PLAYER_ROOMS - openRooms.length; missing > 0 && fit.length; missing--) {
-    const team = Array.from(
-      { length: 1 + (missing % 2) },
-      () => fit.splice(Math.floor(Math.random() * fit.length), 1)[0],
-    );
-    newRoom(
-      server,
-      pass,
-      '',
-      team.filter(Boolean).map(({ uid }) => newMember(uid, server.now)),
-    );
+  const candidates = computerPlayersOf(server).filter((lord) => canHelp(lord, stage));
+  for (let missing = COMPUTER_PLAYER_ROOMS - roomsToJoin.length; missing > 0 && candidates.length; missing--) {
+    const lords = takeRandom(candidates, 1 + (missing % 2));
+    const members = lords.map(({ uid }) => newMember(uid, server.now));
+    newRoom(server, stage, '', members);
   }
 }
 
-on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id }, context) => {
-  needStage(context, id);
-  addComputerPlayerRooms(context, id);
+/** Removes up to `count` random players from the list and returns them. */
+function takeRandom(players: Player[], count: number): Player[] {
+  return Array.from({ length: count }, () => players.splice(Math.floor(Math.random() * players.length), 1)).flat();
+}
+
+/** Lists the rooms that the player can join in a stage. */
+on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id: stage }, context) => {
+  needStage(context, stage);
+  addComputerPlayerRooms(context, stage);
   return {
     infos: lookAtRooms(context.server)
-      .filter(({ pass, members }) => pass === id && members.length)
+      .filter(({ pass, members }) => pass === stage && members.length)
       .map((room) => roomInfo(context.server, room, false)),
   };
 });
 
-on('ProtoOrganize_OrganizeJoinRoomReq', ({ uid, password }, context) => {
+/** Adds the player to a room. Without an attempt he can only assist, in a stage that he has already won. */
+on('ProtoOrganize_OrganizeJoinRoomReq', ({ uid: roomUid, password }, context) => {
   const { server, player } = context;
-  const room = roomsOf(server)[uid];
+  const room = roomsOf(server)[roomUid];
   need(room, Text.TEAM_IS_GONE);
   need(room.members.length < ROOM_PLACES, Text.TEAM_IS_FULL);
   need(!roomWith(context), Text.IN_ANOTHER_TEAM);
   needStage(context, room.pass);
   need(room.password === password, Text.WRONG_PASSWORD);
-  const assists = attemptsLeft(context, TYPE) <= 0;
-  need(!assists || (room.pass <= jointAssaultOf(player).passed && assistsLeft(context) > 0), Text.NO_ATTEMPT_LEFT);
+  const assists = attemptsLeft(context, ASSAULT) <= 0;
+  const canAssist = room.pass <= jointAssaultOf(player).passed && assistsLeft(context) > 0;
+  need(!assists || canAssist, Text.NO_ATTEMPT_LEFT);
   room.members.push(newMember(player.uid, server.now, assists));
   sendRoom(server, room, player);
   return { info: roomInfo(server, room) };
@@ -287,43 +305,46 @@ on('ProtoOrganize_OrganizeQuitRoomReq', (_request, context) => {
   if (room) removeMember(context.server, room, context.player.uid, context.player);
 });
 
-function ownRoom(context: Context): Room {
+/** Returns the room that the player leads. Refuses if he leads none. */
+function needOwnRoom(context: Context): Room {
   const room = roomWith(context);
   need(room, Text.TEAM_IS_GONE);
-  need(room.members[0].uid === context.player.uid);
+  const isLeader = room.members[0].uid === context.player.uid;
+  need(isLeader);
   return room;
 }
 
 on('ProtoOrganize_OrganizeKickReq', ({ kickUid }, context) => {
   const { server, player } = context;
-  const room = ownRoom(context);
-  const kicked = room.members.find(({ uid }) => uid === Number(kickUid));
-  need(kicked && kicked.uid !== player.uid && !hasWon(server, room, kicked));
-  removeMember(server, room, kicked.uid);
-  const other = isComputerPlayer(kicked.uid) ? null : server.playerByUid(kicked.uid);
-  if (other) changePlayer(server, other, sendMainInfo);
+  const room = needOwnRoom(context);
+  const member = room.members.find(({ uid }) => uid === Number(kickUid));
+  need(member && member.uid !== player.uid && !hasWon(server, room, member));
+  removeMember(server, room, member.uid);
+  const removedPlayer = isComputerPlayer(member.uid) ? null : server.playerByUid(member.uid);
+  if (removedPlayer) changePlayer(server, removedPlayer, sendMainInfo);
 });
 
 on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
   need(PASSWORD.test(password));
-  const room = ownRoom(context);
+  const room = needOwnRoom(context);
   room.password = password;
   sendRoom(context.server, room, context.player);
   return { password };
 });
 
-on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
+/** Invites all players or the player's legion to his room, by a chat message. */
+on('ProtoOrganize_OrganizeRecruitReq', ({ type: audience }, context) => {
   const { player, now } = context;
   const room = roomWith(context);
-  const assault = jointAssaultOf(player);
-  need(room && (type === TO_WORLD || type === TO_LEGION) && (assault.invitedAt[type] ?? 0) <= now);
+  const { invitedAt } = jointAssaultOf(player);
+  need(room && (audience === TO_WORLD || audience === TO_LEGION) && (invitedAt[audience] ?? 0) <= now);
   const legion = legionOf(context);
-  need(type === TO_WORLD || legion, Text.JOIN_LEGION_FIRST);
-  assault.invitedAt[type] = Math.floor(now) + SECONDS_BETWEEN_INVITATIONS;
+  need(audience === TO_WORLD || legion, Text.JOIN_LEGION_FIRST);
+  invitedAt[audience] = Math.floor(now) + SECONDS_BETWEEN_INVITATIONS;
   const value = [room.uid, room.pass];
   const params = [profileOf(player).name];
-  if (type === TO_WORLD) invitePlayers(context, CHAT_LINKS[type], value.join(':'), params);
-  else inviteLegion(context, legion!, CHAT_LINKS[type], value, params);
+  if (audience === TO_WORLD) invitePlayers(context, CHAT_LINKS[audience], value.join(':'), params);
+  else inviteLegion(context, legion!, CHAT_LINKS[audience], value, params);
   sendMainInfo(context);
 });
 
@@ -332,32 +353,30 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   const { server } = context;
   const room = roomWith(context);
   if (!room) return {};
-  if (room.members.length < ROOM_PLACES && !room.password) {
-    const lord = findComputerPlayer(
-      server,
-      Math.random,
-      (one) => canHelp(one, room.pass) && !roomWith({ server, player: one }),
-    );
-    if (lord) {
-      room.members.push(newMember(lord.uid, server.now, true));
-      sendRoom(server, room, context.player);
-    }
+  const canBeJoined = room.members.length < ROOM_PLACES && !room.password;
+  const isFree = (lord: Player) => canHelp(lord, room.pass) && !roomWith({ server, player: lord });
+  const helper = canBeJoined ? findComputerPlayer(server, Math.random, isFree) : null;
+  if (helper) {
+    room.members.push(newMember(helper.uid, server.now, true));
+    sendRoom(server, room, context.player);
   }
   return { info: roomInfo(server, room) };
 });
 
-onBattle(TYPE, {
-  open(context, pass) {
+onBattle(ASSAULT, {
+  /** Prepares the player's battle against the boss of his room. Other members who have won weaken the boss. */
+  open(context, stage) {
     const { server, player } = context;
     const room = roomWith(context);
-    need(room?.pass === pass, Text.TEAM_IS_GONE);
+    need(room?.pass === stage, Text.TEAM_IS_GONE);
     const member = room.members.find(({ uid }) => uid === player.uid)!;
     need(!member.won, Text.FOUGHT_ALREADY);
-    need((member.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
-    const { lv: level, power_show } = row('FB_TEAM_WORD', pass)!;
-    const helpers = room.members.filter((other) => other !== member && hasWon(server, room, other)).length;
-    const power = bossPower(power_show, helpers, numberSetting(Setting.POWER_CUT_PER_HELPER));
-    return openStage(player, TYPE, pass, { stage: `assault${pass}`, level, power, chief: chiefOf(pass) });
+    const attempts = member.assists ? assistsLeft(context) : attemptsLeft(context, ASSAULT);
+    need(attempts > 0, Text.NO_ATTEMPT_LEFT);
+    const { lv: level, power_show: fullPower } = row('FB_TEAM_WORD', stage)!;
+    const winners = room.members.filter((other) => other !== member && hasWon(server, room, other)).length;
+    const power = bossPower(fullPower, winners, numberSetting(Setting.POWER_CUT_PER_HELPER));
+    return openStage(player, ASSAULT, stage, { stage: `assault${stage}`, level, power, chief: chiefOf(stage) });
   },
   stake(context) {
     const room = roomWith(context);
@@ -367,16 +386,15 @@ onBattle(TYPE, {
   useAttempt(context, { stake: { assists } }) {
     const today = dailyCountsOf(context.player, context.now);
     if (assists) today[ASSISTS_COUNTER] = (today[ASSISTS_COUNTER] ?? 0) + 1;
-    else takeAttempts(context, TYPE);
+    else takeAttempts(context, ASSAULT);
   },
-  end(context, { instId: pass, stars, stake }) {
-    if (!stars) return;
+  /** Gives the reward for beating the boss of a room, and records the victory in the room. */
+  end(context, { instId: stage, stars: isWon, stake }) {
+    if (!isWon) return;
     const { server, player } = context;
-    const template = row('FB_TEAM_WORD', pass)!;
     const assault = jointAssaultOf(player);
-    const isFirst = pass > assault.passed;
-    assault.passed = Math.max(assault.passed, pass);
-    const dropStr = stake.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
+    const dropStr = rewardOf(stage, stake.assists, assault);
+    assault.passed = Math.max(assault.passed, stage);
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
     // The player may have left the room during the battle.
@@ -388,15 +406,22 @@ onBattle(TYPE, {
   },
 });
 
+/** The reward for a victory. The first one in a stage brings more, help for others less. */
+function rewardOf(stage: number, assists: boolean, { passed }: Assault): string {
+  const { item: firstReward, rewards_show: usualReward, rewards_help: helpersReward } = row('FB_TEAM_WORD', stage)!;
+  if (assists) return helpersReward;
+  return stage > passed ? firstReward : usualReward;
+}
+
 councilSweeps.set(FBInteriorID.ZDFB, {
-  purchase: TYPE,
+  purchase: ASSAULT,
   sweep(context, [id]) {
-    const pass = row('FB_TEAM_WORD', Number(id));
-    need(pass && pass.id <= jointAssaultOf(context.player).passed, Text.STAGES_BEFORE_FIRST);
-    useAttempts(context, TYPE);
-    give(context, pass.rewards_show);
+    const stage = row('FB_TEAM_WORD', Number(id));
+    need(stage && stage.id <= jointAssaultOf(context.player).passed, Text.STAGES_BEFORE_FIRST);
+    useAttempts(context, ASSAULT);
+    give(context, stage.rewards_show);
     countChallenge(context, INSTANCE_DW);
-    return pass.rewards_show;
+    return stage.rewards_show;
   },
 });
 
@@ -407,37 +432,47 @@ on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
   surplusAssistCount: assistsLeft(context),
 }));
 
+/** Sets the stages in which the player offers to assist. */
 on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { player, server }) => {
   const assault = jointAssaultOf(player);
-  const offers = splitList(assistInstIdStr).map(Number);
-  need(offers.length <= MOST_ASSISTED && offers.every((pass) => row('FB_TEAM_WORD', pass) && pass <= assault.passed));
-  assault.offers = offers;
-  const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
-  helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(offers.length ? player.uid : []);
+  const stages = splitList(assistInstIdStr).map(Number);
+  const areValid = stages.every((stage) => row('FB_TEAM_WORD', stage) && stage <= assault.passed);
+  need(stages.length <= MOST_ASSISTED && areValid);
+  assault.offers = stages;
+  const helpers = helpersOf(server);
+  helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(stages.length ? player.uid : []);
 });
 
-/** Every hour some of the players who offer to assist get the reward for it by mail. */
+/** Uids of the players who offer to assist, and the hour in which some of them were last rewarded. */
+const helpersOf = ({ world }: GameServer) => world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
+
+/** Every hour some of the players who offer to assist get the reward for it, as if others had accepted their help. */
 function rewardHelpers(server: GameServer): void {
-  const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
+  const helpers = helpersOf(server);
   const hour = Math.floor(server.now / HOUR);
   if (helpers.hour === hour) return;
   helpers.hour = hour;
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
-    if (!player || !stillPlays(server, uid) || Math.random() < 0.75) continue;
-    const offers = jointAssaultOf(player).offers.filter((pass) => canHelp(player, pass));
-    const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
-    if (!pass || !countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY)) continue;
-    changePlayer(server, player, sendMainInfo);
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      template: ASSIST_MAIL,
-      title: pass.name,
-      text: pass.name,
-      rewards: pass.rewards_help,
-      sender: translate('The Chancellor'),
-    });
+    const isChosen = player && stillPlays(server, uid) && Math.random() >= SHARE_WITHOUT_REWARD;
+    if (isChosen) rewardHelper(server, player);
   }
+}
+
+/** Sends a player the reward for helping in one of his stages, unless he has used up the assists of the day. */
+function rewardHelper(server: GameServer, player: Player): void {
+  const stages = jointAssaultOf(player).offers.filter((stage) => canHelp(player, stage));
+  const stage = row('FB_TEAM_WORD', stages[Math.floor(Math.random() * stages.length)]);
+  if (!stage || !countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY)) return;
+  changePlayer(server, player, sendMainInfo);
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    template: ASSIST_MAIL,
+    title: stage.name,
+    text: stage.name,
+    rewards: stage.rewards_help,
+    sender: translate('The Chancellor'),
+  });
 }
 
 /** Server time at which a member was last online. Not saved: after a restart the time counts from zero. */
@@ -448,26 +483,27 @@ const seenAt = new WeakMap<Member, number>();
  * another player.
  */
 function removeAbsentMembers(server: GameServer): void {
-  const there = onlineUids(server);
+  const online = onlineUids(server);
   for (const room of lookAtRooms(server))
-    for (const one of room.members) {
-      const last = seenAt.get(one);
-      if (!last || isComputerPlayer(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
-      else if (
-        server.now - last > SECONDS_OFFLINE &&
-        !(one.won && room.members.some(({ uid, won }) => !isComputerPlayer(uid) && !won))
-      )
-        removeMember(server, room, one.uid);
+    for (const member of room.members) {
+      const { uid, won } = member;
+      const lastSeen = seenAt.get(member);
+      if (!lastSeen || isComputerPlayer(uid) || online.has(uid)) {
+        seenAt.set(member, server.now);
+        continue;
+      }
+      const isAbsent = server.now - lastSeen > SECONDS_OFFLINE;
+      const isHelping = won && room.members.some((other) => !isComputerPlayer(other.uid) && !other.won);
+      if (isAbsent && !isHelping) removeMember(server, room, uid);
     }
 }
 
 everySecond((server) => {
   rewardHelpers(server);
   removeAbsentMembers(server);
-  for (const room of lookAtRooms(server))
-    if (
-      room.members.some(({ uid }) => !isComputerPlayer(uid)) &&
-      room.members.map((one) => memberText(server, room, one)).join() !== room.told
-    )
+  for (const room of lookAtRooms(server)) {
+    const hasPlayers = room.members.some(({ uid }) => !isComputerPlayer(uid));
+    if (hasPlayers && room.members.map((member) => memberText(server, room, member)).join() !== room.told)
       sendRoom(server, room);
+  }
 });

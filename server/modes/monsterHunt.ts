@@ -26,6 +26,7 @@ import { onBasicBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
+import { FULL_HEALTH } from '../field/March';
 import { hidingPlace } from '../field/hidingPlace';
 import { goalsOn, sendSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
@@ -44,14 +45,16 @@ import { changePlayer } from '../core/reach';
 import { raiseRate } from '../shop/dayReward';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, pay, parseRewards } from '../player/rewards';
+import { give, pay, parseRewards, ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY_ITEM = 20817;
+/** Number of monsters in a hunter's list that he can summon, without the master. */
 const SLOTS = 3;
+const LEVELS_PER_STAGE = 10;
 /** `refreshType` of a refresh that costs gold. This refresh also replaces monsters that have not been summoned yet. */
 const PAID_REFRESH = 1;
 /**
@@ -69,28 +72,38 @@ const TITLES = [
   translate('Warchief'),
   translate('Terror'),
 ];
-const ELEMENTS = { monster: 4001, master: 5001 };
+const ELEMENT_IDS = { monster: 4001, master: 5001 };
 /** Price in gold of each attempt to increase today's reward rate. The first one is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
 
+/** A monster in a hunter's list. When it is summoned, it appears on the field map as a `Quarry`. */
 interface Slot extends Omit<Quarry, 'finder' | 'finderName' | 'legion' | 'slot' | 'since' | 'helpers'> {
+  /** `WAITING`, `SUMMONED` or `HUNTED`. */
   status: number;
+  /** When the monster was summoned, in server seconds. */
   since: number;
+  /** The monster's cell on the field map. */
   cell: number;
 }
 
 interface Hunter {
+  /** Stage and level as digits: 203 is level 3 of stage 2. */
   level: number;
   exp: number;
+  /** The monsters that the player can summon, and at the index `MASTER` the master of his stage. */
   slots: Slot[];
   day: number;
   // The following fields start again every day:
   /** Monsters summoned today. A monster that leaves unhunted returns its summon, so the count may be below 0. */
   summons: number;
   refreshes: number;
+  /** Stars for hunted monsters. They decide the reward of the day. */
   stars: number;
+  /** Factor on the reward of the day. */
   rate: number;
+  /** How often the player has raised the rate today. */
   rates: number;
+  /** When the player claimed the reward of the day, 0 if he has not. */
   taken: number;
 }
 
@@ -110,7 +123,9 @@ const hunterOfDay = ofPeriod<Hunter>(
   (_place, last) => ({ [translate('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
+/** The player's state in the monster hunt, with a monster in each slot. */
 function hunterToday(context: Context): Hunter {
+  // Creates the slice: `hunterOfDay` sets only the fields that start again every day.
   hunterOf(context.player);
   const hunter = hunterOfDay(context);
   for (let slot = 0; slot < SLOTS; slot++) hunter.slots[slot] ??= newMonster(hunter.level);
@@ -119,13 +134,20 @@ function hunterToday(context: Context): Hunter {
 
 // Creating monsters
 
-const stages = () => table('FBHUNTER').size / 10;
+const stageCount = () => table('FBHUNTER').size / LEVELS_PER_STAGE;
+const firstLevelOf = (stage: number) => 100 * stage + 1;
+const lastLevelOf = (stage: number) => 100 * stage + LEVELS_PER_STAGE;
 
-function monsterSlot(level: number, quality: number, name: string, leader: number, strength: number): Slot {
-  const [stage, step] = stageAndLevel(level);
-  const rate = Number(splitList(setting(Setting.HUNT_RATES))[quality - 1].split(':')[1]) / 10000;
-  const power = MONSTERS.power + MONSTERS.perLevel * (10 * (stage - 1) + step - 1);
-  const worth = (amount: number) => Math.round(amount * rate * strength);
+/** Creates a monster for a hunter's level. Its power and reward grow with the level, the quality and `strength`. */
+function monsterSlot(hunterLevel: number, quality: number, name: string, leader: number, strength: number): Slot {
+  const [stage, step] = stageAndLevel(hunterLevel);
+  const level = LEVELS_PER_STAGE * (stage - 1) + step;
+  const power = (MONSTERS.power + MONSTERS.perLevel * (level - 1)) * strength;
+  const amount = (base: number) => Math.round(base * rewardRate(quality) * strength);
+  const trophies = `${ITEM}:${TROPHY_ITEM}:${amount(5 + stage)}`;
+  const silver = `${ITEM}:${SILVER}:${amount(2000 + 500 * stage)}`;
+  // Experience for the hunter's badge, not an item.
+  const experience = `${ITEM}:${EXPERIENCE}:${amount(10)}`;
   return {
     status: WAITING,
     since: 0,
@@ -133,37 +155,45 @@ function monsterSlot(level: number, quality: number, name: string, leader: numbe
     quality,
     name,
     leader,
-    level: 10 * (stage - 1) + step,
-    power: Math.round(power * strength * (1 + MONSTERS.perQuality * (quality - 1))),
-    // The third entry is experience for the hunter's badge, not an item.
-    drop: `3:${TROPHY_ITEM}:${worth(5 + stage)},3:${SILVER}:${worth(2000 + 500 * stage)},3:${EXPERIENCE}:${worth(10)}`,
+    level,
+    power: Math.round(power * (1 + MONSTERS.perQuality * (quality - 1))),
+    drop: [trophies, silver, experience].join(),
   };
 }
 
-function newMonster(level: number): Slot {
+/** Factor on the rewards for a monster of this quality. The setting is "quality:per 10000,…". */
+const rewardRate = (quality: number): number =>
+  Number(splitList(setting(Setting.HUNT_RATES))[quality - 1].split(':')[1]) / 10000;
+
+/** Creates a random monster for a hunter's level. */
+function newMonster(hunterLevel: number): Slot {
   let chance = 100 * Math.random();
   const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
   const leaders = heroRows();
   const { id, name } = leaders[Math.floor(leaders.length * Math.random())];
-  return monsterSlot(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
+  return monsterSlot(hunterLevel, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
 
 /** The master (main monster) at the end of a stage. Each stage always has the same one. */
-function newMaster(level: number): Slot {
-  const [stage] = stageAndLevel(level);
-  const leaders = heroRows().filter(({ potential }) => potential >= 5);
-  const { id, name } = leaders[(5 * stage) % leaders.length];
-  return monsterSlot(level, TITLES.length, translate('{s1} the Untamed', name), id, MONSTERS.master);
+function newMaster(hunterLevel: number): Slot {
+  const [stage] = stageAndLevel(hunterLevel);
+  const strongHeroes = heroRows().filter(({ potential }) => potential >= 5);
+  const { id, name } = strongHeroes[(5 * stage) % strongHeroes.length];
+  const highestQuality = TITLES.length;
+  return monsterSlot(hunterLevel, highestQuality, translate('{s1} the Untamed', name), id, MONSTERS.master);
 }
 
 // State for the client
 
+const elementIdOf = (index: number) => (index === MASTER ? ELEMENT_IDS.master : ELEMENT_IDS.monster);
+
+/** A monster of the hunter's list for the client. */
 const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonsterHunter.MonsterHunter']> => {
   const { x, y } = cellOfKey(slot.cell);
   return {
     index,
     status: slot.status,
-    HIMapElementId: index === MASTER ? ELEMENTS.master : ELEMENTS.monster,
+    HIMapElementId: elementIdOf(index),
     destinationCoordinateInfo: { X: x, Y: y },
     summonMonsterTime: slot.since,
     monsterPotential: slot.quality,
@@ -172,25 +202,28 @@ const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonste
     npcLv: slot.level,
     dropItem: slot.drop,
     power: slot.power,
-    wildMonsterHPRate: '10000',
+    wildMonsterHPRate: String(FULL_HEALTH),
   };
 };
 
 /** Like `slotRecord`, with the monster's remaining health and the number of players who have helped. */
 function liveSlotRecord({ server, player }: Context, slot: Slot, index: number): ReturnType<typeof slotRecord> {
   const site = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
-  const monsterSite = site?.quarry?.finder === player.uid ? site : undefined;
+  const isOwnMonster = site?.quarry?.finder === player.uid;
   return {
     ...slotRecord(slot, index),
-    wildMonsterHPRate: String(monsterSite?.health ?? 10000),
-    factionHelpNum: monsterSite?.quarry?.helpers.length ?? 0,
+    wildMonsterHPRate: String(isOwnMonster ? site.health : FULL_HEALTH),
+    factionHelpNum: isOwnMonster ? site.quarry!.helpers.length : 0,
   };
 }
 
 const slotsOf = (context: Context): ReturnType<typeof slotRecord>[] =>
   hunterToday(context).slots.flatMap((slot, index) => (slot ? liveSlotRecord(context, slot, index) : []));
 
-/** `wait`: seconds before the client shows a new level, so that the player sees the fight first. */
+/**
+ * The hunter's level, used attempts and reward of the day, for the client. `wait`: seconds before the client shows a
+ * new level, so that the player sees the fight first.
+ */
 function hunterRecord(context: Context, wait = 0) {
   const hunter = hunterToday(context);
   return {
@@ -209,6 +242,7 @@ function hunterRecord(context: Context, wait = 0) {
   };
 }
 
+/** Price in gold for raising the rate of the daily reward once more. */
 const rateCost = ({ rates }: Hunter) => nextPrice(RATE_PRICES, rates);
 const sendHunter = (context: Context, wait = 0) =>
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', {
@@ -229,21 +263,24 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
 
 // Summoning monsters
 
-const summonsADay = (player: Player): number =>
+/** How many monsters a player can summon each day. */
+const mostSummons = (player: Player): number =>
   Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.getcallNum);
 
+/** Returns the player's state if he can summon another monster today. */
 function needSummon(context: Context): Hunter {
   needOpen(context.player);
   const hunter = hunterToday(context);
-  need(hunter.summons < summonsADay(context.player), Text.NO_ATTEMPT_LEFT);
+  need(hunter.summons < mostSummons(context.player), Text.NO_ATTEMPT_LEFT);
   return hunter;
 }
 
+/** Puts a monster of the hunter's list on the field map, where teams can hunt it. */
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, context) => {
-  const { server, player, now } = context;
+  const { server, now } = context;
   const hunter = needSummon(context);
   if (index === MASTER) {
-    need(isMasterDue(hunter.level, stages()) && hunter.slots[MASTER]?.status !== SUMMONED);
+    need(isMasterDue(hunter.level, stageCount()) && hunter.slots[MASTER]?.status !== SUMMONED);
     hunter.slots[MASTER] = newMaster(hunter.level);
   }
   const slot = hunter.slots[index];
@@ -251,12 +288,19 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
   const { x, y } = hidingPlace(server);
   hunter.summons++;
   Object.assign(slot, { status: SUMMONED, since: now, cell: cellKey(x, y) });
+  addMonsterSite(context, slot, index);
+  sendSite(server, slot.cell);
+  sendHunter(context);
+  return { monsterHunter: slotRecord(slot, index) };
+});
+
+/** Puts a summoned monster on the field map. Only its finder and his legion may hunt it at first. */
+function addMonsterSite({ server, player, now }: Context, slot: Slot, index: number): void {
   const { name, leader, level, power, quality, drop } = slot;
-  const goods = splitList(drop).filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE);
   addSite(server, slot.cell, {
-    id: index === MASTER ? ELEMENTS.master : ELEMENTS.monster,
+    id: elementIdOf(index),
     left: 0,
-    health: 10000,
+    health: FULL_HEALTH,
     opened: [],
     quarry: {
       name,
@@ -264,7 +308,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
       level,
       power,
       quality,
-      drop: goods.join(),
+      drop: withoutExperience(drop),
       finder: player.uid,
       finderName: profileOf(player).name,
       legion: membershipOf(player).legion,
@@ -273,66 +317,80 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
       helpers: [],
     },
   });
-  sendSite(server, slot.cell);
-  sendHunter(context);
-  return { monsterHunter: slotRecord(slot, index) };
-});
+}
 
+/** Replaces hunted monsters for free. A refresh for gold also replaces those that have not been summoned yet. */
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {
   needOpen(context.player);
   const hunter = hunterToday(context);
   const isPaid = refreshType === PAID_REFRESH;
-  const changed = hunter.slots
+  const replaced = hunter.slots
     .slice(0, SLOTS)
     .flatMap(({ status }, i) => (status === HUNTED || (isPaid && status === WAITING) ? [i] : []));
-  need(changed.length);
+  need(replaced.length);
   if (isPaid) {
     const price = refreshCost(setting(Setting.HUNT_REFRESHES), hunter.refreshes);
-    if (price) pay(context, `3:${GOLD}:${price}`);
+    if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
     hunter.refreshes++;
     sendHunter(context);
   }
-  for (const slot of changed) hunter.slots[slot] = newMonster(hunter.level);
+  for (const slot of replaced) hunter.slots[slot] = newMonster(hunter.level);
   return { monsterHunter: slotsOf(context), refreshType };
 });
 
 // Results of hunts
 
-function gainExperience(context: Context, amount: number, stars: number, isMaster = false): void {
-  const hunter = hunterToday(context);
-  const before = hunter.level;
-  const experienceNeeded = (level: number) => row('FBHUNTER', level)?.exp;
-  if (isMaster) {
-    hunter.level = 100 * (stageAndLevel(hunter.level)[0] + 1) + 1;
-    hunter.exp = 0;
-  } else Object.assign(hunter, addExperience(hunter.level, hunter.exp, amount, experienceNeeded));
-  hunter.stars += stars;
-  if (hunter.level !== before) sendHeroProps(context, Object.values(heroesOf(context.player)));
+/** What a hunter gets for a monster, besides the reward. */
+interface Gain {
+  experience: number;
+  stars: number;
+  /** The monster was the master of the stage. */
+  isMaster?: boolean;
 }
 
+/** Raises the hunter's level after a hunt. Beating a master opens the next stage. */
+function gainExperience(context: Context, { experience, stars, isMaster }: Gain): void {
+  const hunter = hunterToday(context);
+  const levelBefore = hunter.level;
+  const [stage] = stageAndLevel(hunter.level);
+  const experienceNeeded = (level: number) => row('FBHUNTER', level)?.exp;
+  if (isMaster) Object.assign(hunter, { level: firstLevelOf(stage + 1), exp: 0 });
+  else Object.assign(hunter, addExperience(hunter.level, hunter.exp, experience, experienceNeeded));
+  hunter.stars += stars;
+  // Each level strengthens all heroes.
+  if (hunter.level !== levelBefore) sendHeroProps(context, Object.values(heroesOf(context.player)));
+}
+
+/** Splits a reward text: experience for the hunter's badge is not an item that can be given. */
 const experienceOf = (drop: string): number => parseRewards(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
+const withoutExperience = (drop: string): string =>
+  splitList(drop)
+    .filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE)
+    .join();
 
 /**
  * After every fight, the player who has summoned the monster gets its new state. He gains experience when it is beaten,
  * also if another player has beaten it.
  */
-onQuarry((server, { finder, slot: index }, won) => {
+onQuarry((server, { finder, slot: index }, isBeaten) => {
   const player = server.playerByUid(finder);
   if (!player) return;
   changePlayer(server, player, (context) => {
-    const hunter = hunterToday(context);
-    const slot = hunter.slots[index];
-    if (won) {
+    const slot = hunterToday(context).slots[index];
+    if (isBeaten) {
       slot.status = HUNTED;
-      gainExperience(context, experienceOf(slot.drop), slot.quality, index === MASTER);
+      const experience = experienceOf(slot.drop);
+      gainExperience(context, { experience, stars: slot.quality, isMaster: index === MASTER });
     }
     context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
       monsterHunter: liveSlotRecord(context, slot, index),
     });
-    if (won) sendHunter(context, FIGHT_SECONDS);
+    if (isBeaten) sendHunter(context, FIGHT_SECONDS);
   });
 });
 
+const SECONDS_BETWEEN_CHECKS = 10;
+/** When each server looks for expired monsters again. */
 const nextCheck = new WeakMap<GameServer, number>();
 /** Monsters removed at one check. After a stop of the server there may be hundreds. */
 const MOST_REMOVED_AT_ONCE = 20;
@@ -342,25 +400,29 @@ const secondsUntilLeaving = ({ slot }: Quarry): number => (slot === MASTER ? num
 /** Removes monsters that were not hunted in time. */
 everySecond((server) => {
   if (server.now < (nextCheck.get(server) ?? 0)) return;
-  nextCheck.set(server, server.now + 10);
-  const expired = Object.entries(sitesOf(server)).flatMap(([key, { quarry }]) =>
-    quarry && server.now >= quarry.since + secondsUntilLeaving(quarry) ? [{ key: Number(key), ...quarry }] : [],
+  nextCheck.set(server, server.now + SECONDS_BETWEEN_CHECKS);
+  const expired = Object.entries(sitesOf(server)).flatMap(([cell, { quarry }]) =>
+    quarry && server.now >= quarry.since + secondsUntilLeaving(quarry) ? [{ cell: Number(cell), ...quarry }] : [],
   );
   const marchGoals = expired.length ? goalsOn(server) : new Set();
   // Do not remove a monster while a march is on its way to it. Masters leave nevertheless.
-  const leaving = expired.filter(({ key, slot }) => slot === MASTER || !marchGoals.has(key));
-  for (const { key, slot, finder } of leaving.slice(0, MOST_REMOVED_AT_ONCE)) {
-    removeSite(server, key);
-    sendSite(server, key);
+  const leaving = expired.filter(({ cell, slot }) => slot === MASTER || !marchGoals.has(cell));
+  for (const { cell, slot, finder } of leaving.slice(0, MOST_REMOVED_AT_ONCE)) {
+    removeSite(server, cell);
+    sendSite(server, cell);
     const player = server.playerByUid(finder);
     if (player) changePlayer(server, player, (context) => returnToSlot(context, slot));
   }
 });
 
-/** Puts a monster that has left back into its slot, where it can be summoned again. */
+/**
+ * Puts a monster that has left back into its slot, where it can be summoned again. Its summon is returned, but not that
+ * of a master.
+ */
 function returnToSlot(context: Context, index: number): void {
   const hunter = hunterToday(context);
-  if (index === MASTER) hunter.slots[MASTER] = newMaster(hunter.level);
+  const isMaster = index === MASTER;
+  if (isMaster) hunter.slots[MASTER] = newMaster(hunter.level);
   else {
     Object.assign(hunter.slots[index], { status: WAITING, since: 0, cell: 0 });
     hunter.summons--;
@@ -368,16 +430,16 @@ function returnToSlot(context: Context, index: number): void {
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
     monsterHunter: slotRecord(hunter.slots[index], index),
   });
-  if (index !== MASTER) sendHunter(context);
+  if (!isMaster) sendHunter(context);
 }
 
-/** Every badge earned so far strengthens all heroes. */
+/** Every badge earned so far strengthens all heroes: the last one of each earlier stage, and the present one. */
 onBasicBonus((player) => {
   const { level } = hunterOf(player);
   const [stage] = stageAndLevel(level);
   if (level === FIRST_LEVEL) return '';
-  const passed = Array.from({ length: stage - 1 }, (_, i) => 100 * (i + 1) + 10);
-  return [...passed, level].map((id) => row('FBHUNTER', id)?.prop_show ?? '').join();
+  const earlierBadges = Array.from({ length: stage - 1 }, (_, i) => lastLevelOf(i + 1));
+  return [...earlierBadges, level].map((badge) => row('FBHUNTER', badge)?.prop_show ?? '').join();
 });
 
 // The reward of the day
@@ -390,7 +452,8 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq', (_requ
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq', (_request, context) => {
   const hunter = hunterToday(context);
-  need(hunter.stars && !hunter.taken);
+  const isClaimable = hunter.stars && !hunter.taken;
+  need(isClaimable);
   hunter.taken = Math.floor(context.now);
   const dayRewards = rewardOfDay(hunter);
   give(context, dayRewards);
@@ -399,22 +462,17 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq
 
 // Sweeps by the council of war
 
-/** A sweep uses up a summon. The player must have gained at least one hunter level. */
 councilSweeps.set(FBInteriorID.GWLR, {
+  /** Uses a summon to get the reward for a monster without a hunt. The player must have gained a hunter level. */
   sweep(context) {
     const hunter = needSummon(context);
     need(hunter.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
     hunter.summons++;
-    const drop = row('FBHUNTER', hunter.level)!.sweepReward;
-    gainExperience(context, experienceOf(drop), 1);
-    give(
-      context,
-      splitList(drop)
-        .filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE)
-        .join(),
-    );
+    const reward = row('FBHUNTER', hunter.level)!.sweepReward;
+    gainExperience(context, { experience: experienceOf(reward), stars: 1 });
+    give(context, withoutExperience(reward));
     sendHunter(context);
-    return drop;
+    return reward;
   },
 });
 
@@ -423,6 +481,7 @@ addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, INSTANCE_GWLR)) return;
   const hunter = hunterOf(lord);
   const [stage, level] = stageAndLevel(hunter.level);
-  if (random() < 0.7 && (stage < stages() || level < 10))
-    hunter.level = level < 10 ? hunter.level + 1 : 100 * (stage + 1) + 1;
+  const isStageOver = level >= LEVELS_PER_STAGE;
+  const canRise = !isStageOver || stage < stageCount();
+  if (random() < 0.7 && canRise) hunter.level = isStageOver ? firstLevelOf(stage + 1) : hunter.level + 1;
 });

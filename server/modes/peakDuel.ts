@@ -23,14 +23,15 @@ import { prizeFor } from '../social/rankPrizes';
 import { raiseRate } from '../shop/dayReward';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, pay } from '../player/rewards';
+import { give, pay, ITEM } from '../player/rewards';
 import { rankBy } from '../core/Standings';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { translate } from '../core/translation';
+import { placesOfHeroes } from '../field/marchTeams';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
+const DUEL = BattleType.COMBAT_TYPE_FB_DFDJ;
 const DUEL_RANKING = 505;
 const PRIZES = 41;
 const MOST_RANKED = 100;
@@ -38,22 +39,27 @@ const HERO_TALENT_STONE = 140_000;
 /** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
 const SINGLE_HERO_SHARE = 0.17;
 
+const MOST_STARS = 3;
+
+/** What a player has done in the peak duels, in which one hero fights another. */
 interface Duels {
   day: number;
+  /** The heroes who can fight today. `done`: the hero has won his duel. */
   cards: { heroId: number; done: boolean }[];
   /** Number of levels ever won, by hero id. */
   won: Record<string, number>;
   refreshes: number;
+  /** Stars won today. They decide the reward of the day. */
   stars: number;
+  /** Factor on the reward of the day. */
   rate: number;
+  /** How often the player has raised the rate today. */
   rates: number;
+  /** Whether the player has claimed the reward of the day. */
   taken: boolean;
 }
 
-/**
- * Chooses the heroes who can fight today, one for each card (a duel that the player can choose). Heroes that the player
- * owns are more likely.
- */
+/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
 function drawCards(player: Player): Duels['cards'] {
   return [...table('FB_DIANFENG').values()]
     .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
@@ -63,8 +69,8 @@ function drawCards(player: Player): Duels['cards'] {
 }
 
 const rewardOfDay = ({ stars, rate }: Duels): string => {
-  const rewards = [...table('FB_DIANFENG_REWARDS').values()];
-  return ratedReward(rewards[Math.min(stars, rewards.length - 1)].InstStr, rate);
+  const rewardsByStars = [...table('FB_DIANFENG_REWARDS').values()];
+  return ratedReward(rewardsByStars[Math.min(stars, rewardsByStars.length - 1)].InstStr, rate);
 };
 
 export const duelsOf = ofPeriod<Duels>(
@@ -83,6 +89,7 @@ export const duelsOf = ofPeriod<Duels>(
   (_place, last) => ({ [translate('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
+/** Stars that a player has won this week, for the ranking. */
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
@@ -95,31 +102,37 @@ function weekStars(player: Player, now: number): { week: number; stars: number }
   return weekly;
 }
 
-/** Opponent at this level of a hero's duels, the same for all players. */
-function opponentOf(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
-  const place = splitList(ladder.InstStr).indexOf(String(level));
-  const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
-  const at = Number(splitList(ladder.fblv)[place]);
-  return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * SINGLE_HERO_SHARE), at };
+/** The duels of a hero, from the easiest to the hardest. */
+type Ladder = Row<'FB_DIANFENG'>;
+const duelIdsOf = ({ InstStr }: Ladder): string[] => splitList(InstStr);
+/** Index of a duel in its ladder. */
+const placeOf = (ladder: Ladder, duelId: number): number => duelIdsOf(ladder).indexOf(String(duelId));
+const hasDuel = (ladder: Ladder, duelId: number): boolean => placeOf(ladder, duelId) >= 0;
+
+/**
+ * The opponent in a duel, the same for all players. `ladder` lists the duels of a hero: their ids, and the player level
+ * for each.
+ */
+function opponentOf(ladder: Ladder, duelId: number): { heroId: number; power: number; level: number } {
+  const otherHeroes = heroRows().filter(({ id }) => id !== ladder.id);
+  const level = Number(splitList(ladder.fblv)[placeOf(ladder, duelId)]);
+  return {
+    heroId: otherHeroes[(duelId * 7) % otherHeroes.length].id,
+    power: Math.round(fairPower(level) * SINGLE_HERO_SHARE),
+    level,
+  };
 }
 
-function info(context: Context) {
+/** Today's heroes with their opponents, for the client. */
+function duelInfo(context: Context) {
   const duels = duelsOf(context);
   return {
-    infos: duels.cards.map(({ heroId, done }) => {
-      const ladder = row('FB_DIANFENG', heroId)!;
-      return {
-        heroDefId: heroId,
-        state: Number(done),
-        checkPoint: duels.won[heroId] ?? 0,
-        data: Object.fromEntries(
-          splitList(ladder.InstStr).map((level) => {
-            const { heroId: enemy, power } = opponentOf(ladder, Number(level));
-            return [level, `${enemy}_${power}`];
-          }),
-        ),
-      };
-    }),
+    infos: duels.cards.map(({ heroId, done }) => ({
+      heroDefId: heroId,
+      state: Number(done),
+      checkPoint: duels.won[heroId] ?? 0,
+      data: opponentTexts(row('FB_DIANFENG', heroId)!),
+    })),
     refreshCost: refreshCost(duels.refreshes),
     giftState: Number(duels.taken),
     victoryTimes: duels.cards.filter(({ done }) => done).length,
@@ -127,7 +140,16 @@ function info(context: Context) {
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', info(context));
+/** The opponent of each duel as "hero_power", by the id of the duel. */
+const opponentTexts = (ladder: Ladder): Record<string, string> =>
+  Object.fromEntries(
+    duelIdsOf(ladder).map((duelId) => {
+      const { heroId, power } = opponentOf(ladder, Number(duelId));
+      return [duelId, `${heroId}_${power}`];
+    }),
+  );
+
+const sendInfo = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', duelInfo(context));
 const awardInfo = (context: Context) => {
   const { stars, rate, rates } = duelsOf(context);
   return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
@@ -135,32 +157,36 @@ const awardInfo = (context: Context) => {
 
 type Card = Duels['cards'][number];
 
-const hasLevel = ({ InstStr }: Row<'FB_DIANFENG'>, level: number) => splitList(InstStr).includes(String(level));
-const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasLevel(ladder, level))!;
-const fitsLevel = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
+const ladderWith = (duelId: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasDuel(ladder, duelId))!;
 
 /**
- * Returns today's card whose hero can fight at this level, with the hero and his row of levels. Refuses if that card is
- * done or duels are closed.
+ * Returns the hero for this duel, with his card (his chance to fight today) and his ladder (the list of his duels).
+ * Refuses if the player does not have him, if he cannot fight today or has already won, and if duels are closed.
  */
-function needCard(context: Context, level: number) {
+function needCard(context: Context, duelId: number) {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duelsOf(context).cards.find((one) => fitsLevel(one, level));
+  const card = duelsOf(context).cards.find(({ heroId, done }) => !done && hasDuel(row('FB_DIANFENG', heroId)!, duelId));
   const hero = card && heroById(player, card.heroId);
   need(hero);
   return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
 }
 
-function giveReward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, first: boolean): string {
-  const place = splitList(ladder.InstStr).indexOf(String(level));
-  const amount = (list: unknown) => splitList(list)[place];
-  const soul = row('HERO', ladder.heroID)!.needSoul;
-  const text = `3:${soul}:${amount(first ? ladder.FirstRewards : ladder.UsualRewards)},3:${HERO_TALENT_STONE + ladder.heroID}:${amount(ladder.rewards)}`;
-  give(context, text);
-  return text;
+/**
+ * Gives soul and talent stones of the hero who has won a duel. `soulAmounts` lists the amounts of soul for all duels of
+ * his ladder; the first victory brings more.
+ */
+function giveReward(context: Context, ladder: Ladder, duelId: number, soulAmounts: unknown): string {
+  const place = placeOf(ladder, duelId);
+  const soulItem = row('HERO', ladder.heroID)!.needSoul;
+  const souls = `${ITEM}:${soulItem}:${splitList(soulAmounts)[place]}`;
+  const talentStones = `${ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${splitList(ladder.rewards)[place]}`;
+  const reward = `${souls},${talentStones}`;
+  give(context, reward);
+  return reward;
 }
 
+/** Counts the stars of a victory. `card` is missing if it is no longer offered, for example because a new day has begun. */
 function finishDuel(context: Context, card: Card | undefined, stars: number): void {
   const duels = duelsOf(context);
   if (card) card.done = true;
@@ -171,54 +197,60 @@ function finishDuel(context: Context, card: Card | undefined, stars: number): vo
   context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
 }
 
-on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => info(context));
+on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => duelInfo(context));
 
-onBattle(TYPE, {
-  open(context, level) {
+onBattle(DUEL, {
+  /** Prepares the next duel of a hero's ladder. The hero fights alone. */
+  open(context, duelId) {
     const { player } = context;
-    const { hero, ladder } = needCard(context, level);
-    const { next, had } = levelsOf(ladder, duelsOf(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
-    need(level === next && next !== had, Text.STAGES_BEFORE_FIRST);
-    teamsOf(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
-    const { heroId: chief, power, at } = opponentOf(ladder, level);
-    return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
+    const { hero, ladder } = needCard(context, duelId);
+    const { next, had: lastWon } = levelsOf(ladder, duelsOf(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
+    const isUnlocked = next !== lastWon;
+    need(duelId === next && isUnlocked, Text.STAGES_BEFORE_FIRST);
+    teamsOf(player)[DUEL] = placesOfHeroes([hero.uid]);
+    const { heroId: chief, power, level } = opponentOf(ladder, duelId);
+    return openStage(player, DUEL, duelId, { stage: `duel${duelId}`, level, power, chief, heroes: 1 });
   },
-  end(context, { instId: level, stars, isOfToday }) {
+  /** Records a victory in a duel and gives its reward. */
+  end(context, { instId: duelId, stars, isOfToday }) {
     if (!stars) return;
     const duels = duelsOf(context);
-    const ladder = ladderOf(level);
-    // A new day may have begun during the duel, with new cards.
+    const ladder = ladderWith(duelId);
+    // The hero's card. A new day may have begun during the duel, with new cards.
     const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
-    if (card?.done) return;
+    // Each hero wins once a day. He may have done so by a sweep during the duel.
+    const hasWonMeanwhile = card?.done;
+    if (hasWonMeanwhile) return;
     duels.won[ladder.id] = (duels.won[ladder.id] ?? 0) + 1;
-    const dropStr = giveReward(context, ladder, level, true);
+    const dropStr = giveReward(context, ladder, duelId, ladder.FirstRewards);
     finishDuel(context, card, stars);
     return { dropStr };
   },
 });
 
-onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
-  const { card, hero, ladder } = needCard(context, instId);
-  const place = splitList(ladder.InstStr).indexOf(String(instId));
-  need(hero.id === heroDefId && place < (duelsOf(context).won[hero.id] ?? 0));
-  const text = giveReward(context, ladder, instId, false);
-  finishDuel(context, card, 3);
-  return { itemInfos: text.split(',') };
+/** Wins a duel again without a battle. Counts as a victory with all stars. */
+onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId: duelId }, context) => {
+  const { card, hero, ladder } = needCard(context, duelId);
+  const wasWon = placeOf(ladder, duelId) < (duelsOf(context).won[hero.id] ?? 0);
+  need(hero.id === heroDefId && wasWon);
+  const reward = giveReward(context, ladder, duelId, ladder.UsualRewards);
+  finishDuel(context, card, MOST_STARS);
+  return { itemInfos: reward.split(',') };
 });
 
+/** Replaces today's heroes. The first refresh is free. */
 onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
   const { player, now } = context;
   need(isDuelOpen(now), Text.DUELS_REST);
   const duels = duelsOf(context);
-  const allowed =
-    Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +
-    Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.dfCount);
-  need(duels.refreshes < allowed, Text.NO_ATTEMPT_LEFT);
+  const vipRow = row('VIP', attributesOf(player)[VIP_LEVEL]);
+  const mostRefreshes = Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) + Number(vipRow?.dfCount);
+  need(duels.refreshes < mostRefreshes, Text.NO_ATTEMPT_LEFT);
   const price = refreshCost(duels.refreshes);
-  if (price) pay(context, `3:${GOLD}:${price}`);
+  if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
   duels.refreshes++;
   duels.cards = drawCards(player);
-  sendAttempts(context, TYPE, duels.refreshes);
+  sendAttempts(context, DUEL, duels.refreshes);
   sendInfo(context);
 });
 
@@ -256,6 +288,7 @@ prizeFor({
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
 
+/** A player in the ranking of the week, for the client. */
 function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
   const player = server.playerByUid(uid)!;
   const { name, icon } = profileOf(player);
@@ -271,15 +304,16 @@ function rankingRecord({ server }: Context, uid: number, rank: number, stars: nu
 
 on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   const { standings } = context.server;
-  const week = periodAt(Period.WEEK, context.now);
-  const ownRank = standings.of(DUEL_RANKING, context.player.uid);
+  const thisWeek = periodAt(Period.WEEK, context.now);
+  const ownPlace = standings.of(DUEL_RANKING, context.player.uid);
+  const [ownWeek, ownStars] = ownPlace?.score ?? [];
   return {
     infos: standings
       .top(DUEL_RANKING, MOST_RANKED)
-      .filter(({ score }) => score[0] === week)
-      .map(({ uid, score }, i) => rankingRecord(context, uid, i + 1, score[1])),
+      .filter(({ score: [week] }) => week === thisWeek)
+      .map(({ uid, score: [, stars] }, i) => rankingRecord(context, uid, i + 1, stars)),
     selfInfo:
-      ownRank?.score[0] === week ? rankingRecord(context, ownRank.uid, ownRank.rank, ownRank.score[1]) : undefined,
+      ownPlace && ownWeek === thisWeek ? rankingRecord(context, ownPlace.uid, ownPlace.rank, ownStars) : undefined,
   };
 });
 

@@ -16,19 +16,20 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
-const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
+const PROVING_GROUND = BattleType.COMBAT_TYPE_FB_JDZY;
 
 /** Stars won, by section id. */
 export const provingGroundStarsOf = (player: Player) =>
   player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
 
-const enemyOf = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
+const enemyOf = ({ id, userlv: level, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
   stage: `proof${id}`,
-  level: userlv,
+  level,
   power,
 });
 
-const passOf = (player: Player, chapter: number) =>
+/** Id of the last section that the player has won in a chapter, or `chapter * 100` before the first victory. */
+const lastSectionWon = (player: Player, chapter: number) =>
   Math.max(
     chapter * 100,
     ...Object.keys(provingGroundStarsOf(player))
@@ -36,16 +37,21 @@ const passOf = (player: Player, chapter: number) =>
       .filter((id) => Math.floor(id / 100) === chapter),
   );
 
-const info = ({ player, now }: Context) => ({
-  chaptersInfo: [...table('FB_CLASSIC_CHAPTER').values()].map(({ id, opentime }) => ({
+/** Ids of the enemy heroes in each section of a chapter, as text. */
+const enemiesBySection = (chapter: number): Record<string, string> =>
+  Object.fromEntries(
+    [...table('FB_CLASSIC_SECTION').values()]
+      .filter(({ cid }) => cid === chapter)
+      .map((section) => [section.id, enemiesOf(enemyOf(section)).join(',')]),
+  );
+
+/** The chapters and the player's progress in them, for the client. Each chapter is open on one weekday. */
+const groundInfo = ({ player, now }: Context) => ({
+  chaptersInfo: [...table('FB_CLASSIC_CHAPTER').values()].map(({ id, opentime: weekday }) => ({
     id,
-    open: Number(opentime === weekdayAt(now)),
-    pass: passOf(player, id),
-    heros: Object.fromEntries(
-      [...table('FB_CLASSIC_SECTION').values()]
-        .filter(({ cid }) => cid === id)
-        .map((section) => [section.id, enemiesOf(enemyOf(section)).join(',')]),
-    ),
+    open: Number(weekday === weekdayAt(now)),
+    pass: lastSectionWon(player, id),
+    heros: enemiesBySection(id),
   })),
   stars: provingGroundStarsOf(player),
 });
@@ -58,48 +64,52 @@ function needSection(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   const { player } = context;
   const section = row('FB_CLASSIC_SECTION', id);
   need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
-  const chapter = section.cid;
-  need(row('FB_CLASSIC_CHAPTER', chapter)!.opentime === weekdayAt(context.now), Text.NOT_OPEN);
-  need(id <= passOf(player, chapter) + 1 && attributesOf(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
-  need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+  const chapter = row('FB_CLASSIC_CHAPTER', section.cid)!;
+  const isOpenToday = chapter.opentime === weekdayAt(context.now);
+  need(isOpenToday, Text.NOT_OPEN);
+  const isReached = id <= lastSectionWon(player, chapter.id) + 1;
+  need(isReached && attributesOf(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
+  need(attemptsLeft(context, PROVING_GROUND) > 0, Text.NO_ATTEMPT_LEFT);
   return section;
 }
 
-on('ProtoCampaign_CampaignClassicInstanceInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignClassicInstanceInfoReq', (_request, context) => groundInfo(context));
 
-onBattle(TYPE, {
+onBattle(PROVING_GROUND, {
   open(context, id) {
     const section = needSection(context, id);
-    needTeam(context.player, TYPE, section.ban);
-    return openStage(context.player, TYPE, id, enemyOf(section));
+    needTeam(context.player, PROVING_GROUND, section.ban);
+    return openStage(context.player, PROVING_GROUND, id, enemyOf(section));
   },
-  useAttempt: (context) => takeAttempts(context, TYPE),
-  end(context, { instId: id, stars }) {
-    if (!stars) return;
-    const { player } = context;
-    const section = row('FB_CLASSIC_SECTION', id)!;
-    const dropStr = provingGroundStarsOf(player)[id] ? section.rewards : section.firstRewards;
-    provingGroundStarsOf(player)[id] = Math.max(provingGroundStarsOf(player)[id] ?? 0, stars);
+  useAttempt: (context) => takeAttempts(context, PROVING_GROUND),
+  /** Records the stars of a victory and gives the reward of the section. The first victory there brings more. */
+  end(context, { instId: sectionId, stars: starsWon }) {
+    if (!starsWon) return;
+    const { firstRewards, rewards: usualRewards } = row('FB_CLASSIC_SECTION', sectionId)!;
+    const stars = provingGroundStarsOf(context.player);
+    const dropStr = stars[sectionId] ? usualRewards : firstRewards;
+    stars[sectionId] = Math.max(stars[sectionId] ?? 0, starsWon);
     give(context, dropStr);
-    context.push('ProtoCampaign_CampaignClassicInstanceInfoReq', info(context));
+    context.push('ProtoCampaign_CampaignClassicInstanceInfoReq', groundInfo(context));
     return { dropStr };
   },
 });
 
-function sweep(context: Context, id: number): string {
+/** Wins a section again without a battle. */
+function sweepSection(context: Context, id: number): string {
   const { rewards: dropStr } = needSection(context, id);
   need(provingGroundStarsOf(context.player)[id], Text.STAGES_BEFORE_FIRST);
-  useAttempts(context, TYPE);
+  useAttempts(context, PROVING_GROUND);
   give(context, dropStr);
   return dropStr;
 }
 
 /** Here `chapterId` holds the id of a section. */
 onWithoutBattle('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({
-  dropStr: sweep(context, chapterId),
+  dropStr: sweepSection(context, chapterId),
 }));
 
 councilSweeps.set(FBInteriorID.JDZY, {
-  purchase: TYPE,
-  sweep: (context, [section]) => sweep(context, Number(section)),
+  purchase: PROVING_GROUND,
+  sweep: (context, [section]) => sweepSection(context, Number(section)),
 });

@@ -43,13 +43,16 @@ import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { meetMerchant } from '../shop/timeShops';
 import { translate } from '../core/translation';
+import type { NpcTeam } from '../../src/battle/rules';
 
-const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
+const TREASURE_HUNT = BattleType.COMBAT_TYPE_XUNBAO;
 const { INSTANCE_XB } = FunctionManageIdx;
 const { PURCHASE_ID_XB: POWER_PURCHASE } = GameDataConfig;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 const POWER_COUNTER = 'power';
 const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
+/** Written instead of a hero uid when a place in a team is empty. */
+const EMPTY_PLACE = -1;
 
 /** Exploration points for entering a cell of the map, by kind of cell. */
 const EXPLORATION = {
@@ -59,7 +62,8 @@ const EXPLORATION = {
   [CellKind.BUFF]: 4,
   [CellKind.SHOP]: 4,
 };
-/** Rewards of a chest and of the end of a run, as multiples of the stage's reward for one point of power. */
+/** Rewards of a battle, a chest and the end of a run, as multiples of the stage's reward for one point of power. */
+const BATTLE_FACTOR = 3;
 const CHEST_FACTOR = 8;
 const END_FACTOR = 12;
 
@@ -91,10 +95,13 @@ interface Run {
 }
 
 interface Hunt {
+  /** Number of completely explored stages. */
   cleared: number;
   /** Exploration points of the next stage. They are kept from run to run. */
   explored: number;
+  /** Points of power, which sweeps use up. They return with time, and can be bought. */
   power: number;
+  /** When the next point of power returns, in server seconds. */
   next: number;
   /** Hero uids of each team, one for each of the six places. */
   teams: number[][];
@@ -102,55 +109,60 @@ interface Hunt {
   run: Run | null;
 }
 
+/** The player's treasure hunt, with the power that has returned since the last call. */
 export function treasureHuntOf({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
+  const mostPower = numberSetting(Setting.MOST_HUNT_POWER);
   const hunt = player.slice<Hunt>('treasureHunt', () => ({
     cleared: 0,
     explored: 0,
-    power: numberSetting(Setting.MOST_HUNT_POWER),
+    power: mostPower,
     next: 0,
     teams: [],
     wounds: {},
     run: null,
   }));
-  if (hunt.power >= numberSetting(Setting.MOST_HUNT_POWER)) return hunt;
-  const { sweeps, next } = addDueSweeps(
-    hunt.power,
-    hunt.next,
-    now,
-    numberSetting(Setting.MOST_HUNT_POWER),
-    numberSetting(Setting.SECONDS_PER_HUNT_POWER),
-  );
-  return Object.assign(hunt, { power: sweeps, next });
+  if (isPowerFull(hunt)) return hunt;
+  const secondsPerPoint = numberSetting(Setting.SECONDS_PER_HUNT_POWER);
+  // Power returns like sweeps in other modes: one point after a fixed time.
+  const { sweeps: power, next } = addDueSweeps(hunt.power, hunt.next, now, mostPower, secondsPerPoint);
+  return Object.assign(hunt, { power, next });
 }
 
+const isPowerFull = ({ power }: Hunt): boolean => power >= numberSetting(Setting.MOST_HUNT_POWER);
+
+/** The stage that the player explores now. Undefined when he has explored all. */
 const stageRow = (hunt: Hunt) => row('FB_DRUM', hunt.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
 /** The goods of a stage are on sale as soon as the player may explore the stage, not only after he has completed it. */
-restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
+restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv: stage }) => {
   const hunt = treasureHuntOf(context);
-  const next = stageRow(hunt);
-  return hunt.cleared + Number(!!next && next.lv <= attributesOf(context.player)[LEVEL]) >= fblv;
+  const current = stageRow(hunt);
+  const isCurrentOpen = !!current && current.lv <= attributesOf(context.player)[LEVEL];
+  return hunt.cleared + Number(isCurrentOpen) >= stage;
 });
 
 // State for the client
 
-function info(context: Context) {
+/** The player's progress and power in the treasure hunt, for the client. */
+function huntInfo(context: Context) {
   const hunt = treasureHuntOf(context);
-  const isFull = hunt.power >= numberSetting(Setting.MOST_HUNT_POWER);
+  const lastPointAt = hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER);
+  const hasBegunStage = !!hunt.run || hunt.explored > 0;
   return {
     sweep: hunt.cleared,
     power: hunt.power,
     val: hunt.explored,
-    resetTime: isFull ? 0n : BigInt(Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER))),
+    resetTime: isPowerFull(hunt) ? 0n : BigInt(Math.floor(lastPointAt)),
     isInFb: Number(!!hunt.run),
-    maxFid: hunt.cleared + Number(!!hunt.run || hunt.explored > 0),
+    maxFid: hunt.cleared + Number(hasBegunStage),
   };
 }
 
-const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', info(context));
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', huntInfo(context));
 
+/** The map of a run for the client. */
 const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, opened }: Run) => ({
   floor,
   index: column,
@@ -160,12 +172,13 @@ const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, open
   curinfos: [beaten, opened],
 });
 
-function enemyOf({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { parameter }: Cell) {
-  const { chief, share } = ENEMY_TEAMS[parameter];
-  return { stage: `hunt${lv}-${floor}-${column}`, level: lv, power: Math.round(fairPower(lv) * share), chief };
+/** The enemy team on a cell of the map. */
+function enemyOf({ lv: level }: Row<'FB_DRUM'>, floor: number, column: number, { parameter: group }: Cell): NpcTeam {
+  const { chief, share } = ENEMY_TEAMS[group];
+  return { stage: `hunt${level}-${floor}-${column}`, level, power: Math.round(fairPower(level) * share), chief };
 }
 
-/** Enemy teams in the next row of the map, by column. */
+/** Enemy teams in the next row of the map by column, as texts of `unitsText`. */
 function enemiesInFront(hunt: Hunt): Record<number, string> {
   const stage = stageRow(hunt);
   const { run } = hunt;
@@ -174,35 +187,34 @@ function enemiesInFront(hunt: Hunt): Record<number, string> {
   for (let column = 1; column <= stage.list; column++) {
     const cell = cellOf(stage.id, run.floor, column);
     if (cell?.kind !== CellKind.ENEMY) continue;
-    const units =
-      run.enemies[column] ??
-      enemyTeam(enemyOf(stage, run.floor, column, cell)).map(({ heroInfo, armyInfo }) => ({
-        id: heroInfo.defId,
-        hp: FULL_HEALTH,
-        troop: armyInfo?.defId ?? 0,
-        troopHp: armyInfo ? FULL_HEALTH : 0,
-      }));
-    teamTexts[column] = unitsText(units);
+    // Enemies that have beaten one of the player's teams keep their wounds.
+    const woundedTeam = run.enemies[column];
+    teamTexts[column] = unitsText(woundedTeam ?? unhurtUnits(enemyOf(stage, run.floor, column, cell)));
   }
   return teamTexts;
 }
 
+const unhurtUnits = (enemy: NpcTeam): HuntUnit[] =>
+  enemyTeam(enemy).map(({ heroInfo, armyInfo: soldiers }) => ({
+    id: heroInfo.defId,
+    hp: FULL_HEALTH,
+    troop: soldiers?.defId ?? 0,
+    troopHp: soldiers ? FULL_HEALTH : 0,
+  }));
+
+/** The player's teams with the remaining health of their heroes, for the client. */
 const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
-  const hunt = treasureHuntOf({ player, now });
-  return {
-    teamArr: Array.from({ length: TEAMS }, (_, team) =>
-      unitsText(
-        (hunt.teams[team] ?? []).map((id) => {
-          const troop = heroesOf(player)[id]?.troop ?? 0;
-          const { hp, soldierHp } = hunt.wounds[id] ?? UNHURT;
-          return { id, hp: id > 0 ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
-        }),
-      ),
-    ),
+  const { teams, wounds } = treasureHuntOf({ player, now });
+  const unitOf = (heroUid: number): HuntUnit => {
+    const troop = heroesOf(player)[heroUid]?.troop ?? 0;
+    const { hp, soldierHp } = wounds[heroUid] ?? UNHURT;
+    const isPlaceTaken = heroUid > 0;
+    return { id: heroUid, hp: isPlaceTaken ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
   };
+  return { teamArr: Array.from({ length: TEAMS }, (_, team) => unitsText((teams[team] ?? []).map(unitOf))) };
 };
 
-on('ProtoCampaign_CampaignExplorationInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignExplorationInfoReq', (_request, context) => huntInfo(context));
 on('ProtoCampaign_CampaignExplorationGetTeamReq', (_request, context) => teamInfo(context));
 on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
   npcInfo: enemiesInFront(treasureHuntOf(context)),
@@ -210,20 +222,19 @@ on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
 
 // Teams, map and moves of a run
 
+/** Saves the heroes of all teams. They cannot be changed during a run. */
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
   const hunt = treasureHuntOf(context);
   need(!hunt.run, Text.TEAMS_ARE_HUNTING);
-  const wanted = readTeams(teamArrStr);
-  const placed = wanted.map((team) => team.filter((uid) => uid > 0));
-  const heroUids = placed.flat();
-  need(wanted.length === TEAMS && wanted.every(({ length }) => length <= TEAM_PLACES), Text.NO_TEAM);
-  need(heroUids.length && placed.every(({ length }) => length <= MAX_TEAM_HEROES), Text.NO_TEAM);
-  need(
-    new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(context.player)[uid]),
-    Text.NO_TEAM,
-  );
-  hunt.teams = wanted.map((team) =>
-    Array.from({ length: TEAM_PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)),
+  const teams = readTeams(teamArrStr);
+  const heroesOfTeams = teams.map((team) => team.filter((uid) => uid > 0));
+  const heroUids = heroesOfTeams.flat();
+  need(teams.length === TEAMS && teams.every(({ length }) => length <= TEAM_PLACES), Text.NO_TEAM);
+  need(heroUids.length && heroesOfTeams.every(({ length }) => length <= MAX_TEAM_HEROES), Text.NO_TEAM);
+  const isEachOnce = new Set(heroUids).size === heroUids.length;
+  need(isEachOnce && heroUids.every((uid) => heroesOf(context.player)[uid]), Text.NO_TEAM);
+  hunt.teams = teams.map((team) =>
+    Array.from({ length: TEAM_PLACES }, (_, place) => (team[place] > 0 ? team[place] : EMPTY_PLACE)),
   );
 });
 
@@ -233,10 +244,8 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   const stage = stageRow(hunt);
   need(stage && isOpen(context.player, INSTANCE_XB), Text.NOT_OPEN);
   need(attributesOf(context.player)[LEVEL] >= stage.lv);
-  need(
-    hunt.teams.flat().some((uid) => uid > 0),
-    Text.NO_TEAM,
-  );
+  const hasTeam = hunt.teams.flat().some((uid) => uid > 0);
+  need(hasTeam, Text.NO_TEAM);
   hunt.run ??= {
     floor: 1,
     column: Math.ceil(stage.list / 2),
@@ -254,123 +263,153 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
 });
 
 /**
- * Moves the player's teams into a cell of the next row and gives what the cell holds. After the last row the run ends.
+ * Moves the player's teams into a cell of the next row and gives what the cell holds. After the last row the run ends;
+ * `finish` then tells the client with what result.
  */
 function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
   const stage = stageRow(hunt)!;
-  const { kind, parameter } = cellOf(stage.id, run.floor, column)!;
-  const digits = run.cells[run.floor - 1];
-  run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
-  hunt.explored = Math.min(stage.evtcount, hunt.explored + EXPLORATION[kind]);
-  const awards: string[] = [];
-  if (kind === CellKind.ENEMY) run.beaten++;
-  if (kind === CellKind.BUFF) run.buffs.push(parameter);
-  if (kind === CellKind.SHOP) meetMerchant(context);
-  if (kind === CellKind.CHEST) {
-    run.opened++;
-    awards.push(multiplyRewards(stage.rewards, CHEST_FACTOR));
-  }
+  const cell = cellOf(stage.id, run.floor, column)!;
+  markVisited(run, column);
+  hunt.explored = Math.min(stage.evtcount, hunt.explored + EXPLORATION[cell.kind]);
+  const awards = takeFromCell(context, run, cell, stage);
   run.column = column;
   run.floor++;
   run.enemies = {};
-  let result = 0;
   const fbData = mapData(hunt, run);
-  if (run.floor > stage.row) {
-    const isExplored = hunt.explored >= stage.evtcount;
-    result = isExplored ? stage.id : ENDED_SHORT;
-    awards.push(isExplored ? stage.firstRewards : multiplyRewards(stage.rewards, END_FACTOR));
-    if (isExplored) {
-      hunt.cleared = stage.id;
-      hunt.explored = 0;
-    }
-    // All heroes recover before the next run.
-    hunt.run = null;
-    hunt.wounds = {};
+  let finish = 0;
+  const wasLastRow = run.floor > stage.row;
+  if (wasLastRow) {
+    const result = endRun(hunt, stage);
+    finish = result.finish;
+    awards.push(result.reward);
+    // Means that there is no run.
     fbData.floor = 0;
   }
   give(context, awards.join());
-  return { finish: result, fbData, awards };
+  return { finish, fbData, awards };
 }
 
-onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
+/** Marks a cell of the next row as visited: the row is a text with a digit for each cell. */
+function markVisited(run: Run, column: number): void {
+  const digits = run.cells[run.floor - 1];
+  run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
+}
+
+/** Gives the player's teams what a cell holds: a buff, a merchant or a chest. Returns the rewards of a chest. */
+function takeFromCell(context: Context, run: Run, { kind, parameter: buff }: Cell, stage: Row<'FB_DRUM'>): string[] {
+  if (kind === CellKind.ENEMY) run.beaten++;
+  if (kind === CellKind.BUFF) run.buffs.push(buff);
+  if (kind === CellKind.SHOP) meetMerchant(context);
+  if (kind !== CellKind.CHEST) return [];
+  run.opened++;
+  return [multiplyRewards(stage.rewards, CHEST_FACTOR)];
+}
+
+/**
+ * Ends a run. If the stage is completely explored, the next one opens. `finish` is then the id of the explored stage,
+ * otherwise `ENDED_SHORT`.
+ */
+function endRun(hunt: Hunt, stage: Row<'FB_DRUM'>): { finish: number; reward: string } {
+  // All heroes recover before the next run.
+  hunt.run = null;
+  hunt.wounds = {};
+  const isExplored = hunt.explored >= stage.evtcount;
+  if (!isExplored) return { finish: ENDED_SHORT, reward: multiplyRewards(stage.rewards, END_FACTOR) };
+  hunt.cleared = stage.id;
+  hunt.explored = 0;
+  return { finish: stage.id, reward: stage.firstRewards };
+}
+
+/** Moves into a cell without enemies. Those with enemies are entered by a battle. */
+onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index: column }, context) => {
   const hunt = treasureHuntOf(context);
   const { run } = hunt;
-  need(run && canReach(run.column, index));
-  const cell = cellOf(hunt.cleared + 1, run.floor, index);
+  need(run && canReach(run.column, column));
+  const cell = cellOf(hunt.cleared + 1, run.floor, column);
   need(cell && cell.kind !== CellKind.ENEMY);
-  return enterCell(context, hunt, run, index);
+  return enterCell(context, hunt, run, column);
 });
 
-function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
-  setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo }, i) => {
-    const { hp, troopHp } = units[i];
+/** Gives the enemies of a battle the wounds of an earlier one, and removes those who have fallen. */
+function weakenEnemies(setup: BattleSetup, woundedTeam: readonly HuntUnit[]): void {
+  setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo: soldiers }, i) => {
+    const { hp, troopHp } = woundedTeam[i];
     woundHeroes(heroInfo, hp);
-    if (armyInfo) woundHeroes(armyInfo, troopHp);
+    if (soldiers) woundHeroes(soldiers, troopHp);
     return hp > 0;
   });
 }
 
 /** The enemies after a fight that they have won, with their remaining health. */
 function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
-  const { defArr } = outcome.data;
+  const { defArr: fighters } = outcome.data;
   return units.map((unit) => {
-    const hero = defArr.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
-    const soldiers = defArr.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
+    const hero = fighters.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
+    const soldiers = fighters.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
     return { ...unit, hp: shareLeft(hero), troopHp: shareLeft(soldiers) };
   });
 }
 
-const unitsOf = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
+const enemiesAt = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
-onBattle(TYPE, {
+/** `params` is "row,team": the id of the map's row, and the number of the player's team that fights. */
+onBattle(TREASURE_HUNT, {
   isBinding: true,
+  /** Prepares the battle of one of the player's teams for a cell with enemies. */
   open(context, column, params) {
     const { player } = context;
     const hunt = treasureHuntOf(context);
     const { run } = hunt;
     const [mapRow, team] = params.split(',').map(Number);
     const stage = stageRow(hunt);
-    need(run && stage && mapRow === mapRowId(stage.id, run.floor) && canReach(run.column, column));
+    need(run && stage);
+    const isNextRow = mapRow === mapRowId(stage.id, run.floor);
+    need(isNextRow && canReach(run.column, column));
     const cell = cellOf(stage.id, run.floor, column);
-    const uids = hunt.teams[team - 1];
-    need(cell?.kind === CellKind.ENEMY && uids?.some((uid) => uid > 0), Text.NO_TEAM);
-    teamsOf(player)[TYPE] = uids.join();
-    const setup = withWounds(openStage(player, TYPE, column, enemyOf(stage, run.floor, column, cell)), hunt.wounds);
+    const heroUids = hunt.teams[team - 1];
+    need(cell?.kind === CellKind.ENEMY && heroUids?.some((uid) => uid > 0), Text.NO_TEAM);
+    teamsOf(player)[TREASURE_HUNT] = heroUids.join();
+    const enemy = enemyOf(stage, run.floor, column, cell);
+    const setup = withWounds(openStage(player, TREASURE_HUNT, column, enemy), hunt.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
-    strengthen(
-      setup.atkInfos,
-      run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop)),
-    );
-    if (run.enemies[column]) weakenEnemies(setup, run.enemies[column]);
+    const buffs = run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop));
+    strengthen(setup.atkInfos, buffs);
+    const woundedTeam = run.enemies[column];
+    if (woundedTeam) weakenEnemies(setup, woundedTeam);
     return setup;
   },
-  stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, 3) }),
-  end(context, { instId: column, stars, outcome, setup, params, stake }) {
+  stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, BATTLE_FACTOR) }),
+  /** After a victory the player's teams move into the cell. After a defeat its enemies keep their wounds. */
+  end(context, { instId: column, stars: isWon, outcome, setup, params, stake }) {
     const hunt = treasureHuntOf(context);
     const { run } = hunt;
-    const dropStr = stars ? stake.spoils : '';
+    const dropStr = isWon ? stake.spoils : '';
     give(context, dropStr);
+    const [mapRow] = params.split(',').map(Number);
     // Worlds of older versions may contain a battle for a row that the player's teams have already left.
-    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(hunt)!.id, run.floor)) return { dropStr };
+    const isInFront = run && mapRow === mapRowId(stageRow(hunt)!.id, run.floor);
+    if (!isInFront) return { dropStr };
     takeWounds(setup, outcome, hunt.wounds);
-    if (!stars) {
-      if (outcome) run.enemies[column] = enemiesLeft(unitsOf(hunt, column), outcome);
+    if (!isWon) {
+      // Without an `outcome` the player has left the battle early.
+      if (outcome) run.enemies[column] = enemiesLeft(enemiesAt(hunt, column), outcome);
       return;
     }
-    const step = enterCell(context, hunt, run, column);
+    const move = enterCell(context, hunt, run, column);
     // The client animates this move after the battle. `spoils` is set if the battle ended without the player: then
     // there is nothing to animate.
-    if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);
+    if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', move);
     return { dropStr };
   },
 });
 
-on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
+/** Heals the heroes of a team during a run. */
+on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId: team }, context) => {
   const hunt = treasureHuntOf(context);
-  const uids = hunt.teams[groupId - 1] ?? [];
-  need(hunt.run && uids.some((uid) => hunt.wounds[uid]));
-  useAttempts(context, TYPE);
-  for (const uid of uids) delete hunt.wounds[uid];
+  const heroUids = hunt.teams[team - 1] ?? [];
+  need(hunt.run && heroUids.some((uid) => hunt.wounds[uid]));
+  useAttempts(context, TREASURE_HUNT);
+  for (const uid of heroUids) delete hunt.wounds[uid];
   context.push('ProtoCampaign_CampaignExplorationGetTeamReq', teamInfo(context));
 });
 
@@ -383,25 +422,27 @@ onPurchase(POWER_PURCHASE, (context, count) => {
 
 on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER_PURCHASE, 1));
 
-/** Gives the stage's reward once for every point of power. */
-function sweep(context: Context, id: number): string[] {
+/** Uses power to get the reward of an explored stage without a run, once for every point. */
+function sweepStage(context: Context, id: number): string[] {
   const hunt = treasureHuntOf(context);
   const stage = row('FB_DRUM', id);
   need(stage && id <= hunt.cleared, Text.STAGES_BEFORE_FIRST);
-  need(hunt.power >= stage.swapsteps, Text.NOT_ENOUGH);
-  const wasFull = hunt.power >= numberSetting(Setting.MOST_HUNT_POWER);
-  hunt.power -= stage.swapsteps;
+  const { swapsteps: powerNeeded, rewards } = stage;
+  need(hunt.power >= powerNeeded, Text.NOT_ENOUGH);
+  const wasFull = isPowerFull(hunt);
+  hunt.power -= powerNeeded;
+  // Power returns only while some is missing.
   if (wasFull) hunt.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
-  give(context, multiplyRewards(stage.rewards, stage.swapsteps));
-  countChallenge(context, INSTANCE_XB, stage.swapsteps, POWER_COUNTER);
+  give(context, multiplyRewards(rewards, powerNeeded));
+  countChallenge(context, INSTANCE_XB, powerNeeded, POWER_COUNTER);
   sendInfo(context);
-  return Array.from({ length: stage.swapsteps }, () => stage.rewards);
+  return Array.from({ length: powerNeeded }, () => rewards);
 }
 
-on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid }, context) => ({ awards: sweep(context, fid) }));
+on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid: stage }, context) => ({ awards: sweepStage(context, stage) }));
 
 councilSweeps.set(FBInteriorID.XB, {
   purchase: POWER_PURCHASE,
   isShort: (context, [stage]) => treasureHuntOf(context).power < Number(row('FB_DRUM', Number(stage))?.swapsteps),
-  sweep: (context, [stage]) => sweep(context, Number(stage)).join(),
+  sweep: (context, [stage]) => sweepStage(context, Number(stage)).join(),
 });

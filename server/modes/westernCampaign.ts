@@ -38,14 +38,16 @@ import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { translate } from '../core/translation';
+import type { BattleSetup } from '../../src/battle/sim/types';
 
-const TYPE = BattleType.COMBAT_TYPE_ZSXY;
+const WEST = BattleType.COMBAT_TYPE_ZSXY;
 const RANKING = 511;
 const PRIZES = 40;
 const MOST_RANKED = 100;
 
 /** State that starts again every day and after every reset. */
 interface Run {
+  /** Stars won, by the id of the stage. */
   stars: Record<string, number>;
   /** Stars spent on buffs. */
   spent: number;
@@ -57,6 +59,7 @@ interface Run {
 interface West {
   /** Most stars ever won, by stage. */
   best: Record<string, number>;
+  /** Numbers of stars whose reward the player has claimed. */
   claimed: number[];
   /** Hero uids by the chapter that they guard. */
   guards: Record<string, number[]>;
@@ -70,20 +73,24 @@ const newRun = (): Run => ({ stars: {}, spent: 0, choices: {}, sweeps: 0 });
 export const westernCampaignOf = (player: Player): West =>
   player.slice('west', () => ({ best: {}, claimed: [], guards: {}, day: 0, resets: 0, run: newRun() }));
 
+/** The player's campaign. His run starts again on each new day. */
 function westToday({ player, now }: Context): West {
   const west = westernCampaignOf(player);
-  const day = gameDay(now);
-  if (west.day < day) Object.assign(west, { day, resets: 0, run: newRun() });
+  const today = gameDay(now);
+  if (west.day < today) Object.assign(west, { day: today, resets: 0, run: newRun() });
   return west;
 }
 
 const stageExists = (stage: number) => !!row('FB_WEST', stage);
-const propOf = (buff: number) => row('HBUFF', buff)?.prop;
-/** The last stage among the keys. JavaScript sorts keys that are integers, so the highest stage is last. */
+const bonusOf = (buff: number) => row('HBUFF', buff)?.prop;
+/** The last stage that was won. JavaScript sorts keys that are integers, so the highest stage is last. */
 const lastStage = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
-const sumOfStars = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
-const pairs = (values: Record<string, number>) =>
+/** The stage after the last one that was won. After the last stage of the table: an id that does not exist. */
+const stageAfter = (stages: object) => nextStage(lastStage(stages), stageExists, true);
+const sumOfStars = (stars: Record<string, number>) => Object.values(stars).reduce((sum, ofStage) => sum + ofStage, 0);
+const recordsById = (values: Record<string, number>) =>
   Object.entries(values).map(([id, value]) => ({ id: Number(id), str: String(value) }));
+/** Writes the guards of all chapters as "chapter:uid:uid,…". */
 const guardsText = ({ guards }: West) =>
   Object.entries(guards)
     .map(([chapter, uids]) => [chapter, ...uids].join(':'))
@@ -94,16 +101,17 @@ function guardPower(player: Player, chapter: number): number {
   return powerOf(player, guards);
 }
 
-function info(context: Context) {
+/** The player's records, his run and his guards, for the client. */
+function campaignInfo(context: Context) {
   const west = westToday(context);
   const { best, claimed, resets, run } = west;
   return {
-    hfloor: pairs(best),
-    nfloor: pairs(run.stars),
+    hfloor: recordsById(best),
+    nfloor: recordsById(run.stars),
     hstar: sumOfStars(best),
     nstar: sumOfStars(run.stars),
     ustar: run.spent,
-    buff: pairs(run.choices),
+    buff: recordsById(run.choices),
     teams: guardsText(west),
     btimes: run.sweeps,
     ftimes: resets,
@@ -111,78 +119,98 @@ function info(context: Context) {
   };
 }
 
-on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => campaignInfo(context));
 
 // Battles, sweeps, resets and buffs
 
 const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
 
-onBattle(TYPE, {
+/**
+ * Reads the id of a battle: the id of the stage, followed by the two digits of the boss. Beating boss 3, the strongest,
+ * gives three stars.
+ */
+const readBattleId = (instId: number) => ({ stageId: Math.floor(instId / 100), boss: instId % 100 });
+
+onBattle(WEST, {
+  /** Prepares a battle in the next stage, against the boss who gives one, two or three stars. */
   open(context, instId) {
     const { player } = context;
     needOpen(player);
-    const { best, run } = westToday(context);
-    const id = Math.floor(instId / 100);
-    const boss = instId % 100;
-    const stage = row('FB_WEST', id);
+    const west = westToday(context);
+    const { stageId, boss } = readBattleId(instId);
+    const stage = row('FB_WEST', stageId);
     need(stage && boss >= 1 && boss <= MOST_STARS);
-    need(id === nextStage(lastStage(run.stars), stageExists, true), Text.STAGES_BEFORE_FIRST);
-    const level = row('FB_WEST_LIST', chapterOf(id))!.fblv;
+    need(stageId === stageAfter(west.run.stars), Text.STAGES_BEFORE_FIRST);
+    const level = row('FB_WEST_LIST', chapterOf(stageId))!.fblv;
     need(attributesOf(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
-    need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
-    const setup = openStage(player, TYPE, instId, {
+    need(attemptsLeft(context, WEST) > 0, Text.NO_ATTEMPT_LEFT);
+    const setup = openStage(player, WEST, instId, {
       stage: `west${instId}`,
       level,
       power: Number(splitList(stage.power_show)[boss - 1]),
       chief: Number(splitList(stage.boss_show)[boss - 1]),
     });
-    strengthen(
-      setup.atkInfos,
-      ownBuffs(run.choices, (offer) => row('FB_WEST', offer)?.buff, propOf),
-    );
-    strengthen(
-      setup.defInfos,
-      enemyBuffs(
-        [...table('FB_WEST_LIST').values()],
-        reachedChapter(lastStage(best), stageExists),
-        (chapter) => guardPower(player, chapter),
-        propOf,
-        numberSetting(Setting.WEST_SECURITY),
-      ),
-    );
+    addBuffs(setup, player, west);
     return setup;
   },
-  useAttempt: (context) => takeAttempts(context, TYPE),
-  end(context, { instId, stars: won, isOfToday }) {
-    if (!won) return;
+  useAttempt: (context) => takeAttempts(context, WEST),
+  /** Records the stars of a victory and gives the reward of the stage. The first victory there brings more. */
+  end(context, { instId, stars: isWon, isOfToday }) {
+    if (!isWon) return;
     const { best, run } = westToday(context);
-    const id = Math.floor(instId / 100);
-    const stars = instId % 100;
-    const { rewards, rewards_show: again } = row('FB_WEST', id)!;
-    const dropStr = best[id] ? again : rewards;
-    best[id] = Math.max(best[id] ?? 0, stars);
+    const { stageId, boss: stars } = readBattleId(instId);
+    const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
+    const dropStr = best[stageId] ? usualReward : firstReward;
+    best[stageId] = Math.max(best[stageId] ?? 0, stars);
     // After a reset during the battle the new run still begins with the first stage, so the victory does not count in
     // it.
-    if (isOfToday && id === nextStage(lastStage(run.stars), stageExists, true)) run.stars[id] = stars;
-    const reached = lastStage(run.stars);
+    const countsInRun = isOfToday && stageId === stageAfter(run.stars);
+    if (countsInRun) run.stars[stageId] = stars;
     give(context, dropStr);
-    const most = `${sumOfStars(best)},${sumOfStars(run.stars)},${id}:${best[id]}`;
-    return { dropStr, params: `${instId},${most},${reached}:${run.stars[reached] ?? 0}` };
+    return { dropStr, params: resultText(instId, best, run) };
   },
 });
 
+/** The buffs chosen in this run help the player. The enemies are stronger if earlier chapters have few guards. */
+function addBuffs({ atkInfos, defInfos }: BattleSetup, player: Player, { best, run }: West): void {
+  const buffsOffered = (stage: number) => row('FB_WEST', stage)?.buff;
+  strengthen(atkInfos, ownBuffs(run.choices, buffsOffered, bonusOf));
+  const chapters = [...table('FB_WEST_LIST').values()];
+  const chapter = reachedChapter(lastStage(best), stageExists);
+  const guardPowerOf = (passed: number) => guardPower(player, passed);
+  const neededSecurity = numberSetting(Setting.WEST_SECURITY);
+  strengthen(defInfos, enemyBuffs(chapters, chapter, guardPowerOf, bonusOf, neededSecurity));
+}
+
+/**
+ * Result of a victory for the client: "battle,best stars,stars of the run,stage:its best stars,last stage:its stars in
+ * the run".
+ */
+function resultText(instId: number, best: West['best'], { stars }: Run): string {
+  const { stageId } = readBattleId(instId);
+  const last = lastStage(stars);
+  return [
+    instId,
+    sumOfStars(best),
+    sumOfStars(stars),
+    `${stageId}:${best[stageId]}`,
+    `${last}:${stars[last] ?? 0}`,
+  ].join();
+}
+
 /**
  * Sweeps the next stages (passes them without a battle), up to the first one whose strongest boss the player has never
- * beaten.
+ * beaten. Possible once in each run.
  */
-function sweep(context: Context): { id: number; str: string }[] {
+function sweepStages(context: Context): { id: number; str: string }[] {
   needOpen(context.player);
-  const { best, run } = westToday(context);
-  const stageToSweep = () => nextStage(lastStage(run.stars), stageExists, true);
-  need(!run.sweeps && best[stageToSweep()] === MOST_STARS, Text.STAGES_BEFORE_FIRST);
+  const west = westToday(context);
+  const { run } = west;
+  need(canSweep(west), Text.STAGES_BEFORE_FIRST);
   run.sweeps++;
   const rewardStr = [];
-  for (let id = stageToSweep(); best[id] === MOST_STARS; id = stageToSweep()) {
+  while (isNextMastered(west)) {
+    const id = stageAfter(run.stars);
     run.stars[id] = MOST_STARS;
     const { rewards_show: str } = row('FB_WEST', id)!;
     give(context, str);
@@ -191,16 +219,22 @@ function sweep(context: Context): { id: number; str: string }[] {
   return rewardStr;
 }
 
+/** Whether the player has ever beaten the strongest boss of the next stage. */
+const isNextMastered = ({ best, run }: West): boolean => best[stageAfter(run.stars)] === MOST_STARS;
+const canSweep = (west: West): boolean => !west.run.sweeps && isNextMastered(west);
+
 onWithoutBattle('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
-  const rewardStr = sweep(context);
+  const rewardStr = sweepStages(context);
   const { run } = westToday(context);
-  return { nfloor: pairs(run.stars), nstar: sumOfStars(run.stars), rewardStr, btimes: run.sweeps };
+  return { nfloor: recordsById(run.stars), nstar: sumOfStars(run.stars), rewardStr, btimes: run.sweeps };
 });
 
+/** Begins a new run. Returns the number of resets today. */
 function resetRun(context: Context): number {
   const west = westToday(context);
-  const { restTimes } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
-  need(lastStage(west.run.stars) && west.resets < restTimes, Text.NO_ATTEMPT_LEFT);
+  const { restTimes: mostResets } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
+  const hasBegun = lastStage(west.run.stars) > 0;
+  need(hasBegun && west.resets < mostResets, Text.NO_ATTEMPT_LEFT);
   west.resets++;
   west.run = newRun();
   return west.resets;
@@ -210,14 +244,14 @@ on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: res
 
 councilSweeps.set(FBInteriorID.ZSXY, {
   sweep(context) {
-    const { best, run } = westToday(context);
-    if (run.sweeps || best[nextStage(lastStage(run.stars), stageExists, true)] !== MOST_STARS) resetRun(context);
-    const drops = sweep(context).map(({ str }) => str);
-    context.push('ProtoCampaign_CampaignGetFbWestReq', info(context));
-    return drops.join();
+    if (!canSweep(westToday(context))) resetRun(context);
+    const rewards = sweepStages(context).map(({ str }) => str);
+    context.push('ProtoCampaign_CampaignGetFbWestReq', campaignInfo(context));
+    return rewards.join();
   },
 });
 
+/** The player chooses a buff at a stage that offers some, and pays with stars of this run. Option 0 is none. */
 on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
   const { run } = westToday(context);
   const [stage] = waitingOffers([...table('FB_WEST').values()], lastStage(run.choices), lastStage(run.stars));
@@ -225,7 +259,7 @@ on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
   need(stage && option in prices && prices[option] <= sumOfStars(run.stars) - run.spent);
   run.choices[stage.id] = option;
   run.spent += prices[option];
-  return { ustar: run.spent, buff: pairs(run.choices) };
+  return { ustar: run.spent, buff: recordsById(run.choices) };
 });
 
 // Guards and rewards
@@ -233,20 +267,21 @@ on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
 /** Sets the guards of the chapters that the request names. A request without chapters removes all guards. */
 on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
   const west = westernCampaignOf(context.player);
-  const wanted = readGuards(teams);
-  const guards = { ...west.guards };
-  if (!wanted.size) for (const chapter of Object.keys(guards)) delete guards[chapter];
-  for (const [chapter, uids] of wanted) {
+  const changes = readGuards(teams);
+  const guards = changes.size ? { ...west.guards } : {};
+  for (const [chapter, uids] of changes) {
     need(chapter < reachedChapter(lastStage(west.best), stageExists) && uids.length <= MOST_GUARDS);
     if (uids.length) guards[chapter] = uids;
     else delete guards[chapter];
   }
   const heroUids = Object.values(guards).flat();
-  need(new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(context.player)[uid]));
+  const isEachOnce = new Set(heroUids).size === heroUids.length;
+  need(isEachOnce && heroUids.every((uid) => heroesOf(context.player)[uid]));
   west.guards = guards;
   return { teams: guardsText(west) };
 });
 
+/** Gives the reward for a number of stars. Only the best result of each stage counts. */
 on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
   const { best, claimed } = westernCampaignOf(context.player);
   const award = row('FB_WEST_REWARDS', id);
@@ -256,9 +291,10 @@ on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
   return { stars: claimed.join(','), rewardsStr: award.rewards };
 });
 
+/** Goods with a chapter (`fblv`) are for players who have won a stage there. */
 restrictShop(
   GameDataConfig.SHOP_TYPE_ZSXY,
-  ({ player }, { fblv }) => chapterOf(lastStage(westernCampaignOf(player).best)) >= fblv,
+  ({ player }, { fblv: chapter }) => chapterOf(lastStage(westernCampaignOf(player).best)) >= chapter,
 );
 
 // The ranking
@@ -270,19 +306,19 @@ rankBy(RANKING, (player) => {
 prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Western Campaign'), days: 1 });
 
 on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
-  const place = (uid: number, score: number[], ranking: number) => ({
+  const rankRecord = (uid: number, [stars]: number[], ranking: number) => ({
     ranking,
-    hstar: score[0],
+    hstar: stars,
     ...nameRow(server, uid),
   });
   const allRank = server.standings
     .top(RANKING, Math.min(count, MOST_RANKED))
-    .map(({ uid, score }, i) => place(uid, score, i + 1));
-  const ownRank = server.standings.of(RANKING, player.uid);
+    .map(({ uid, score }, i) => rankRecord(uid, score, i + 1));
+  const ownPlace = server.standings.of(RANKING, player.uid);
   return {
     allRank,
-    ownRank: ownRank?.rank ?? 0,
-    ownRankInfo: ownRank && place(player.uid, ownRank.score, ownRank.rank),
+    ownRank: ownPlace?.rank ?? 0,
+    ownRankInfo: ownPlace && rankRecord(player.uid, ownPlace.score, ownPlace.rank),
   };
 });
 
@@ -295,14 +331,14 @@ addHabit(DAY, (lord, { random }) => {
   const { best } = westernCampaignOf(lord);
   const goal = goalOf(lord);
   // In worlds of older versions, hundreds of computer players have won all stages.
-  for (const id of Object.keys(best).slice(goal)) delete best[id];
+  for (const surplus of Object.keys(best).slice(goal)) delete best[surplus];
   for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
-    const id = nextStage(lastStage(best), stageExists, true);
-    const stage = row('FB_WEST', id);
-    if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
-    const power = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
-    const stars = splitList(stage.power_show).filter((needed) => Number(needed) <= power).length;
-    if (!stars) return;
-    best[id] = stars;
+    const stageId = stageAfter(best);
+    const stage = row('FB_WEST', stageId);
+    if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(stageId))!.fblv) return;
+    const powerWithLuck = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
+    const beatenBosses = splitList(stage.power_show).filter((bossPower) => Number(bossPower) <= powerWithLuck).length;
+    if (!beatenBosses) return;
+    best[stageId] = beatenBosses;
   }
 });
