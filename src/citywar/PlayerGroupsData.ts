@@ -15,7 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
-import { Marked } from '../player/Marked';
+import { Marked } from '../core/Marked';
 import type { Reply } from '../proto/Proto';
 import { AutoState } from './AutoState';
 import { HeroCityWarState } from './HeroCityWarState';

@@ -9,7 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { Marked } from '../player/Marked';
+import { Marked } from '../core/Marked';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';

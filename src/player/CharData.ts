@@ -32,7 +32,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
-import { Marked } from './Marked';
+import { Marked } from '../core/Marked';
 import { ExpBonus, expRateOf, grownStamina } from './rules';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;

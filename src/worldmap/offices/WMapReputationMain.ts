@@ -12,7 +12,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
-import { Marked } from '../../player/Marked';
+import { Marked } from '../../core/Marked';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
