@@ -5,6 +5,7 @@ import { countSince, steps } from '../activities/steps';
 
 // An activity whose missions give points, which awaken a god beast
 
+/** Points for the missions whose rewards the player has claimed. */
 const score = (run: Run, { taken }: Deeds): number =>
   [...rowsOf(run, 'Awake_1').values()].reduce((sum, { id, integral }) => sum + (taken[id] ? integral : 0), 0);
 

@@ -1,6 +1,7 @@
 import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { clamp } from '../../src/engine/clamp';
 import {
   countedSkillLevel,
   qualityStar,
@@ -35,6 +36,7 @@ import {
   troopId,
   troopsOf,
   type Hero,
+  trainingRow,
 } from './heroes';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
@@ -50,7 +52,8 @@ const HIGHEST_QUALITY = 6;
 /** `mode` of requests that raise more than one level. */
 const AS_MANY_LEVELS_AS_POSSIBLE = 1;
 const AS_MANY_SKILL_LEVELS_AS_POSSIBLE = 2;
-const NO_PURCHASE_LEFT = Text.NO_PURCHASE_LEFT;
+/** Experience books, the smallest first. */
+const EXPERIENCE_BOOKS = [20077, 20078, 20079, 20080];
 /** Souls that can replace those of any hero, by the hero's quality. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
 
@@ -59,8 +62,9 @@ export function byQuality(list: unknown, heroId: number): number {
   return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
 }
 
-function cellOf(cells: object | undefined, name: string): string {
-  return String((cells as Record<string, unknown> | undefined)?.[name] ?? '');
+/** Text in a column whose name is computed, such as the cost for a quality. */
+function cellOf(tableRow: object | undefined, column: string): string {
+  return String((tableRow as Record<string, unknown> | undefined)?.[column] ?? '');
 }
 
 export function heroOf(player: Player, uid: bigint): Hero {
@@ -69,6 +73,7 @@ export function heroOf(player: Player, uid: bigint): Hero {
   return hero;
 }
 
+/** Sends the power and the attributes of heroes. */
 export function sendHeroProps(context: Context, changed: readonly Hero[]): void {
   const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdatePropReq', {
@@ -77,6 +82,7 @@ export function sendHeroProps(context: Context, changed: readonly Hero[]): void 
   });
 }
 
+/** What other players do can strengthen the player's heroes, for example the skills of his legion. */
 renewWhenChanged(
   (context) => sendHeroProps(context, Object.values(heroesOf(context.player))),
   ({ player }) => bonusesFromOthers(player),
@@ -92,6 +98,7 @@ export function sendHeroRecords(context: Context, changed: readonly Hero[]): voi
   });
 }
 
+/** All heroes of the player and the bonds between them, for the login. */
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   const heroes = Object.values(heroesOf(player));
   const common = commonProps(player);
@@ -111,9 +118,29 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
 
 // Hero levels
 
+interface Books {
+  id: number;
+  /** Experience in each of these books. */
+  exp: number;
+  left: number;
+  used: number;
+}
+
+/** Uses up books, the smallest first, until the missing experience is reached. Returns the experience gained. */
+function useBooks(allBooks: readonly Books[], missingExp: number): number {
+  let gainedExp = 0;
+  for (const books of allBooks) {
+    const count = clamp(Math.ceil((missingExp - gainedExp) / books.exp), 0, books.left);
+    books.left -= count;
+    books.used += count;
+    gainedExp += count * books.exp;
+  }
+  return gainedExp;
+}
+
 /**
- * Uses up experience books, the smallest first, to gain the next level, or with `asManyAsPossible` as many levels as possible.
- * Surplus experience is kept.
+ * Raises a hero or troop type to the next level, or with `asManyAsPossible` to the highest possible one. Uses up the
+ * player's experience books. Surplus experience counts towards the following level.
  */
 export function useExperienceBooks(
   context: Context,
@@ -122,30 +149,25 @@ export function useExperienceBooks(
   asManyAsPossible: boolean,
 ): void {
   const { player } = context;
-  const books = [20077, 20078, 20079, 20080].map((id) => ({
-    id,
-    exp: Number(row('ITEM', id)?.data),
-    left: countInBag(player, id),
-    used: 0,
-  }));
-  const most = attributesOf(player)[LEVEL];
+  const books = EXPERIENCE_BOOKS.map((id): Books => {
+    return { id, exp: Number(row('ITEM', id)?.data), left: countInBag(player, id), used: 0 };
+  });
+  // No hero and no troop type can have a higher level than the player.
+  const highestLevel = attributesOf(player)[LEVEL];
   let { level, exp } = unit;
-  need(level < most, Text.PLAYER_LEVEL_FIRST);
+  need(level < highestLevel, Text.PLAYER_LEVEL_FIRST);
   do {
-    const next = Number(row(levelTable, level + 1)?.exp);
-    for (const book of books) {
-      const count = Math.min(book.left, Math.max(0, Math.ceil((next - exp) / book.exp)));
-      book.left -= count;
-      book.used += count;
-      exp += count * book.exp;
-    }
-    if (!(exp >= next)) break;
-    exp -= next;
+    const neededExp = Number(row(levelTable, level + 1)?.exp);
+    exp += useBooks(books, neededExp - exp);
+    const isReached = exp >= neededExp;
+    if (!isReached) break;
+    exp -= neededExp;
     level++;
-  } while (asManyAsPossible && level < most);
-  const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
-  need(read.length || level > unit.level, Text.NOT_ENOUGH);
-  pay(context, read.join(','));
+  } while (asManyAsPossible && level < highestLevel);
+  const costs = books.filter(({ used }) => used).map(({ id, used }) => `${ITEM}:${id}:${used}`);
+  // Surplus experience may be enough for a level without any book.
+  need(costs.length || level > unit.level, Text.NOT_ENOUGH);
+  pay(context, costs.join(','));
   unit.level = level;
   unit.exp = exp;
 }
@@ -196,32 +218,35 @@ function addPaid(paid: Record<number, number>, cost: string): void {
   for (const { id, count } of parseRewards(cost)) paid[id] = (paid[id] ?? 0) + count;
 }
 
-/** Raises skills one after another as far as the player can pay. Returns their new levels by place, counted from 1. */
+/**
+ * Raises the skills in these places one after another, by up to `mostLevels` each, as far as the player can pay.
+ * Returns their new levels by place. There, places are counted from 1.
+ */
 function raiseSkills(
   context: Context,
   hero: Hero,
-  indexes: readonly number[],
-  most = Infinity,
+  places: readonly number[],
+  mostLevels = Infinity,
 ): Record<string, number> {
   const { player } = context;
-  const series = indexes.map((index) =>
-    skillSteps(hero.skills[index], hero.level, (shown, counted) => stepCost(player, hero, shown, counted))
-      .slice(0, most)
-      .map((step) => ({ ...step, index })),
+  const stepsBySkill = places.map((place) =>
+    skillSteps(hero.skills[place], hero.level, (shown, counted) => stepCost(player, hero, shown, counted))
+      .slice(0, mostLevels)
+      .map((step) => ({ ...step, place })),
   );
-  need(
-    series.some(({ length }) => length),
-    Text.HERO_LEVEL_FIRST,
-  );
-  const steps = payableSteps(series, (id) => countInBag(player, id));
+  // The hero's level limits the levels of his skills.
+  need(stepsBySkill.flat().length, Text.HERO_LEVEL_FIRST);
+  const steps = payableSteps(stepsBySkill, (id) => countInBag(player, id));
   need(steps.length, Text.NOT_ENOUGH);
+  // When the hero is reset to level 1, the player gets back what the skills have cost.
   const paid = paidForSkills(hero);
   for (const { cost } of steps) addPaid(paid, cost);
   pay(context, steps.map(({ cost }) => cost).join(','));
-  for (const { index, level } of steps) hero.skills[index] = level;
-  return Object.fromEntries(steps.map(({ index, level }) => [index + 1, level]));
+  for (const { place, level } of steps) hero.skills[place] = level;
+  return Object.fromEntries(steps.map(({ place, level }) => [place + 1, level]));
 }
 
+/** Raises one skill by one level, or as far as the player can pay. */
 on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
   raiseSkills(context, hero, [site - 1], mode === AS_MANY_SKILL_LEVELS_AS_POSSIBLE ? Infinity : 1);
@@ -235,22 +260,31 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
 
 // Training and ranks
 
+/**
+ * Fills these training slots of the hero with items, as far as the player can pay and the hero's level allows it. When
+ * all four slots are filled, the hero can reach the next rank.
+ */
 function train(context: Context, hero: Hero, slots: readonly number[]): void {
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
-  const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
-  const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(cellOf(training, `lv${slot}`)));
-  need(open.length, Text.HERO_LEVEL_FIRST);
-  let filled = 0;
-  for (const slot of open) {
+  const training = currentTraining(hero);
+  const openSlots = slots.filter((slot) => {
+    const isFilled = !!hero.trained[slot - 1];
+    return !isFilled && hero.level >= Number(cellOf(training, `lv${slot}`));
+  });
+  need(openSlots.length, Text.HERO_LEVEL_FIRST);
+  let newlyFilled = 0;
+  for (const slot of openSlots) {
     const cost = cellOf(training, `item${slot}`);
     if (!canPay(context.player, cost)) continue;
     pay(context, cost);
     hero.trained[slot - 1] = 1;
-    filled++;
+    newlyFilled++;
   }
-  need(filled, Text.NOT_ENOUGH);
+  need(newlyFilled, Text.NOT_ENOUGH);
   sendHeroProps(context, [hero]);
 }
+
+const currentTraining = ({ id, rank }: Hero) => trainingRow(row('HERO', id)?.job, rank);
 
 function slotsOf(hero: Hero) {
   const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
@@ -269,6 +303,7 @@ on('ProtoHero_HeroOneKeyTrainReq', ({ heroUid }, context) => {
   return { heroUid, slots: slotsOf(hero) };
 });
 
+/** Raises a hero who has filled all training slots to the next rank, where the slots are empty again. */
 on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
@@ -289,20 +324,17 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
-  const [wanted] = parseRewards(
-    cellOf(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
-  );
-  const missing = wanted ? wanted.count - countInBag(player, wanted.id) : 0;
+  const [neededItem] = parseRewards(cellOf(currentTraining(hero), `item${site}`));
+  const missing = neededItem ? neededItem.count - countInBag(player, neededItem.id) : 0;
   need(missing > 0);
-  const [stage] = stagesWith(player, wanted.id);
+  const [stage] = stagesWith(player, neededItem.id);
+  // Refuses if the player saw the price of another stage.
   need(stage?.id === instId);
-  const most = Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.buyHeroTrain);
-  need(countUpTo(dailyCountsOf(player, now), 'trainingItems', most), NO_PURCHASE_LEFT);
-  pay(
-    context,
-    `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / stage.drops) * numberSetting(Setting.GOLD_PER_SWEEP))}`,
-  );
-  give(context, `${ITEM}:${wanted.id}:${missing}`);
+  const mostPurchases = Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.buyHeroTrain);
+  need(countUpTo(dailyCountsOf(player, now), 'trainingItems', mostPurchases), Text.NO_PURCHASE_LEFT);
+  const sweeps = Math.ceil(missing / stage.drops);
+  pay(context, `${ITEM}:${GOLD}:${Math.ceil(sweeps * numberSetting(Setting.GOLD_PER_SWEEP))}`);
+  give(context, `${ITEM}:${neededItem.id}:${missing}`);
 });
 
 // Stars and quality
@@ -332,9 +364,10 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
   need(star === hero.star + 1);
-  const next = row('HEROSTAR', star);
-  const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
-  pay(context, [souls, cellOf(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
+  const nextStar = row('HEROSTAR', star);
+  const souls = soulCost(context.player, hero.id, byQuality(nextStar?.count, hero.id));
+  const silver = cellOf(nextStar, `cost${row('HERO', hero.id)?.potential}`);
+  pay(context, [souls, silver].filter(Boolean).join(','));
   hero.star = star;
   const openedSkills = learnsByTraining(context.player) ? NO_SKILL : skillsOpenedAt(hero, star);
   openReached(context.player, hero);
@@ -347,8 +380,8 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const quality = qualityOf(hero);
   need(quality < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), quality));
-  const template = row('HERO', hero.id)!;
-  pay(context, template.qualityupcost.split('|')[quality - template.potential]);
+  const { potential: firstQuality, qualityupcost } = row('HERO', hero.id)!;
+  pay(context, qualityupcost.split('|')[quality - firstQuality]);
   // Worlds of older versions have not saved what the skills cost. Compute that now, because the prices rise with the
   // new quality.
   paidForSkills(hero);
@@ -359,6 +392,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
 
 // New heroes
 
+/** Calls a hero whom the player does not have yet, for souls of this hero. */
 on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
   const template = row('HERO', heroDefId);
   need(template && !heroById(context.player, heroDefId));
@@ -367,6 +401,7 @@ on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
   return { heroDefId };
 });
 
+/** Gives a hero. If the player already has him, he gets souls of the hero instead. */
 onReward(HERO, (context, id) => {
   const { player } = context;
   const existing = heroById(player, id);
@@ -384,33 +419,42 @@ onReward(HERO, (context, id) => {
 
 // Troop types that heroes lead
 
-/** Gives a troop type to a hero. If another hero leads it, that one gets the hero's previous troop type. */
+/**
+ * Gives a troop type to a hero, or with 0 takes away the one that he leads. If another hero leads the new one, the two
+ * heroes exchange theirs. Returns this other hero, and the new status of each changed hero by his uid.
+ */
 function assignTroop(
   context: Context,
   hero: Hero,
   troop: number,
-): { other?: Hero; heroStatus: Record<string, string> } {
+): { previousLeader?: Hero; heroStatus: Record<string, string> } {
   const { player } = context;
   const previousTroop = hero.troop;
-  const other = troop ? Object.values(heroesOf(player)).find((one) => one !== hero && one.troop === troop) : undefined;
-  if (other) other.troop = previousTroop;
+  const others = Object.values(heroesOf(player)).filter((other) => other !== hero);
+  const previousLeader = troop ? others.find((other) => other.troop === troop) : undefined;
+  if (previousLeader) previousLeader.troop = previousTroop;
   hero.troop = troop;
-  const changed = other ? [hero, other] : [hero];
-  const moved = [...new Set([previousTroop, troop])].filter(Boolean);
-  if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, moved));
-  sendHeroProps(context, changed);
-  return { other, heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])) };
+  const changedTroops = [...new Set([previousTroop, troop])].filter(Boolean);
+  if (changedTroops.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, changedTroops));
+  const changedHeroes = previousLeader ? [hero, previousLeader] : [hero];
+  sendHeroProps(context, changedHeroes);
+  return {
+    previousLeader,
+    heroStatus: Object.fromEntries(changedHeroes.map((changed) => [changed.uid, heroStatus(player, changed)])),
+  };
 }
 
+/** The player gives a troop type to a hero, or takes it away (`armyUid` 0). */
 on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const { player } = context;
   const hero = heroOf(player, heroUid);
   const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
   need(!troop || troopsOf(player)[troop]);
-  const { other, heroStatus } = assignTroop(context, hero, troop);
-  return { newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0, heroStatus };
+  const { previousLeader, heroStatus } = assignTroop(context, hero, troop);
+  return { newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: previousLeader?.uid ?? 0, heroStatus };
 });
 
+/** Saves the player's team for a battle type. */
 on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
   const previousTeam = teamOf(context.player, type);
   const team = saveTeam(context, type, heroStr);
@@ -418,16 +462,20 @@ on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
   return { type, heroStr: team };
 });
 
-/** Gives the troops of heroes who have left a team to new members without troops, unless another team needs them. */
-function passTroopsOn(context: Context, before: readonly string[], team: readonly string[]): void {
+/**
+ * Gives the troops of heroes who have left a team to new members without troops. Heroes who belong to another team or
+ * group keep theirs. Teams are lists of hero uids.
+ */
+function passTroopsOn(context: Context, previousTeam: readonly string[], team: readonly string[]): void {
   const { player } = context;
   const heroes = heroesOf(player);
   const groups = Object.values(groupsOf(player).all).map((group) => group.heroes);
-  const needed = new Set([...Object.values(teamsOf(player)), ...groups].flatMap(membersOf));
-  const idle = before.filter((uid) => heroes[uid]?.troop && !needed.has(uid));
+  const heroesInTeams = new Set([...Object.values(teamsOf(player)), ...groups].flatMap(membersOf));
+  const idleLeaders = previousTeam.filter((uid) => heroes[uid]?.troop && !heroesInTeams.has(uid));
   for (const uid of team) {
-    if (heroes[uid].troop || !idle.length) continue;
-    const { heroStatus } = assignTroop(context, heroes[uid], heroes[idle.shift()!].troop);
+    if (heroes[uid].troop || !idleLeaders.length) continue;
+    const idleLeader = heroes[idleLeaders.shift()!];
+    const { heroStatus } = assignTroop(context, heroes[uid], idleLeader.troop);
     context.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
   }
 }

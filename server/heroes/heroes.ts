@@ -20,7 +20,7 @@ import { bonusesOf, onBonus } from '../player/bonuses';
 import { opensWith } from '../player/functions';
 import { learnsByTraining } from '../player/profile';
 import { warStatusOf } from '../troops/groups';
-import { phantomText, skinOf, wornBy } from './phantoms';
+import { phantomText, skinOf, wornBy, type Phantom } from './phantoms';
 import type { Player } from '../core/Player';
 import { memoize, row, type Row, table } from '../core/tables';
 import {
@@ -31,6 +31,9 @@ import {
   troopSkills,
   type Troop,
 } from '../troops/troops';
+
+/** A union line that was never raised has level 0 and step 1. */
+export type UnionProgress = [level: number, step: number];
 
 export interface Hero {
   uid: number;
@@ -53,7 +56,8 @@ export interface Hero {
   quality?: number;
   /** Number of active talents. */
   talents?: number;
-  unions?: [level: number, step: number][];
+  /** Progress of the four union lines (series of attribute bonuses), which are raised with souls. */
+  unions?: UnionProgress[];
   /**
    * An entry "hero id:time" for each fighting skill: the hero with whom the skill is exchanged (0 for none), and the
    * time at which the cooldown ends.
@@ -75,6 +79,8 @@ export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 /** The uid of a hero is his owner's uid times this, plus a number. */
 const UIDS_PER_PLAYER = 10_000;
 const AWAKENED = 5_000_000;
+/** Kind of a phantom card's skill that works in battle. Others help outside battles. */
+const BATTLE_SKILL = '1';
 /** Stars that awaken the fighting skills, by their places. */
 const AWAKENING_STARS = [6, 7, 8, 9];
 
@@ -85,7 +91,7 @@ export const HERO_ATTRIBUTES = [
 ];
 /** Bonuses for the city in ten-thousandths: production, building speed and research speed. */
 const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
-const shareOf = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
+const percentageKey = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 /**
  * Attributes outside battles, in the order of the records: march speed to gather and to hunt, gathering speed, load,
  * and the bonuses for the city.
@@ -95,7 +101,7 @@ export const STATIONED_ATTRIBUTES = [
   'h_QinHuang',
   'pspd_QinHuang',
   'pcount_QinHuang',
-  ...CITY_ATTRIBUTES.map(shareOf),
+  ...CITY_ATTRIBUTES.map(percentageKey),
 ];
 
 export function heroesOf(player: Player): Record<string, Hero> {
@@ -114,9 +120,13 @@ export function heroById(player: Player, id: number): Hero | undefined {
 export function newHero(player: Player, heroes: Record<string, Hero>, id: number): Hero {
   const uid = player.uid * UIDS_PER_PLAYER + Object.keys(heroes).length + 1;
   const template = row('HERO', id);
-  const troop = template?.army2 ?? 0;
+  const usualTroop = template?.army2 ?? 0;
+  const isTroopTaken = Object.values(heroes).some((other) => other.troop === usualTroop);
   const star = template?.star ?? 1;
-  const [skills, stationed] = skillStars(id).map((stars) => [0, 1, 2, 3].map((i) => Number(stars[i] <= star)));
+  // Skills that his stars open have level 1. The others are locked.
+  const [skills, stationed] = skillStars(id).map((neededStars) =>
+    [0, 1, 2, 3].map((place) => Number(neededStars[place] <= star)),
+  );
   const hero = {
     uid,
     id,
@@ -127,7 +137,7 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
     skills,
     stationed,
     trained: [0, 0, 0, 0],
-    troop: Object.values(heroes).some((other) => other.troop === troop) ? 0 : troop,
+    troop: isTroopTaken ? 0 : usualTroop,
   };
   heroes[uid] = hero;
   return hero;
@@ -147,11 +157,12 @@ export const skillStars = memoize((id: number): number[][] =>
  * Open skills keep their levels.
  */
 export function openReached(player: Player, hero: Hero): void {
-  const reached = learnsByTraining(player) ? hero.rank : hero.star;
-  skillStars(hero.id).forEach((steps, kind) => {
-    const levels = kind ? hero.stationed : hero.skills;
-    steps.forEach((step, i) => {
-      if (step <= reached) levels[i] ||= 1;
+  const starsOrRank = learnsByTraining(player) ? hero.rank : hero.star;
+  skillStars(hero.id).forEach((neededStars, i) => {
+    const isFighting = i === 0;
+    const levels = isFighting ? hero.skills : hero.stationed;
+    neededStars.forEach((needed, place) => {
+      if (needed <= starsOrRank) levels[place] ||= 1;
     });
   });
 }
@@ -161,6 +172,7 @@ function valueRowOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
 
+/** Reads the ids of a hero's skills from "kind:id|id,…". */
 const skillsByKind = memoize((cell: string) =>
   cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
 );
@@ -187,34 +199,45 @@ export function commonProps(player: Player): Prop[] {
 
 const trainingPropsCache = new Map<string, Prop[]>();
 
-/** Bonuses of all earlier ranks and of the training in the present one. */
-function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
-  const key = [job, rank, ...trained].join();
+/** Costs and bonuses of the training slots that a hero with this job fills at this rank. */
+export const trainingRow = (job: unknown, rank: number) => row('HEROTRAIN', 1000 * Number(job) + rank);
+
+/** Bonuses of a hero's ranks and training. Heroes with the same job, rank and training share the cached result. */
+function trainingProps(job: unknown, hero: Hero): Prop[] {
+  const key = [job, hero.rank, ...hero.trained].join();
   let props = trainingPropsCache.get(key);
-  if (!props) {
-    const cells: unknown[] = [];
-    for (let step = 1; step <= rank; step++) {
-      const training = row('HEROTRAIN', 1000 * Number(job) + step);
-      for (const slot of TRAINING_SLOTS) if (step < rank || trained[slot - 1]) cells.push(training?.[`prop${slot}`]);
-      if (step < rank) cells.push(row('HEROUPGRADE', step)?.prop);
-    }
-    trainingPropsCache.set(key, (props = sumProps(cells.flatMap(readProps))));
-  }
+  if (!props) trainingPropsCache.set(key, (props = sumProps(trainingBonuses(job, hero).flatMap(readProps))));
   return props;
 }
 
-/** Bonuses of stars, training, talents and bonds, which the client computes as well. */
+/** Bonus texts of all ranks that the hero has completed, and of the slots that he has filled at his present rank. */
+function trainingBonuses(job: unknown, hero: Hero): unknown[] {
+  const bonuses: unknown[] = [];
+  for (let rank = 1; rank <= hero.rank; rank++) {
+    const isCompleted = rank < hero.rank;
+    const training = trainingRow(job, rank);
+    for (const slot of TRAINING_SLOTS)
+      if (isCompleted || hero.trained[slot - 1]) bonuses.push(training?.[`prop${slot}`]);
+    if (isCompleted) bonuses.push(row('HEROUPGRADE', rank)?.prop);
+  }
+  return bonuses;
+}
+
+/** Bonuses of the hero's stars, training, talents and bonds with other heroes. The client computes them as well. */
 function propsEarned(hero: Hero, player: Player): Prop[][] {
   const template = row('HERO', hero.id);
-  const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
-  const withSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
-  for (let site = 1; site <= (hero.talents ?? 0); site++)
-    if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
-  for (const fate of splitList(template?.heroYuan)) {
-    const bond = fatesOf(player)[fate] ?? 0;
-    if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
+  const earned = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
+  // "talent:0:skill,…". These talents give a skill instead of attributes.
+  const talentsWithSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
+  for (let talent = 1; talent <= (hero.talents ?? 0); talent++)
+    if (!talentsWithSkill.includes(talent)) earned.push(propsOf(row('HEROTALENTLV', talent)?.prop));
+  for (const bond of splitList(template?.heroYuan)) {
+    const level = fatesOf(player)[bond] ?? 0;
+    if (!level) continue;
+    const bonusesByLevel = String(row('HEROYUAN', bond)?.prop).split('|');
+    earned.push(propsOf(bonusesByLevel[level - 1]));
   }
-  return given;
+  return earned;
 }
 
 /** All bonuses of a hero: his own and those that the player's heroes share. */
@@ -233,54 +256,70 @@ export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Val
   strengthOf(hero, player, common).values;
 
 /**
- * Battle attributes for the client. The growth values leave out the bonuses of `propsEarned`, because the client adds
- * these itself.
+ * Battle attributes for the client. For attack, defence and health they include a growth value: the bonuses that the
+ * client cannot compute itself, in ten-thousandths.
  */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earned = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
-    const earnedShare = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
-    values[growthOf(name)] = Math.round((1e8 * (1 + (shares[name] ?? 0))) / earnedShare) - 10_000;
+    const totalFactor = 1 + (shares[name] ?? 0);
+    // In ten-thousandths. The client computes this factor itself and multiplies it by 10,000 + growth.
+    const earnedFactor = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
+    values[growthOf(name)] = Math.round((1e8 * totalFactor) / earnedFactor) - 10_000;
   }
   return values;
 }
 
+/** Battle attributes of a hero with all bonuses. `shares` has the sum of the relative bonuses: 0.1 for 10 percent. */
 function strengthOf(hero: Hero, player: Player, common = commonProps(player)): { values: Values; shares: Values } {
-  const values: Values = { ...INBORN };
+  const values = valuesWithoutBonuses(hero);
   const shares: Values = {};
   const template = row('HERO', hero.id);
-  for (const { key, flat } of propsOf(valueRowOf(hero)?.prop)) values[key] = flat;
-  const level = row('HEROLV', hero.level);
-  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   for (const props of propsGiven(hero, player, common))
     for (const { key, share, flat, kind } of props) {
+      // Some bonuses only help heroes of a certain job, country or sex.
       if (!template || !attributeHelps(kind, template)) continue;
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
-  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troopsOf(player)[hero.troop], hero.id)) : [])
-    shares[name] = (shares[name] ?? 0) + share;
+  const troopShares = hero.troop ? supportOfHero(troopsOf(player)[hero.troop], hero.id) : {};
+  for (const [name, share] of Object.entries(troopShares)) shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
   return { values, shares };
 }
 
-/** Bonuses of the union lines, which are raised with souls. */
+/** Attributes that every hero has, replaced by those of his template and increased by his level. */
+function valuesWithoutBonuses(hero: Hero): Values {
+  const values: Values = { ...INBORN };
+  for (const { key, flat } of propsOf(valueRowOf(hero)?.prop)) values[key] = flat;
+  const level = row('HEROLV', hero.level);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
+  return values;
+}
+
+/** Table row of a step in the union line with this number, counted from 1. */
+export const unionRow = (line: number, [level, step]: UnionProgress) =>
+  row('HERO_UNION', 10000 * line + 100 * level + step);
+
+/** Bonuses of the union lines that the player has raised. */
 export const unionProps = ({ unions = [] }: Hero): string[] =>
-  unions.flatMap(([stars, step], i) =>
-    stars || step > 1 ? (row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
-  );
+  unions.flatMap(([level, step], i) => {
+    const isRaised = level || step > 1;
+    return isRaised ? (unionRow(i + 1, [level, step])?.prop ?? '') : [];
+  });
 
 /** Upgrade steps that the hero has reached in his second job. */
 function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
+/** What the hero does outside battles: marching and gathering on the field map, and strengthening the city. */
 export function stationedAttributes(hero: Hero): Record<string, number> {
   const values = fieldValues(valueRowOf(hero) ?? { inte: 0, cmd: 0 }, hero.level);
   for (const [name, value] of stationedSkills(hero)) {
-    const key = CITY_ATTRIBUTES.includes(name) ? shareOf(name) : name;
+    const key = CITY_ATTRIBUTES.includes(name) ? percentageKey(name) : name;
     values[key] = (values[key] ?? 0) + value;
   }
   return values;
@@ -316,17 +355,22 @@ export const onTeamPower = (count: (player: Player) => number): void => void tea
  * Total power of the `most` strongest of these heroes, with their troops. Client windows compute a team's power in the
  * same way.
  */
-function powerOfStrongest(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
+function powerOfStrongest(
+  player: Player,
+  heroes: readonly { hero: Hero; power: number }[],
+  most = heroes.length,
+): number {
   return player.read(() => {
     const troops = troopsOf(player);
     const bonus = bonusesOf(player, 'troops');
     const troopPower = (id: number) => (id ? powerOfValues(troopValues(player, troops[id], bonus)) : 0);
-    const heroesAndTroops = some
+    const heroesAndTroops = heroes
       .map(({ hero, power }) => power + troopPower(hero.troop))
       .sort((a, b) => b - a)
       .slice(0, most)
       .reduce((sum, power) => sum + power, 0);
-    return heroesAndTroops && teamPowerAdditions.reduce((sum, count) => sum + count(player), heroesAndTroops);
+    // A team without heroes has no power, so nothing is added to it.
+    return heroesAndTroops && teamPowerAdditions.reduce((sum, addition) => sum + addition(player), heroesAndTroops);
   });
 }
 
@@ -392,9 +436,10 @@ export const lentSkills = (player: Player, hero: Hero): number[] =>
  * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
  */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
-  const fighting = skillIds(hero, 1).flatMap((_own, i) =>
-    hero.skills[i] > 0 ? [{ id: skillIdAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
-  );
+  const fighting = skillIds(hero, 1).flatMap((_own, place) => {
+    const level = hero.skills[place];
+    return level > 0 ? [{ id: skillIdAt(player, hero, place), level: shownSkillLevel(level) }] : [];
+  });
   return [
     ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
     ...fighting,
@@ -402,31 +447,43 @@ export function battleSkills(player: Player, hero: Hero): { id: number; level: n
   ];
 }
 
+/** Ids of the skills that the hero's unions, talents, bonds, second job and phantom cards give him in battle. */
 function passiveSkills(player: Player, hero: Hero): Set<number> {
-  const lines = (hero.unions ?? []).map(([level, step], i) => ({
-    reached: 100 * level + step,
-    key: 10000 * (i + 1) + 100 * level + step,
-  }));
-  // A hero has four union lines (series of bonuses). Only the most advanced line gives its skill.
-  const best = lines.sort((a, b) => b.reached - a.reached)[0];
-  const talents = (row('HERO', hero.id)?.talentSkill ?? '')
-    .split(',')
-    .map((entry) => entry.split(':').map(Number))
-    .filter(([site]) => site <= (hero.talents ?? 0));
-  const bonds = (row('HERO', hero.id)?.heroYuan ?? '')
-    .split(',')
-    .map((fate) => (row('HEROYUAN', fate)?.sk ?? '').split(',')[(fatesOf(player)[fate] ?? 0) - 1]);
-  const skins = wornBy(player, hero.uid)
-    .map((card) => skinOf(card).skill.split(':'))
-    .map(([kind, id]) => (kind === '1' ? id : 0));
+  const bondSkills = (row('HERO', hero.id)?.heroYuan ?? '').split(',').map((bond) => {
+    const level = fatesOf(player)[bond] ?? 0;
+    const skillsByLevel = (row('HEROYUAN', bond)?.sk ?? '').split(',');
+    return skillsByLevel[level - 1];
+  });
   const ids = [
-    best && row('HERO_UNION', best.key)?.skill,
-    talents.at(-1)?.[2],
-    ...bonds,
+    unionSkill(hero),
+    talentSkill(hero),
+    ...bondSkills,
     ...jobSteps(hero).map((step) => step.skill),
-    ...skins,
+    ...wornBy(player, hero.uid).map(cardSkill),
   ];
   return new Set(ids.map(Number).filter((id) => id > 0));
+}
+
+/** A hero has four union lines (series of bonuses). Only the most advanced line gives its skill. */
+function unionSkill({ unions = [] }: Hero): number | undefined {
+  const lines = unions.map(([level, step], i) => ({ line: i + 1, level, step }));
+  const [best] = lines.sort((a, b) => b.level - a.level || b.step - a.step);
+  return best && unionRow(best.line, [best.level, best.step])?.skill;
+}
+
+/** The last skill that the hero has reached with his talents. The table lists them as "talent:0:skill,…". */
+function talentSkill(hero: Hero): number | undefined {
+  const reached = (row('HERO', hero.id)?.talentSkill ?? '')
+    .split(',')
+    .map((entry) => entry.split(':').map(Number))
+    .filter(([talent]) => talent <= (hero.talents ?? 0));
+  return reached.at(-1)?.[2];
+}
+
+/** The battle skill that a phantom card gives its wearer, 0 for none. The table has "kind:skill". */
+function cardSkill(card: Phantom): string | number {
+  const [kind, skill] = skinOf(card).skill.split(':');
+  return kind === BATTLE_SKILL ? skill : 0;
 }
 
 /**
@@ -445,11 +502,11 @@ export function troopId(player: Player, uid: number): number {
 
 /** Troop types of a player, by id. Those that his heroes lead always belong to him. */
 export function troopsOf(player: Player): Record<string, Troop> {
-  const withHeroes = (troops: Record<string, Troop>) => {
+  const addLedTroops = (troops: Record<string, Troop>) => {
     for (const { troop } of Object.values(heroesOf(player))) if (troop && !troops[troop]) newTroop(troops, troop);
     return troops;
   };
-  return withHeroes(player.slice('troops', () => withHeroes({})));
+  return addLedTroops(player.slice('troops', () => addLedTroops({})));
 }
 
 export function newTroop(troops: Record<string, Troop>, id: number): Troop {
@@ -466,12 +523,15 @@ export function troopValues(
   return troopAttributes(troop, [bonus, ...phantoms].filter(Boolean).join(','));
 }
 
+/** A troop type with its levels, skills and attributes for the client, which shows it in the barracks. */
 export function troopRecord(player: Player, troop: Troop): WireTroop {
+  const uid = troopUid(player, troop.id);
+  const leader = Object.values(heroesOf(player)).find((hero) => hero.troop === troop.id);
   const values = troopValues(player, troop);
   const [patk, pdef, php, phit, pcrit] = troop.refined;
   return {
     soldierId: troop.id,
-    soldierUid: troopUid(player, troop.id),
+    soldierUid: uid,
     lv: troop.level,
     soldierExp: troop.exp,
     star: troop.star,
@@ -480,17 +540,17 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     php,
     phit,
     pcrit,
-    ithero: Object.values(heroesOf(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
+    ithero: leader?.uid ?? 0,
     skills: troopSkills(troop),
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
     power: powerOfValues(values),
     propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
-    phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
+    phantomBodyInfo: phantomText(player, uid),
   };
 }
 
-/** Update of changed troop types for the client. */
+/** Message that updates changed troop types at the client, with the refinement level that all troop types share. */
 export function troopUpdate(
   player: Player,
   ids: readonly number[],
@@ -505,10 +565,15 @@ export function troopUpdate(
   };
 }
 
+/** The city war in which the hero is, and the troop type that he leads: "state,city,cityState,troop,troopUid". */
 export function heroStatus(player: Player, hero: Hero): string {
   return [warStatusOf(player, hero.uid), hero.troop, hero.troop && troopUid(player, hero.troop)].join();
 }
 
+/**
+ * A hero with everything that the client knows of him. The fields `inSk…` are the levels of his skills outside battles,
+ * the fields `equ…` his training slots.
+ */
 export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
   const attributes = shownAttributes(hero, player, common);
   const field = stationedAttributes(hero);

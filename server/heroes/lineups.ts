@@ -16,8 +16,11 @@ const REWARD_FOR_WATCHING = 1;
 const REWARD_FOR_HEROES = 2;
 
 interface Lineups {
+  /** Last claimed reward for the power of the player's strongest team, as a row of `LINEUPRECOMMEND`. */
   rewardId: number;
+  /** Claimed rewards of each line-up: the sum of `REWARD_FOR_WATCHING` and `REWARD_FOR_HEROES`. */
   recommend: Record<string, number>;
+  /** Whether the player has watched the line-up's battle. */
   pass: Record<string, boolean>;
 }
 
@@ -25,28 +28,28 @@ interface Lineups {
 export const lineupsOf = ({ player }: Pick<Context, 'player'>): Lineups =>
   player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
 
+/** Claims the next reward for the power of the player's strongest team. */
 on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
   const lineups = lineupsOf(context);
-  const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === POWER_GOAL);
-  const next = lineups.rewardId ? steps.find(({ id }) => id === lineups.rewardId + 1) : steps[0];
+  const goals = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === POWER_GOAL);
+  const next = lineups.rewardId ? goals.find(({ id }) => id === lineups.rewardId + 1) : goals[0];
   need(next && teamPower(context.player) >= next.power, Text.NOT_REACHED);
   lineups.rewardId = next.id;
   give(context, next.rewards);
   return { commendId: next.id };
 });
 
+/** Claims a reward of a recommended line-up: for watching its battle, or for owning all its heroes. */
 on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) => {
   const lineups = lineupsOf(context);
   const lineup = row('LINEUPRECOMMEND', commendId);
   const claimed = lineups.recommend[commendId] ?? 0;
-  need(lineup && (type === REWARD_FOR_WATCHING || type === REWARD_FOR_HEROES) && !(claimed & type), Text.CLAIMED);
-  const ids = Object.values(heroesOf(context.player)).map(({ id }) => id);
-  const wanted = splitList(lineup.heroid).map(Number);
-  const isReached =
-    type === REWARD_FOR_WATCHING
-      ? lineups.pass[commendId]
-      : wanted.length > 0 && wanted.every((id) => ids.includes(id));
-  need(isReached, Text.NOT_REACHED);
+  const isClaimed = !!(claimed & type);
+  need(lineup && (type === REWARD_FOR_WATCHING || type === REWARD_FOR_HEROES) && !isClaimed, Text.CLAIMED);
+  const ownedIds = Object.values(heroesOf(context.player)).map(({ id }) => id);
+  const lineupIds = splitList(lineup.heroid).map(Number);
+  const ownsLineup = lineupIds.length > 0 && lineupIds.every((id) => ownedIds.includes(id));
+  need(type === REWARD_FOR_WATCHING ? lineups.pass[commendId] : ownsLineup, Text.NOT_REACHED);
   lineups.recommend[commendId] = claimed | type;
   give(context, type === REWARD_FOR_WATCHING ? lineup.rewards2 : lineup.rewards);
   return { commendId, type };

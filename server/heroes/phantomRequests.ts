@@ -37,11 +37,16 @@ function unitOf(player: Player, uid: number): Judged | undefined {
   return hero ? judgeHero(hero) : troop && judgeTroop(troop);
 }
 
+/** Whether the hero or troop type with this uid can wear a card. */
 function suits(player: Player, card: Phantom, uid: number): boolean {
   const unit = unitOf(player, uid);
-  return !!unit && (kindOf(card) === TROOP_SKIN) !== !!heroesOf(player)[uid] && admits(skinOf(card).limited, [unit]);
+  if (!unit) return false;
+  const isHero = !!heroesOf(player)[uid];
+  const isForHeroes = kindOf(card) !== TROOP_SKIN;
+  return isForHeroes === isHero && admits(skinOf(card).limited, [unit]);
 }
 
+/** Buys a further place for cards, for one hero or troop type. */
 function buyPlace(context: Context, uid: number, place: number): void {
   const price = placePrice(place);
   need(unitOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place));
@@ -49,41 +54,61 @@ function buyPlace(context: Context, uid: number, place: number): void {
   openPlace(context.player, uid, place);
 }
 
-/** Puts a phantom card on a hero or troop type, or takes it off. Returns the uids of all whose cards have changed. */
-function changeCard(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
+/** Wearer and place of a card that nothing wears. */
+const UNUSED: Pick<Phantom, 'wearer' | 'place'> = { wearer: 0, place: 0 };
+
+/** Puts a phantom card on a hero or troop type. Returns the uids of all whose cards have changed. */
+function putOn(context: Context, uid: number, place: number, cardUid: number): number[] {
   const { player } = context;
-  need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
-  const replaced = wornBy(player, uid).find((card) => card.place === place);
-  if (!wear) {
-    if (replaced) {
-      replaced.wearer = 0;
-      replaced.place = 0;
-    }
-    sendPhantoms(context, replaced ? [replaced] : []);
-    return [uid];
-  }
+  const replaced = cardAt(player, uid, place);
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
-  const { wearer, place: from } = card;
-  // The previous wearer of the card gets the replaced card, if it suits him.
-  if (replaced && replaced !== card)
-    Object.assign(
-      replaced,
-      wearer && suits(player, replaced, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 },
-    );
+  const { wearer: previousWearer, place: previousPlace } = card;
+  if (replaced && replaced !== card) {
+    // The card's previous wearer gets the replaced card, if it suits him.
+    const isExchanged = previousWearer && suits(player, replaced, previousWearer);
+    Object.assign(replaced, isExchanged ? { wearer: previousWearer, place: previousPlace } : UNUSED);
+  }
   card.wearer = uid;
   card.place = place;
   sendPhantoms(context, replaced ? [card, replaced] : [card]);
-  return [...new Set([uid, wearer])].filter(Boolean);
+  return [...new Set([uid, previousWearer])].filter(Boolean);
+}
+
+/** Takes the phantom card in this place off a hero or troop type. */
+function takeOff(context: Context, uid: number, place: number): void {
+  const card = cardAt(context.player, uid, place);
+  if (card) sendPhantoms(context, [Object.assign(card, UNUSED)]);
+}
+
+/** The card that a hero or troop type wears in this place. Refuses if the place is not open. */
+function cardAt(player: Player, uid: number, place: number): Phantom | undefined {
+  need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
+  return wornBy(player, uid).find((card) => card.place === place);
+}
+
+interface CardChange {
+  trenchNum: number;
+  heroSkinId: bigint;
+  /** 1 puts the card on, other values take it off. */
+  isPhantomBody: number;
+}
+
+/** Puts a card on or takes it off. Returns the uids of the heroes or troop types whose cards have changed. */
+function changeCard(context: Context, wearer: number, { trenchNum, heroSkinId, isPhantomBody }: CardChange): number[] {
+  if (isPhantomBody === 1) return putOn(context, wearer, trenchNum, Number(heroSkinId));
+  takeOff(context, wearer, trenchNum);
+  return [wearer];
 }
 
 /** Sends the heroes and troop types that have lost a card. */
 function sendWearers(context: Context, uids: readonly number[]): void {
-  const heroes = heroesOf(context.player);
+  const { player } = context;
+  const heroes = heroesOf(player);
   const heroWearers = uids.filter((uid) => heroes[uid]).map((uid) => heroes[uid]);
-  const troops = uids.filter((uid) => !heroes[uid]).map((uid) => troopId(context.player, uid));
+  const troopWearers = uids.filter((uid) => !heroes[uid]).map((uid) => troopId(player, uid));
   if (heroWearers.length) sendHeroRecords(context, heroWearers);
-  if (troops.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(context.player, troops));
+  if (troopWearers.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, troopWearers));
 }
 
 const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroesOf(player)[uid]);
@@ -101,22 +126,16 @@ on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, 
   return { soldierInfo: soldierInfo(context, Number(soldierId)) };
 });
 
-on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(heroesOf(context.player)[String(heroUid)]);
-  return {
-    heroInfo: changeCard(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
-      heroInfo(context, uid),
-    ),
-  };
+on('ProtoHero_CanHeroPhantomBodyReq', (request, context) => {
+  need(heroesOf(context.player)[String(request.heroUid)]);
+  const changed = changeCard(context, Number(request.heroUid), request);
+  return { heroInfo: changed.map((uid) => heroInfo(context, uid)) };
 });
 
-on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
-  return {
-    soldierInfo: changeCard(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
-      soldierInfo(context, uid),
-    ),
-  };
+on('ProtoBarracks_CanArmyPhantomBodyReq', (request, context) => {
+  need(troopsOf(context.player)[troopId(context.player, Number(request.soldierId))]);
+  const changed = changeCard(context, Number(request.soldierId), request);
+  return { soldierInfo: changed.map((uid) => soldierInfo(context, uid)) };
 });
 
 onReward(SKIN_REWARD, (context, skin, count) => {
@@ -142,22 +161,25 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
   need(first && second && first !== second && phantomBodyId.length === 2);
   const isTroop = kindOf(first) === TROOP_SKIN;
-  const quality = skinOf(first).quality;
+  const { quality } = skinOf(first);
   need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === skinOf(second).quality, Text.ONE_QUALITY);
-  const chance = Number(
-    setting(Setting.PHANTOM_CHANCES)
-      .split(',')
-      .map((entry) => entry.split(':'))
-      .find(([target]) => Number(target) === quality + 1)?.[1],
-  );
+  const chance = chanceToReach(quality + 1);
   const skin = chance ? drawSkin(isTroop ? TROOP_SKINS : HERO_SKINS, quality + 1) : 0;
   need(skin);
   const wearers = [first.wearer, second.wearer].filter(Boolean);
-  const isSuccess = Number(Math.random() * 10000 < chance);
+  const isSuccess = Math.random() * 10000 < chance;
   delete cards[second.uid];
   if (isSuccess) delete cards[first.uid];
   if (isSuccess) context.given.push(`${SKIN_REWARD}:${skin}:1`);
-  const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, { wearer: 0, place: 0 });
+  const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, UNUSED);
   sendWearers(context, [...new Set(wearers)]);
-  return { isSuccess, phantomBodyInfo: phantomRecord(card) };
+  return { isSuccess: Number(isSuccess), phantomBodyInfo: phantomRecord(card) };
 });
+
+/** Chance, in ten-thousandths, that two cards merge into one of this quality. The setting has "quality:chance,…". */
+function chanceToReach(quality: number): number {
+  const chances = setting(Setting.PHANTOM_CHANCES)
+    .split(',')
+    .map((entry) => entry.split(':').map(Number));
+  return Number(chances.find(([reached]) => reached === quality)?.[1]);
+}

@@ -91,11 +91,18 @@ export function openPlace(player: Player, wearer: number, place: number): void {
 export function phantomText(player: Player, wearer: number): string {
   const worn = wornBy(player, wearer);
   return CARD_PLACES.map((place) => {
-    const card = worn.find((one) => one.place === place);
+    const card = worn.find((wornCard) => wornCard.place === place);
     return `${place},${isPlaceOpen(player, wearer, place)},${card?.uid ?? 0},${card?.skin ?? 0}`;
   }).join(';');
 }
 
+/** The client's name for the kind of unit that wears the card; '' if nothing wears it. */
+function kindOfWearer(card: Phantom): string {
+  if (!card.wearer) return '';
+  return kindOf(card) === TROOP_SKIN ? 'army' : 'hero';
+}
+
+/** A card for the client, with the hero or troop type who wears it. */
 export function phantomRecord(card: Phantom): WireCard {
   const { uid, skin, wearer, place } = card;
   return {
@@ -103,7 +110,7 @@ export function phantomRecord(card: Phantom): WireCard {
     heroSkinId: skin,
     bindTrenchNum: String(place),
     bindUid: wearer,
-    bindUidType: wearer ? (kindOf(card) === TROOP_SKIN ? 'army' : 'hero') : '',
+    bindUidType: kindOfWearer(card),
   };
 }
 

@@ -24,21 +24,21 @@ function picturesOf(player: Player): Pictures {
 
 const starsOfLevel = (level: number) => level + 1;
 
-/** Attribute bonuses of all pictures together. */
+/** Attributes that the pictures in the player's collection give all his heroes together. */
 export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
-  const pictures = picturesOf(player);
-  const levelsAndTemplates = [
-    ...Object.entries(pictures.heroes).map(([uid, level]) => ({
-      template: row('HERO', heroesOf(player)[uid]?.id),
-      level,
-    })),
-    ...Object.entries(pictures.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
+  const { heroes: heroLevels, troops: troopLevels } = picturesOf(player);
+  const pictures = [
+    ...Object.entries(heroLevels).map(([uid, level]) => ({ unit: row('HERO', heroesOf(player)[uid]?.id), level })),
+    ...Object.entries(troopLevels).map(([id, level]) => ({ unit: row('ARMY', id), level })),
   ];
-  const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
-    levelsAndTemplates.reduce((all, { template, level }) => {
-      return all + Number((template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
-    }, 0);
-  return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
+  const totalOf = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
+    pictures.reduce((total, { unit, level }) => total + bonusAtLevel(unit?.[column], level), 0);
+  return { atk: totalOf('pictureAtk'), def: totalOf('pictureDef'), hp: totalOf('pictureMaxhp') };
+}
+
+/** Bonus of a picture for one attribute. The table lists it for each level: "atk_0_6,atk_0_12,…". */
+function bonusAtLevel(bonuses: string | undefined, level: number): number {
+  return Number((bonuses ?? '').split(',')[level]?.split('_')[2] ?? 0);
 }
 
 onBonus('heroes', (player) => {
@@ -56,6 +56,7 @@ on('ProtoHero_HeroGetPictureInfoReq', (_request, { player }) => {
   };
 });
 
+/** Adds the picture of a hero or troop type to the collection, or raises its level. */
 on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const { player } = context;
   const isHero = type === HERO_PICTURE;
@@ -63,7 +64,7 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const unit = isHero ? heroesOf(player)[key] : troopsOf(player)[key];
   const levels = picturesOf(player)[isHero ? 'heroes' : 'troops'];
   need(unit && canRaise(levels[key], unit.star));
-  levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroesOf(player)[key].id)! : row('ARMY', key)!);
+  levels[key] = nextLevel(levels[key], row(isHero ? 'HERO' : 'ARMY', unit.id)!);
   sendHeroProps(context, Object.values(heroesOf(player)));
   return { type, uid, star: starsOfLevel(levels[key]) };
 });

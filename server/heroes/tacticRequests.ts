@@ -16,6 +16,8 @@ import { onStrengths } from '../player/strengths';
 const EXP_PER_ATTEMPT = 50;
 /** Chance that an attempt gives twice the experience. */
 const DOUBLE_CHANCE = 0.1;
+/** Cost of tactics that cannot be unlocked. */
+const NOT_FOR_SALE = '-1';
 const stepOf = (key: string) => row('METHOD_ITEM', key);
 
 onBonus('heroes', (player) => tacticBonus(player, true));
@@ -31,17 +33,15 @@ function tacticById(player: Player, tid: number): Tactic {
 /** Sends all heroes, or all troop types, whose attributes the tactic raises. */
 function sendStrengthened(context: Context, tactic: Tactic): void {
   const { player } = context;
-  if (isForHeroes(tactic.tid)) sendHeroProps(context, Object.values(heroesOf(player)));
-  else
-    context.push(
-      'ProtoBarracks_BarracksUpdateSoldierReq',
-      troopUpdate(
-        player,
-        Object.values(troopsOf(player)).map((troop) => troop.id),
-      ),
-    );
+  if (isForHeroes(tactic.tid)) {
+    sendHeroProps(context, Object.values(heroesOf(player)));
+    return;
+  }
+  const troopIds = Object.values(troopsOf(player)).map(({ id }) => id);
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, troopIds));
 }
 
+/** A tactic for the client, with the hero or troop type who serves at each of its sites. */
 function tacticRecord(player: Player, { tid, lv, star, exp, sites }: Tactic) {
   return {
     tid,
@@ -64,13 +64,16 @@ on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => allTactics(play
 
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
-  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tacticsOf(context.player)[tid]);
+  // The table also has rows for the sites of each tactic.
+  const isTactic = tid === tacticOf(tid);
+  need(method && isTactic && method.cost !== NOT_FOR_SALE && !tacticsOf(context.player)[tid]);
   need(isOpen(context.player, method.functionid), Text.NOT_OPEN);
   pay(context, method.cost);
   const tactic = (tacticsOf(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
   return { info: tacticRecord(context.player, tactic) };
 });
 
+/** Unlocks a site (position) of a tactic. */
 on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   const tactic = tacticById(context.player, tacticOf(id));
   const site = row('METHOD', id);
@@ -86,6 +89,7 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
   need(next, Text.HIGHEST_LEVEL);
+  // A tactic with all stars of its level needs the next level first.
   need(next.lv === tactic.lv);
   pay(context, next.row.upCost);
   const ratio = Math.random() < DOUBLE_CHANCE ? 2 : 1;
@@ -110,20 +114,25 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   return { info: tacticRecord(context.player, tactic) };
 });
 
+/** Refuses if the site is locked, or if no hero or troop type of the player has this uid. 0 leaves the site empty. */
 function needSite(player: Player, tactic: Tactic, site: number, uid: number): void {
   need(tactic.sites[site] !== undefined && (!uid || unitAtSite(player, tactic.tid, uid)));
 }
 
 /**
- * If the hero already serves at another site (position) of a tactic, he changes places with the one whom he replaces.
+ * Puts a hero or troop type at a site (position) of a tactic. If he already serves at another site, he changes places
+ * with the one whom he replaces.
  */
 on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tacticOf(id));
   const uid = Number(heroUid);
   needSite(player, tactic, id, uid);
-  const previousSite = siteOf(player, uid);
-  if (previousSite) previousSite[0].sites[previousSite[1]] = tactic.sites[id];
+  const previous = siteOf(player, uid);
+  if (previous) {
+    const [previousTactic, previousSite] = previous;
+    previousTactic.sites[previousSite] = tactic.sites[id];
+  }
   tactic.sites[id] = uid;
   sendStrengthened(context, tactic);
   context.push('ProtoTactical_TacticalGetInfoReq', allTactics(player));
@@ -133,13 +142,14 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
 on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tid);
-  const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
-  for (const [site, uid] of places) {
+  const posts = Object.entries(heroInfos).map(([site, uid]) => ({ site: Number(site), uid: Number(uid) }));
+  for (const { site, uid } of posts) {
     needSite(player, tactic, site, uid);
     need(!siteOf(player, uid));
   }
-  need(new Set(places.map(([, uid]) => uid)).size === places.length);
-  for (const [site, uid] of places) tactic.sites[site] = uid;
+  const isEachUsedOnce = new Set(posts.map(({ uid }) => uid)).size === posts.length;
+  need(isEachUsedOnce);
+  for (const { site, uid } of posts) tactic.sites[site] = uid;
   sendStrengthened(context, tactic);
   return { info: tacticRecord(player, tactic) };
 });

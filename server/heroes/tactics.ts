@@ -4,7 +4,7 @@ import { dutyPercent, grantFactor, type Step, stepKey } from '../../src/hero/tac
 import { judgeHero, judgeTroop } from '../battle/bans';
 import { heroesOf, troopId, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
-import { row } from '../core/tables';
+import { row, type Row } from '../core/tables';
 
 /**
  * A tactic that the player has unlocked. `sites` are its positions for heroes or troop types: each holds the uid of the
@@ -25,7 +25,7 @@ export function isForHeroes(tid: number): boolean {
   return Number(row('METHOD', tid)?.type) === FOR_HEROES;
 }
 
-/** The player's hero with this uid, or his troop type if the tactic strengthens troops. */
+/** What the client shows of the hero with this uid, or of the troop type if the tactic strengthens troops. */
 export function unitAtSite(player: Player, tid: number, uid: number) {
   if (isForHeroes(tid)) {
     const hero = heroesOf(player)[uid];
@@ -44,30 +44,36 @@ export function siteOf(player: Player, uid: number): [Tactic, site: string] | un
 }
 
 /**
- * Attribute bonuses of a tactic's sites (positions). They depend on the stars of the heroes or troop types there, and
- * on the conditions that these meet.
+ * Attribute bonuses of a tactic's sites (positions). Each site with a hero or troop type gives its attributes, and more
+ * of them the better this unit suits the site.
  */
 function siteBonuses(player: Player, tactic: Tactic): string[] {
-  const ofHeroes = isForHeroes(tactic.tid);
-  const addition = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
+  const levelBonus = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
   return Object.entries(tactic.sites).flatMap(([site, uid]) => {
-    const method = row('METHOD', site);
-    const served = unitAtSite(player, tactic.tid, uid);
-    if (!method || !served) return [];
-    const unit = ofHeroes ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[served.id]);
-    const met = ([1, 2, 3] as const).filter((slot) => meets(unit, readCondition(method[`ban${slot}`])));
-    const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', served.star)?.Method ?? 0;
-    const factor = grantFactor(
-      dutyPercent(
-        stars,
-        met.reduce((sum, slot) => sum + method[`ban_addition${slot}`], 0),
-      ),
-      addition,
-    );
-    return readProps(method.prop).map(({ key, share, flat, kind = '' }) =>
+    const siteRow = row('METHOD', site);
+    const unit = unitAtSite(player, tactic.tid, uid);
+    if (!siteRow || !unit) return [];
+    const factor = grantFactor(suitability(player, tactic, siteRow, unit), levelBonus);
+    // "attribute_share_amount_kind". Sites give fixed amounts, so the factor only changes these.
+    return readProps(siteRow.prop).map(({ key, share, flat, kind = '' }) =>
       [key, share, Math.floor(flat * factor), kind].join('_'),
     );
   });
+}
+
+/** How well a hero or troop type suits a site, in percent: by his stars and by the site's conditions that he meets. */
+function suitability(
+  player: Player,
+  { tid }: Tactic,
+  site: Row<'METHOD'>,
+  { uid, id, star }: { uid: number; id: number; star: number },
+): number {
+  const isHero = isForHeroes(tid);
+  const unit = isHero ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[id]);
+  const metConditions = ([1, 2, 3] as const).filter((i) => meets(unit, readCondition(site[`ban${i}`])));
+  const conditionBonus = metConditions.reduce((sum, i) => sum + site[`ban_addition${i}`], 0);
+  const starBonus = row(isHero ? 'HEROSTAR' : 'ARMYSTAR', star)?.Method ?? 0;
+  return dutyPercent(starBonus, conditionBonus);
 }
 
 /** Bonuses of all tactics, for heroes or for troops. */

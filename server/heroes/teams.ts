@@ -3,7 +3,7 @@ import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES } from '../../sr
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { heroesByPower, heroesOf } from './heroes';
+import { heroesByPower, heroesOf, type Hero } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
@@ -22,30 +22,36 @@ export function setDefaultTeam(player: Player, best: ReturnType<typeof heroesByP
   player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
 }
 
-/** Text of a team with the player's strongest heroes, close fighters in front. */
+/** Text of a team with the player's strongest heroes. Guards and other close fighters stand in front. */
 export function strongestTeam(player: Player, best = heroesByPower(player)): string {
-  const isCloseFighter = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
+  const isCloseFighter = ({ id }: Hero) => row('HERO', id)?.type === CLOSE_FIGHTER;
   const team = best
     .slice(0, MAX_TEAM_HEROES)
     .map(({ hero }) => hero)
-    .sort((a, b) => isCloseFighter(b.id) - isCloseFighter(a.id));
-  const places = Array.from({ length: TEAM_PLACES }, (_, i) => team.at(i));
+    .sort((a, b) => Number(isCloseFighter(b)) - Number(isCloseFighter(a)));
+  // The first places are those of the front row.
+  const places = Array.from({ length: TEAM_PLACES }, (_, place) => team.at(place));
   guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD_JOB);
   return places.map((hero) => hero?.uid ?? -1).join(',');
 }
 
-/** Checks a team of the player's heroes and returns it. Also saves it, if teams of this battle type are saved. */
+/**
+ * Checks a team of the player's heroes, given as six uids, and returns it with -1 for each empty place. Also saves it,
+ * if teams of this battle type are saved.
+ */
 export function saveTeam(context: Context, type: number, text: string): string {
   const formation = row('FORMATION', battleTypeOf(type));
   need(formation, Text.NO_TEAM);
   const { min, max } = teamSize(formation.num);
-  const uids = text.split(',').map(Number);
-  const placed = uids.filter((uid) => uid > 0);
+  const places = text.split(',').map(Number);
+  const members = places.filter((uid) => uid > 0);
   const heroes = heroesOf(context.player);
-  need(uids.length === TEAM_PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
-  need(new Set(placed).size === placed.length && placed.every((uid) => heroes[uid]), Text.NO_TEAM);
-  const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
-  if (formation.save === 1) teamsOf(context.player)[type] = team;
+  need(places.length === TEAM_PLACES && members.length >= min && members.length <= max, Text.NO_TEAM);
+  const isEachUsedOnce = new Set(members).size === members.length;
+  need(isEachUsedOnce && members.every((uid) => heroes[uid]), Text.NO_TEAM);
+  const team = places.map((uid) => (uid > 0 ? uid : -1)).join(',');
+  const isSaved = formation.save === 1;
+  if (isSaved) teamsOf(context.player)[type] = team;
   return team;
 }
 
@@ -60,7 +66,8 @@ export function teamOf(player: Player, type: number): string {
  */
 export function feedTeam(context: Context, type: number, team = teamOf(context.player, type)): void {
   const { player } = context;
-  const count = team.split(',').filter((uid) => Number(uid) > 0).length;
-  const food = battleFood(type, count, Number(row('HEROLV', attributesOf(player)[LEVEL])?.needFood));
+  const heroCount = team.split(',').filter((uid) => Number(uid) > 0).length;
+  const foodPerHero = Number(row('HEROLV', attributesOf(player)[LEVEL])?.needFood);
+  const food = battleFood(type, heroCount, foodPerHero);
   if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
 }

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
 import { attributesOf, LEVEL } from '../player/attributes';
-import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settleHome } from './city';
+import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settleHome, hasBuilding } from './city';
 import type { Context } from '../core/Context';
 import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
@@ -12,6 +12,8 @@ import { numberSetting, row } from '../core/tables';
 /** Seconds after which the server chooses the next building. Until then an online player's client does it. */
 const SECONDS_FOR_CLIENT = 10;
 const LONGEST_LOG = 30;
+/** Value of `subfun` for buildings whose level cannot rise, such as the tavern. */
+const WITHOUT_LEVELS = '0';
 
 /** Kinds of conditions in `unlock`. */
 enum Condition {
@@ -21,22 +23,24 @@ enum Condition {
   FUNCTION = 3,
 }
 
-/** Returns what prevents a building from reaching this level. */
+/** Returns what prevents a building from reaching this level. If there are several obstacles, the greatest counts. */
 export function obstacleOf(player: Player, build: number, level: number): Obstacle {
-  const step = buildingLevel(build, level);
-  if (!step) return Obstacle.TOP_LEVEL;
-  const lands = Object.values(landsOf(player));
-  const obstacles = splitList(step.unlock).map((condition) => {
-    const [kind, what, value] = condition.split(':').map(Number);
-    if (kind === Condition.BUILDING)
-      return lands.some((land) => land.build === what && land.level >= value) ? Obstacle.NONE : Obstacle.BUILDING;
-    const needed = kind === Condition.PLAYER_LEVEL ? what : Number(row('FUNCTION_LV', what)?.lv);
-    return attributesOf(player)[LEVEL] >= needed ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
-  });
-  const isPoor = parseRewards(step.cost).some(({ id, count }) => countInBag(player, id) < count);
-  return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...obstacles);
+  const nextLevel = buildingLevel(build, level);
+  if (!nextLevel) return Obstacle.TOP_LEVEL;
+  const unmetConditions = splitList(nextLevel.unlock).map((condition) => obstacleFrom(player, condition));
+  const isPoor = parseRewards(nextLevel.cost).some(({ id, count }) => countInBag(player, id) < count);
+  return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...unmetConditions);
 }
 
+/** The obstacle if the player does not meet a condition "kind:id:level" (see `Condition`), otherwise `NONE`. */
+function obstacleFrom(player: Player, condition: string): Obstacle {
+  const [kind, what, level] = condition.split(':').map(Number);
+  if (kind === Condition.BUILDING) return hasBuilding(player, what, level) ? Obstacle.NONE : Obstacle.BUILDING;
+  const playerLevel = kind === Condition.PLAYER_LEVEL ? what : Number(row('FUNCTION_LV', what)?.lv);
+  return attributesOf(player)[LEVEL] >= playerLevel ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
+}
+
+/** Seconds that the construction of this level takes, with the player's bonuses at that moment. */
 export function timeToBuild(moment: Moment, build: number, level: number): number {
   return buildingTime(moment, durationOf(moment.player, 'bt', buildingLevel(build, level)!.time));
 }
@@ -44,6 +48,7 @@ export function timeToBuild(moment: Moment, build: number, level: number): numbe
 // Automatic building
 
 interface Automatic {
+  /** Server time until which automatic building works. */
   end: number;
   /** Entries "land:building:obstacle:level before:level after", the oldest first. */
   log: string[];
@@ -74,35 +79,43 @@ function sendAutomaticState(context: Context): void {
   context.push('ProtoManor_ManorAutoMaticSucceedReq', { automaticBuildTime, buildLogStr });
 }
 
+/** Starts automatic building for a number of seconds, or extends it. Only a new start clears the log. */
 export function startAutomaticBuilding(context: Context, seconds: number): void {
   // Complete earlier work first, so that it is not counted as automatic building.
   settleHome(context);
   const automatic = automaticOf(context.player);
-  if (automatic.end <= context.now) automatic.log = [];
+  const hasEnded = automatic.end <= context.now;
+  if (hasEnded) automatic.log = [];
   automatic.end = Math.floor(Math.max(automatic.end, context.now) + seconds);
+  // Informs the client of the result when the time is over.
   automatic.news = true;
   sendAutomaticState(context);
 }
 
+/** Refuses items for automatic building if they last longer than allowed, or if too much time is left already. */
 export function needAutomaticTime({ player, now }: Context, seconds: number): void {
   const most = numberSetting(MOST_AUTOMATIC);
   need(seconds <= most && automaticOf(player).end - now <= most);
 }
 
-/** Records what automatic building has begun, or what prevents it. */
+/** Adds to the log what automatic building has begun, or what prevents it. `Automatic.log` has the format. */
 export function logAutomatic(context: Context, land: number | string, obstacle = Obstacle.NONE): void {
   const { log } = automaticOf(context.player);
   const { build, level } = landsOf(context.player)[land];
   const entry = [land, build, obstacle, level, level + 1].join(':');
+  // The same obstacle can be found several times before the player removes it.
   if (log.at(-1) === entry) return;
   log.push(entry);
-  log.splice(0, log.length - LONGEST_LOG);
+  const surplus = log.length - LONGEST_LOG;
+  log.splice(0, surplus);
   sendAutomaticState(context);
 }
 
+/** Buildings that automatic building can raise now, in the order in which it does so. */
 function candidates(player: Player): Candidate[] {
+  const hasLevels = (build: number) => String(row('BUILD', build)?.subfun) !== WITHOUT_LEVELS;
   return Object.entries(landsOf(player))
-    .filter(([, { end, build }]) => !end && String(row('BUILD', build)?.subfun) !== '0')
+    .filter(([, { end, build }]) => !end && hasLevels(build))
     .map(([land, { build, level }]) => ({
       obstacle: obstacleOf(player, build, level + 1),
       level,
@@ -116,7 +129,7 @@ function candidates(player: Player): Candidate[] {
 export const isAutomaticChoice = (context: Context, land: number): boolean =>
   isAutomatic(context) && candidates(context.player)[0]?.land === land;
 
-/** Continues automatic building while the player is offline. */
+/** Continues automatic building while the player is offline: begins the next buildings when another was completed. */
 onBuilt((context, at) => {
   const { player, now } = context;
   if (at >= automaticOf(player).end || now - at < SECONDS_FOR_CLIENT) return;

@@ -2,6 +2,7 @@ import { MONTH } from '../../src/shop/cardRules';
 import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { rootOf } from '../../src/home/techRules';
 import { attributesOf, changeAttributes, VIP_LEVEL } from '../player/attributes';
 import { bonusesOf } from '../player/bonuses';
 import { holdsCard, privilegeOf } from '../shop/cards';
@@ -9,7 +10,7 @@ import type { Context } from '../core/Context';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { row, table } from '../core/tables';
+import { row, type Row, table } from '../core/tables';
 
 const PROSPERITY_POINTS = 20151;
 /** The tables state production per 100 seconds. */
@@ -22,15 +23,21 @@ export enum Effect {
   HEROES = 2,
 }
 
+/** A plot of the home city with its building. */
 export interface Land {
+  /** Id of the building. */
   build: number;
+  /** 0 while the first level is being built. */
   level: number;
   /** Server time at which construction ends, 0 if nothing is being built. */
   end: number;
+  /** Number of the queue in which the next level is being built, 0 for none. */
   queue: number;
+  /** Server time of the last harvest, or when the building was completed. */
   harvested: number;
 }
 
+/** A technology. `end` and `queue` have the same meaning as those of `Land`. */
 export interface Research {
   level: number;
   end: number;
@@ -40,6 +47,7 @@ export interface Research {
 /** Buildings of a new player, by plot. */
 const FIRST_BUILDINGS: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
 
+/** The plots of the player's home city that have a building, by their numbers. A new player begins with a few. */
 export function landsOf(player: Player): Record<string, Land> {
   return player.slice('manor', ({ record }) =>
     Object.fromEntries(
@@ -57,9 +65,10 @@ export function landsOf(player: Player): Record<string, Land> {
  */
 const razedProsperityOf = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
 
-function prosperityOf({ build, level }: Land): number {
+/** Prosperity of a building: the sum of all its levels. */
+function prosperityOf({ build, level: highest }: Land): number {
   let sum = 0;
-  for (let built = 1; built <= level; built++) sum += buildingLevel(build, built)?.boom ?? 0;
+  for (let level = 1; level <= highest; level++) sum += buildingLevel(build, level)?.boom ?? 0;
   return sum;
 }
 
@@ -73,6 +82,11 @@ export function prosperityGained(player: Player, id: number | string): number {
   return Math.max(0, prosperityOf(land) - previousProsperity);
 }
 
+export function hasBuilding(player: Player, build: number, level: number): boolean {
+  return Object.values(landsOf(player)).some((land) => land.build === build && land.level >= level);
+}
+
+/** Removes the building from a plot. The player keeps its prosperity. */
 export function pullDown(player: Player, id: number): void {
   const lands = landsOf(player);
   razedProsperityOf(player)[id] = Math.max(razedProsperityOf(player)[id] ?? 0, prosperityOf(lands[id]));
@@ -81,23 +95,22 @@ export function pullDown(player: Player, id: number): void {
 
 export const researchOf = (player: Player): Record<string, Research> => player.slice('research', () => ({}));
 
-export const buildingLevel = (build: number, level: number) =>
-  levelRows('BUILD_LEVEL', (row) => `${row.bid}:${row.lv}`).get(`${build}:${level}`);
-export const techLevel = (tech: number | string, level: number) =>
-  levelRows('TECH_PROGRESS', (row) => `${row.parent}:${row.lv}`).get(`${tech}:${level}`);
+const findBuildingLevel = finderOf('BUILD_LEVEL', ({ bid, lv }) => `${bid}:${lv}`);
+const findTechLevel = finderOf('TECH_PROGRESS', ({ parent, lv }) => `${parent}:${lv}`);
 
-const rowsByLevel = new Map<string, Map<string, never>>();
+/** Table row of a building's level, with its cost, duration and effects. */
+export const buildingLevel = (build: number, level: number) => findBuildingLevel(`${build}:${level}`);
+/** Table row of a technology's level, with its cost, duration and effects. */
+export const techLevel = (tech: number | string, level: number) => findTechLevel(`${tech}:${level}`);
 
-function levelRows<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
-  name: T,
-  keyOf: (row: ReturnType<typeof rowsOf<T>>[0]) => string,
-) {
-  let rows = rowsByLevel.get(name) as Map<string, ReturnType<typeof rowsOf<T>>[0]> | undefined;
-  if (!rows) rowsByLevel.set(name, (rows = new Map(rowsOf(name).map((one) => [keyOf(one), one]))) as never);
-  return rows;
+/** Returns a function that finds the rows of a table by the keys of `keyOf`. The first search reads the table. */
+function finderOf<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T, keyOf: (entry: Row<T>) => string) {
+  let rows: Map<string, Row<T>> | undefined;
+  return (key: string): Row<T> | undefined => {
+    rows ??= new Map([...table(name).values()].map((entry) => [keyOf(entry), entry]));
+    return rows.get(key);
+  };
 }
-
-const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
 
 /**
  * A player and a time. The time may be in the past: construction that was completed while he was offline depends on the
@@ -112,8 +125,9 @@ export function queueCount({ player, now }: Moment): number {
 
 /** The first queue in which nothing is being built or researched; 0 if all are busy. */
 export function idleQueue(moment: Moment, works: Record<string, { end: number; queue: number }>): number {
-  const busy = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
-  return Array.from({ length: queueCount(moment) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
+  const busyQueues = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
+  const queues = Array.from({ length: queueCount(moment) }, (_, i) => i + 1);
+  return queues.find((queue) => !busyQueues.includes(queue)) ?? 0;
 }
 
 type Built = (context: Context, at: number, land: Land) => void;
@@ -122,6 +136,7 @@ const builtHooks: Built[] = [];
 /** Runs when a building is completed. `at` is the time of completion, which may be long ago. */
 export const onBuilt = (then: Built): void => void builtHooks.push(then);
 
+/** The building that was completed first, among those that `settleHome` must still complete. */
 const nextDue = (lands: Record<string, Land>, now: number) =>
   Object.entries(lands)
     .filter(([, { end }]) => end && end <= now)
@@ -144,26 +159,31 @@ export function hasResearched(player: Player, step: number): boolean {
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
 }
 
-/** Completes all buildings and research that are due, and sends what has changed. */
+/**
+ * Completes all buildings and research that are due, and sends what has changed. Runs before the home city is read or
+ * changed. Nothing else completes them, and the player may have been away for days.
+ */
 export function settleHome(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
   /** Prosperity gained by each building and technology that is completed now. */
-  const prosperity: number[] = [];
+  const gains: number[] = [];
   const lands = landsOf(player);
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
     const [id, land] = due;
-    const at = land.end;
+    const completedAt = land.end;
     // Research that was completed earlier shortens the construction that follows.
-    prosperity.push(...endResearch(player, at));
-    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
-    prosperity.push(prosperityGained(player, id));
-    for (const then of builtHooks) then(context, at, land);
+    gains.push(...endResearch(player, completedAt));
+    // A new building begins to produce when it is completed.
+    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || completedAt });
+    gains.push(prosperityGained(player, id));
+    for (const runHook of builtHooks) runHook(context, completedAt, land);
   }
-  prosperity.push(...endResearch(player, now));
-  if (!prosperity.length) return;
-  const sum = prosperity.reduce((total, one) => total + one, 0);
-  if (sum) changeAttributes(context, { [PROSPERITY_POINTS]: sum });
+  gains.push(...endResearch(player, now));
+  const isNothingCompleted = !gains.length;
+  if (isNothingCompleted) return;
+  const prosperity = gains.reduce((total, gain) => total + gain, 0);
+  if (prosperity) changeAttributes(context, { [PROSPERITY_POINTS]: prosperity });
   sendEffects(context);
 }
 
@@ -178,10 +198,11 @@ export function sendEffects(context: Context): void {
 
 // Effects of the levels of buildings and technologies
 
+/** The attribute texts of one kind in "kind:attribute,…". */
 function effects(text: string | undefined, kind: Effect): string[] {
   return splitList(text).flatMap((entry) => {
-    const at = entry.indexOf(':');
-    return Number(entry.slice(0, at)) === kind ? [entry.slice(at + 1)] : [];
+    const colon = entry.indexOf(':');
+    return Number(entry.slice(0, colon)) === kind ? [entry.slice(colon + 1)] : [];
   });
 }
 
@@ -196,6 +217,7 @@ export function cityEffects(player: Player, kind: Effect): string[] {
   ];
 }
 
+/** Sums of attribute texts. Relative bonuses have keys of their own, with `SHARE_SUFFIX`, in ten-thousandths. */
 function sumsOf(texts: string[]): Record<string, number> {
   const sums: Record<string, number> = {};
   for (const { key, share, flat } of readProps(texts.join(','))) {
@@ -214,9 +236,9 @@ const FIRST_TEAMS = 2;
 /** Totals of the city's attributes, such as the number of teams and the production per second. */
 export function cityTotals(player: Player): Record<string, number> {
   const sums = sumsOf([...cityEffects(player, Effect.CITY), bonusesOf(player, 'city')].filter(Boolean));
-  const additionalTeams = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
-  sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] =
-    FIRST_TEAMS + additionalTeams + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
+  const teamsOfVip = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
+  const { PROPENTY_S_TYPE_UNIT: TEAMS } = GameDataConfig;
+  sums[TEAMS] = FIRST_TEAMS + teamsOfVip + (sums[TEAMS] ?? 0);
   for (const key of Object.keys(sums))
     if (isProduction(key)) sums[key] = withBonus(sums[key], sums[key + SHARE_SUFFIX]) / SECONDS_PER_PRODUCTION;
   return sums;
@@ -237,23 +259,22 @@ export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, t
   return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE_SUFFIX] ?? 0)));
 }
 
-export function techSums(player: Player, inTree: (id: number) => boolean = () => true) {
+/** For the client: the effects of each technology that `isWanted` selects, and how long its next level takes. */
+export function techSums(player: Player, isWanted: (id: number) => boolean = () => true) {
   const totals = cityTotals(player);
   const research = researchOf(player);
   return [...table('TECH_TREE').values()]
-    .filter(({ root, id }) => !root && inTree(id))
+    .filter(({ root: isTree, id }) => !isTree && isWanted(id))
     .map(({ id }) => {
       const tech = research[id] ?? { level: 0, end: 0, queue: 0 };
+      const effectTexts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effectsOfTech(String(id), tech, kind));
       const next = techLevel(id, tech.level + 1);
-      const texts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effectsOfTech(String(id), tech, kind));
+      const duration = next && { conrt: durationOf(player, 'rt', next.costTime, totals) };
       return {
         techId: id,
-        techTreeId: Math.floor(id / 10000),
+        techTreeId: rootOf(id),
         techLv: tech.level,
-        techAttr: toBigInts({
-          ...sumsOf(texts),
-          ...(next && { conrt: durationOf(player, 'rt', next.costTime, totals) }),
-        }),
+        techAttr: toBigInts({ ...sumsOf(effectTexts), ...duration }),
       };
     });
 }
@@ -261,19 +282,23 @@ export function techSums(player: Player, inTree: (id: number) => boolean = () =>
 const toBigInts = (sums: Record<string, number>) =>
   Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
 
+/**
+ * For the client: the city's totals and technologies, and how long the next level of each building and each new
+ * building would take.
+ */
 export function citySums(player: Player) {
   const totals = cityTotals(player);
-  const time = (build: number, level: number) => {
-    const next = buildingLevel(build, level);
-    return next ? toBigInts({ conbt: durationOf(player, 'bt', next.time, totals) }) : {};
+  const timeOfLevel = (build: number, level: number) => {
+    const levelRow = buildingLevel(build, level);
+    return levelRow ? toBigInts({ conbt: durationOf(player, 'bt', levelRow.time, totals) }) : {};
   };
   return {
     totalAttr: totals,
     techAttr: techSums(player),
     buildAttr: Object.entries(landsOf(player)).map(([id, { build, level }]) => ({
       manorId: Number(id),
-      buildAttr: time(build, level + 1),
+      buildAttr: timeOfLevel(build, level + 1),
     })),
-    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: time(id, 1) })),
+    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: timeOfLevel(id, 1) })),
   };
 }

@@ -24,14 +24,15 @@ const RICH_LEVY_FACTORS = [2, 2, 2, 3, 3, 4];
 
 const levyPointsOf = (player: Player) => player.slice('levy', () => ({ points: FEWEST_POINTS }));
 
+/** How often the player can still levy a resource free of charge today, and the price of the next levy after that. */
 function infoOf({ player, now }: Context, type: string) {
-  const made = dailyCountsOf(player, now)[type] ?? 0;
-  const paid = Math.max(made - FREE_A_DAY, 0);
+  const leviesToday = dailyCountsOf(player, now)[type] ?? 0;
+  const paidLevies = Math.max(leviesToday - FREE_A_DAY, 0);
   return {
     type,
-    resourcesLevyTimes: paid,
-    resourcesCost: GOLD_PER_LEVY * (paid + 1),
-    resourcesFreeTimes: Math.max(FREE_A_DAY - made, 0),
+    resourcesLevyTimes: paidLevies,
+    resourcesCost: GOLD_PER_LEVY * (paidLevies + 1),
+    resourcesFreeTimes: Math.max(FREE_A_DAY - leviesToday, 0),
   };
 }
 
@@ -47,24 +48,31 @@ function levyState(context: Context) {
 
 on('ProtoPlayer_PlayerLevyInfoReq', (_request, context) => levyState(context));
 
+/** Chooses at random by how much a levy is multiplied. The player's points make a rich levy more likely. */
+function levyFactor(player: Player): number {
+  const levyPoints = levyPointsOf(player);
+  const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
+  levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
+  return isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
+}
+
+/** Levies a resource from the home city. The amount depends on the city's production of this resource. */
 on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   const { player, now } = context;
   const levy = Object.hasOwn(LEVIES, type) ? LEVIES[type as Levy] : undefined;
   need(levy && isOpen(player, FunctionManageIdx.HOME_TAXES));
-  const { resourcesFreeTimes, resourcesLevyTimes, resourcesCost } = infoOf(context, type);
+  const { resourcesFreeTimes, resourcesLevyTimes: paidLevies, resourcesCost } = infoOf(context, type);
   if (!resourcesFreeTimes) {
-    need(resourcesLevyTimes < (row('VIP', attributesOf(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0));
+    const mostPaidLevies = row('VIP', attributesOf(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0;
+    need(paidLevies < mostPaidLevies);
     pay(context, `${ITEM}:${GOLD}:${resourcesCost}`);
   }
   settleHome(context);
   const counts = dailyCountsOf(player, now);
   counts[type] = (counts[type] ?? 0) + 1;
-  const levyPoints = levyPointsOf(player);
-  const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
-  levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
-  const critRate = isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
-  const produced = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
-  const amount = levyYield(produced, numberSetting) * critRate;
+  const critRate = levyFactor(player);
+  const perSecond = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
+  const amount = levyYield(perSecond, numberSetting) * critRate;
   give(context, `${ITEM}:${levy.item}:${amount}`);
   context.pushAfter('ProtoPlayer_PlayerLevyInfoReq', levyState(context));
   return {
@@ -72,6 +80,6 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
     type,
     award: `${type}:${amount}`,
     critRate,
-    critPoint: levyPoints.points,
+    critPoint: levyPointsOf(player).points,
   };
 });

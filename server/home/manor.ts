@@ -3,16 +3,8 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import {
-  LIMIT_COLUMNS,
-  buildingsFor,
-  HARVEST_FROM,
-  Obstacle,
-  placeOf,
-  finishNowPrice,
-  REMOVABLE_TYPE,
-} from '../../src/home/rules';
-import { GOLD } from '../player/attributes';
+import { LIMIT_COLUMNS, buildingsFor, HARVEST_FROM, Obstacle, placeOf, REMOVABLE_TYPE } from '../../src/home/rules';
+import { rootOf } from '../../src/home/techRules';
 import { bonusesOf } from '../player/bonuses';
 import {
   buildingLevel,
@@ -34,11 +26,12 @@ import type { Context } from '../core/Context';
 import { afterEachAnswer, on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
+import { give, ITEM, countInBag, pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
+import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
 
 const HALL_PLOT = 1;
@@ -53,11 +46,13 @@ const BUILDING_COMPLETED_NOTICE = 1005;
 
 const nowInSeconds = (context: Context) => Math.floor(context.now);
 
+/** The player's plots, after buildings that are due have been completed. */
 function currentLands(context: Context) {
   settleHome(context);
   return landsOf(context.player);
 }
 
+/** A plot with its building and current construction, for the client. */
 function landRecord(context: Context, id: number | string) {
   const land = currentLands(context)[id];
   need(land, Text.CONDITIONS_NOT_MET);
@@ -69,11 +64,13 @@ function landRecord(context: Context, id: number | string) {
     upgradeEndTime: land.end,
     upgradeQueue: land.queue,
     foodSilverLastAcqTime: land.harvested,
+    // All production time counts from the last harvest.
     totalProduceTime: 0,
     addProsperity: prosperityGained(context.player, id),
   };
 }
 
+/** Notifies the player of a completed building, unless it was quickly built or completed while he was away. */
 onBuilt((context, at, { build, level }) => {
   if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
   context.push('ProtoChat_ChatPushNoticeReq', {
@@ -83,35 +80,35 @@ onBuilt((context, at, { build, level }) => {
   });
 });
 
-const openedPlots = (hall: number) =>
-  [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));
+/** Numbers of the plots that the great hall has opened by this level. */
+const openedPlots = (hallLevel: number) =>
+  [...table('BUILD_NUM').values()].filter(({ lv }) => lv <= hallLevel).flatMap(({ unlock }) => splitList(unlock));
 
-/** Whether the hall allows one more building of this kind. */
+/** Whether the great hall allows one more building of this kind. */
 function hasRoomFor(lands: Record<string, Land>, build: number): boolean {
   const column = LIMIT_COLUMNS[build];
-  const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === lands[HALL_PLOT].level);
-  return !!column && Object.values(lands).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
+  const limits = [...table('BUILD_NUM').values()].find(({ lv }) => lv === lands[HALL_PLOT].level);
+  const count = Object.values(lands).filter((land) => land.build === build).length;
+  return !!column && count < (limits?.[column] ?? 0);
 }
 
-/**
- * Refuses if the building may not be built or raised here. Returns the player's land, the row of the new level and its
- * duration.
- */
-function needBuildable(context: Context, id: number, build: number, level: number) {
-  const lands = currentLands(context);
-  const land = lands[id];
-  need(
-    !land?.end &&
-      (land
-        ? land.build === build && land.level + 1 === level
-        : level === 1 &&
-          openedPlots(lands[HALL_PLOT].level).includes(String(id)) &&
-          buildingsFor(placeOf(lookOf(context.player), id), isSeasonOn(context.server)).includes(build) &&
-          hasRoomFor(lands, build)),
-    Text.CONDITIONS_NOT_MET,
-  );
-  need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.CONDITIONS_NOT_MET);
-  return { lands, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
+/** Whether a new building of this kind can stand on an empty plot. */
+function canBeBuilt({ player, server }: Context, plot: number, build: number): boolean {
+  const lands = landsOf(player);
+  const isPlotOpen = openedPlots(lands[HALL_PLOT].level).includes(String(plot));
+  const allowedBuildings = buildingsFor(placeOf(lookOf(player), plot), isSeasonOn(server));
+  return isPlotOpen && allowedBuildings.includes(build) && hasRoomFor(lands, build);
+}
+
+/** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
+function needBuildable(context: Context, plot: number, build: number, level: number) {
+  const land = currentLands(context)[plot];
+  if (land) need(!land.end && land.build === build && level === land.level + 1, Text.CONDITIONS_NOT_MET);
+  else need(level === 1 && canBeBuilt(context, plot, build), Text.CONDITIONS_NOT_MET);
+  // Missing resources are accepted here, because the player may replace them by gold.
+  const isOnlyPoor = obstacleOf(context.player, build, level) <= Obstacle.RESOURCES;
+  need(isOnlyPoor, Text.CONDITIONS_NOT_MET);
+  return { cost: buildingLevel(build, level)!.cost, seconds: timeToBuild(context, build, level) };
 }
 
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
@@ -132,10 +129,12 @@ afterEachAnswer((context) => {
     context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
 });
 
+/** All technologies of a tree. `techTreeId` is the id of the tree or of one of its technologies. */
 on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
   settleHome(context);
-  const root = techTreeId < 100 ? techTreeId : Math.floor(techTreeId / 10000);
-  return { techAttr: techSums(context.player, (id) => Math.floor(id / 10000) === root) };
+  const isTree = techTreeId < 100;
+  const tree = isTree ? techTreeId : rootOf(techTreeId);
+  return { techAttr: techSums(context.player, (id) => rootOf(id) === tree) };
 });
 
 on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
@@ -151,42 +150,39 @@ onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId,
   if (obstacle) logAutomatic(context, manorId, obstacle);
 });
 
+/** Begins the construction of a building or of its next level. The player or automatic building has chosen it. */
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  settleHome(context);
-  const isForemans = isAutomaticChoice(context, manorId);
-  need(!isForemans || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
-  const { lands, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
+  const lands = currentLands(context);
+  const isAutomatic = isAutomaticChoice(context, manorId);
+  need(!isAutomatic || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
+  const { cost, seconds } = needBuildable(context, manorId, buildId, buildLv);
   const queue = idleQueue(context, lands);
   need(queue, Text.LIMIT_REACHED);
-  pay(context, step.cost);
-  lands[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  if (isForemans) logAutomatic(context, manorId);
+  pay(context, cost);
+  lands[manorId] ??= emptyLand(buildId);
+  if (isAutomatic) logAutomatic(context, manorId);
   Object.assign(lands[manorId], { end: nowInSeconds(context) + seconds, queue });
   return { playerManor: landRecord(context, manorId) };
 });
 
-/** A building under construction only costs the remaining time. */
+/** A plot on which the first level of a building is about to be built. */
+const emptyLand = (build: number): Land => ({ build, level: 0, end: 0, queue: 0, harvested: 0 });
+
+/** Completes a building or its next level at once for gold. Running construction only costs the remaining time. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const running = currentLands(context)[manorId];
-  if (running?.end) {
-    need(running.build === buildId && running.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
-    pay(context, `${ITEM}:${GOLD}:${finishNowPrice(running.end - nowInSeconds(context), [], numberSetting)}`);
-    running.end = nowInSeconds(context);
-    return { playerManor: landRecord(context, manorId) };
-  }
-  const { lands, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
-  const costs = parseRewards(step.cost).map((cost) => ({
-    ...cost,
-    has: Math.min(countInBag(context.player, cost.id), cost.count),
-  }));
-  const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-  const gold = finishNowPrice(seconds, lacks, numberSetting);
-  pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
-  lands[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  const lands = currentLands(context);
+  const land = lands[manorId];
+  if (land?.end) {
+    need(land.build === buildId && land.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
+    payToFinishNow(context, { seconds: land.end - nowInSeconds(context), cost: '' });
+  } else payToFinishNow(context, needBuildable(context, manorId, buildId, buildLv));
+  lands[manorId] ??= emptyLand(buildId);
+  // `landRecord` completes it, because it is due now.
   lands[manorId].end = nowInSeconds(context);
   return { playerManor: landRecord(context, manorId) };
 });
 
+/** Shortens construction with items. In its last minutes it can be completed free of charge, without an item. */
 on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
   const land = currentLands(context)[request.manorId];
   need(land?.end, Text.CONDITIONS_NOT_MET);
@@ -203,35 +199,36 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
 
 on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: landRecord(context, manorId) }));
 
-/** What does not fit into the warehouse stays on the plot. */
+/** Harvests what a plot has produced. What does not fit into the warehouse stays on the plot. */
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const { player } = context;
   const land = currentLands(context)[manorId];
   const product = row('BUILD', land?.build ?? 0)?.otype;
   need(land?.level && product, Text.CONDITIONS_NOT_MET);
-  const seconds = Math.min(nowInSeconds(context) - land.harvested, SECONDS_UNTIL_FULL);
-  const ripe = numberSetting(HARVEST_FROM) - TOLERATED_SECONDS;
-  need(seconds >= ripe);
-  const rate = productionOf(player, land);
-  const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
-  const room = Math.max(0, store - countInBag(player, product));
-  const amount = Math.min(Math.floor(seconds * rate), room);
+  const producingSeconds = Math.min(nowInSeconds(context) - land.harvested, SECONDS_UNTIL_FULL);
+  const fewestSeconds = numberSetting(HARVEST_FROM) - TOLERATED_SECONDS;
+  need(producingSeconds >= fewestSeconds);
+  const perSecond = productionOf(player, land);
+  const capacity = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
+  const room = Math.max(0, capacity - countInBag(player, product));
+  const amount = Math.min(Math.floor(producingSeconds * perSecond), room);
   need(amount > 0, NO_TEXT);
-  const harvestedSeconds = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
-  land.harvested = nowInSeconds(context) - (seconds - harvestedSeconds);
+  const fitsIn = amount < room;
+  const harvestedSeconds = fitsIn ? producingSeconds : Math.min(Math.ceil(amount / perSecond), producingSeconds);
+  land.harvested = nowInSeconds(context) - (producingSeconds - harvestedSeconds);
   // Small harvests do not count for tasks: with an almost full warehouse a player could repeat them without end.
-  if (harvestedSeconds >= ripe) countDeed(context, Deed.HARVESTED);
+  if (harvestedSeconds >= fewestSeconds) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: landRecord(context, manorId) });
+  // "plot_amount_critical_seconds". Harvests are never critical.
   return { acqInfo: [`${manorId}_${amount}_0_${harvestedSeconds}`] };
 });
 
+/** Pulls down a building that produces resources, so that the plot is free for another one. */
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
-  const lands = currentLands(context);
-  need(
-    lands[manorId] && !lands[manorId].end && row('BUILD', lands[manorId].build)?.type === REMOVABLE_TYPE,
-    Text.CONDITIONS_NOT_MET,
-  );
+  const land = currentLands(context)[manorId];
+  const isRemovable = row('BUILD', land?.build ?? 0)?.type === REMOVABLE_TYPE;
+  need(land && !land.end && isRemovable, Text.CONDITIONS_NOT_MET);
   pullDown(context.player, manorId);
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };

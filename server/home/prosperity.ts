@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
 import { attributesOf, changeAttribute, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
-import { cityEffects, Effect, landsOf, settleHome, sendEffects } from './city';
+import { cityEffects, Effect, settleHome, sendEffects, hasBuilding } from './city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -17,6 +17,7 @@ const PROSPERITY_CONDITION = 1;
 
 const territoryRow = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
 
+/** The city's prosperity level strengthens the heroes. The territory level increases this bonus. */
 onBonus('heroes', (player) => {
   const attributes = attributesOf(player);
   const rate = territoryRow(attributes[TERRITORY])?.rate ?? 0;
@@ -36,28 +37,27 @@ onStrengths((player) => {
   };
 });
 
+/** Raises the prosperity level when the city has enough prosperity points. */
 on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
   settleHome(context);
   const attributes = attributesOf(context.player);
   const next = row('BUILDING_BOOM', attributes[PROSPERITY] + 1);
   need(next && attributes[PROSPERITY_POINTS] >= next.needboom);
-  need(attributes[PROSPERITY] < (row('USERLV', attributes[LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
+  const highestLevel = row('USERLV', attributes[LEVEL])?.Buildingboom ?? 0;
+  need(attributes[PROSPERITY] < highestLevel, Text.LIMIT_REACHED);
   changeAttribute(context, PROSPERITY, 1);
   sendEffects(context);
   return {};
 });
 
+/** Raises the territory level. Its conditions have the form "kind:prosperity" or "kind:building:level". */
 on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
   settleHome(context);
   const attributes = attributesOf(context.player);
   const next = territoryRow(attributes[TERRITORY] + 1);
   need(next);
   for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
-    need(
-      kind === PROSPERITY_CONDITION
-        ? attributes[PROSPERITY] >= what
-        : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
-    );
+    need(kind === PROSPERITY_CONDITION ? attributes[PROSPERITY] >= what : hasBuilding(context.player, what, level));
   pay(context, next.things);
   changeAttribute(context, TERRITORY, 1);
   sendEffects(context);

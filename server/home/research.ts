@@ -2,25 +2,27 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
-import { finishNowPrice, RESEARCH_TIME } from '../../src/home/rules';
-import { GOLD } from '../player/attributes';
+import { RESEARCH_TIME } from '../../src/home/rules';
 import { durationOf, idleQueue, landsOf, queueCount, researchOf, settleHome, techLevel } from './city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { ITEM, countInBag, pay, parseRewards } from '../player/rewards';
+import { pay } from '../player/rewards';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row } from '../core/tables';
 import { researchTime } from '../shop/privilege';
+import { payToFinishNow } from './finishNow';
 
 const nowInSeconds = (context: Context) => Math.floor(context.now);
 
+/** The player's technologies, after those that are due have been completed. */
 function currentResearch(context: Context) {
   settleHome(context);
   return researchOf(context.player);
 }
 
+/** A technology with its level and current research, for the client. */
 function techRecord(context: Context, techId: number) {
   const { level, end, queue } = currentResearch(context)[techId] ?? { level: 0, end: 0, queue: 0 };
   return {
@@ -32,29 +34,28 @@ function techRecord(context: Context, techId: number) {
   };
 }
 
+/** Whether the player has the buildings and technologies that research requires (see `techNeeds`). */
 function meetsConditions(player: Player, unlock: string, pretech?: string): boolean {
   const { buildings, techs } = techNeeds(unlock, pretech);
   const lands = Object.values(landsOf(player));
-  return (
-    buildings.every(
-      ({ id, level, count }) => lands.filter((land) => land.build === id && land.level >= level).length >= count,
-    ) && techs.every(({ id, level }) => (researchOf(player)[id]?.level ?? 0) >= level)
+  const hasBuildings = buildings.every(
+    ({ id, level, count }) => lands.filter((land) => land.build === id && land.level >= level).length >= count,
   );
+  return hasBuildings && techs.every(({ id, level }) => (researchOf(player)[id]?.level ?? 0) >= level);
 }
 
 /** Refuses if the player may not research this level. Returns its cost and duration. */
 function needResearchable(context: Context, techId: number, level: number) {
   const { player } = context;
-  const tech = currentResearch(context)[techId];
-  const tree = row('TECH_TREE', techId);
-  const root = row('TECH_TREE', rootOf(techId));
-  const step = techLevel(techId, level);
-  need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.CONDITIONS_NOT_MET);
-  need(
-    meetsConditions(player, root.prebuilding) && meetsConditions(player, step.unlock, tree.pretech),
-    Text.CONDITIONS_NOT_MET,
-  );
-  return { cost: step.cost, seconds: researchTime(context, durationOf(player, 'rt', step.costTime)) };
+  const current = currentResearch(context)[techId];
+  const isNextLevel = level === (current?.level ?? 0) + 1;
+  const tech = row('TECH_TREE', techId);
+  const tree = row('TECH_TREE', rootOf(techId));
+  const levelRow = techLevel(techId, level);
+  need(tech && tree && levelRow && !current?.end && isNextLevel, Text.CONDITIONS_NOT_MET);
+  const isTreeOpen = meetsConditions(player, tree.prebuilding);
+  need(isTreeOpen && meetsConditions(player, levelRow.unlock, tech.pretech), Text.CONDITIONS_NOT_MET);
+  return { cost: levelRow.cost, seconds: researchTime(context, durationOf(player, 'rt', levelRow.costTime)) };
 }
 
 on('ProtoManor_ManorGetTechInfoReq', (_request, context) => ({
@@ -64,6 +65,7 @@ on('ProtoManor_ManorGetTechInfoReq', (_request, context) => ({
 
 on('ProtoManor_ManorGetOneTechInfoReq', ({ techId }, context) => ({ manorTechInfo: techRecord(context, techId) }));
 
+/** Starts research. */
 on('ProtoManor_ManorTechUpgradeReq', ({ techId, techLv }, context) => {
   const { cost, seconds } = needResearchable(context, techId, techLv);
   const technologies = currentResearch(context);
@@ -74,27 +76,20 @@ on('ProtoManor_ManorTechUpgradeReq', ({ techId, techLv }, context) => {
   return { manorTechInfo: techRecord(context, techId) };
 });
 
+/** Completes research at once for gold. Running research only costs the remaining time. */
 on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
   const technologies = currentResearch(context);
   const running = technologies[techId];
-  const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
-    `${ITEM}:${GOLD}:${finishNowPrice(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
   if (running?.end) {
     need(running.level + 1 === techLv, Text.CONDITIONS_NOT_MET);
-    pay(context, gold(running.end - nowInSeconds(context)));
-  } else {
-    const { cost, seconds } = needResearchable(context, techId, techLv);
-    const costs = parseRewards(cost).map((one) => ({
-      ...one,
-      has: Math.min(countInBag(context.player, one.id), one.count),
-    }));
-    const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-    pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), gold(seconds, lacks)].join(','));
-  }
+    payToFinishNow(context, { seconds: running.end - nowInSeconds(context), cost: '' }, RESEARCH_TIME);
+  } else payToFinishNow(context, needResearchable(context, techId, techLv), RESEARCH_TIME);
+  // `techRecord` completes it, because it is due now.
   technologies[techId] = { level: techLv - 1, end: nowInSeconds(context), queue: 0 };
   return { manorTechInfo: techRecord(context, techId) };
 });
 
+/** Shortens research with items. In its last minutes it can be completed free of charge, without an item. */
 on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
   const tech = currentResearch(context)[request.techId];
   need(tech?.end, Text.CONDITIONS_NOT_MET);

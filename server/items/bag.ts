@@ -6,6 +6,7 @@ import { need } from '../core/Refusal';
 import { bagOf, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
+/** Limit for items of equipment that developers add at once, because the server stores each of them separately. */
 const MOST_PIECES = 100;
 
 on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
@@ -15,6 +16,7 @@ on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
   ],
 }));
 
+/** Sells items of one kind for the price in the table. */
 on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
   const count = Number(itemInfo?.num ?? 0);
   const [price] = parseRewards(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? '');
@@ -36,8 +38,9 @@ on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { se
 
 on('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => {
   need(context.server.forDevelopers);
-  const piece = Number(row('ITEM', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP;
-  need(row('ITEM', itemId) && num > 0 && (!piece || num <= MOST_PIECES));
+  const item = row('ITEM', itemId);
+  const isEquipment = Number(item?.type) === GameDataConfig.ITEM_TYPE_EQUIP;
+  need(item && num > 0 && (!isEquipment || num <= MOST_PIECES));
   give(context, `${ITEM}:${itemId}:${num}`);
 });
 
@@ -48,6 +51,7 @@ on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
   removePieces(context, itemId);
 });
 
+/** Removes all items of equipment with this id, except those that are worn. */
 function removePieces(context: Context, itemId: number): void {
   const { pieces } = equipmentOf(context.player);
   const removed = Object.values(pieces).filter((piece) => piece.id === itemId && !piece.suit);

@@ -15,7 +15,7 @@ import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
-import { numberSetting, memoize, row, table } from '../core/tables';
+import { numberSetting, memoize, row, type Row, table } from '../core/tables';
 
 export interface Piece {
   uid: number;
@@ -75,7 +75,7 @@ const wornIn = (player: Player, suit: number): Piece[] =>
     .filter((piece) => piece.suit === suit)
     .sort((a, b) => placeOf(a) - placeOf(b));
 
-/** Resonance level of a suit. An incomplete suit has none. */
+/** Resonance level of a suit, which rises with the levels of its places. An incomplete suit has none. */
 export function resonanceOf(player: Player, suit: number): number {
   if (wornIn(player, suit).length < EQUIPMENT_PLACES.length) return 0;
   return resonanceLevel(
@@ -106,63 +106,76 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
 });
 
 /**
- * Chooses the random attributes of an item: one for each group after the ";" of its `data`. No row of a group is chosen
- * twice.
+ * Chooses the random attributes of a new item. Its `data` has the form "fixed attributes;group,group,…". Each group
+ * gives one of its attributes, and a group that is listed twice gives two different ones.
  */
 export function rollAttributes(id: number, random = Math.random): string[] {
-  const rowsLeft = new Map<string, ReturnType<typeof groupRows>>();
-  return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
-    if (!rowsLeft.has(group)) rowsLeft.set(group, groupRows(group));
-    const rows = rowsLeft.get(group)!;
-    const [drawn] = rows.splice(Math.floor(random() * rows.length), 1);
+  const attributesLeft = new Map<string, Row<'RATEPROP'>[]>();
+  const [, groups] = (row('ITEM', id)?.data ?? '').split(';');
+  return splitList(groups).flatMap((group) => {
+    if (!attributesLeft.has(group)) attributesLeft.set(group, attributesOfGroup(group));
+    const possible = attributesLeft.get(group)!;
+    const [drawn] = possible.splice(Math.floor(random() * possible.length), 1);
     if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
     const [min, max] = drawn.percent.split(':').map(Number);
     const value = min + Math.floor(random() * (max - min + 1));
-    return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
+    // "attribute_share_amount_kind", followed by "_1" for the highest possible value.
+    const maximumMark = value === max ? '_1' : '';
+    return [`${drawn.property}_${value}_0_${drawn.range}${maximumMark}`];
   });
 }
 
-function groupRows(group: string) {
-  return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
+function attributesOfGroup(group: string): Row<'RATEPROP'>[] {
+  return [...table('RATEPROP').values()].filter(({ gp }) => String(gp) === group);
 }
 
 const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
 
-/** Attributes that all open suits give to each of the player's heroes. */
+/** Attributes that the player's equipment gives to each of his heroes. */
 export function lordAttributes(player: Player): string {
-  const texts: unknown[] = [];
+  const suits = openSuits(player).map((suit) => ({ suit, worn: wornIn(player, suit) }));
+  const attributes = [
+    ...suits.flatMap(({ suit, worn }) => attributesOfSuit(player, suit, worn)),
+    ...attributesOfSets(suits.map(({ worn }) => worn)),
+  ];
+  return attributes.filter(Boolean).join(',');
+}
+
+/** Attribute texts of a suit: of its items, the levels of their places, the gems and the resonance. */
+function attributesOfSuit(player: Player, suit: number, worn: readonly Piece[]): unknown[] {
+  const { levels, stones } = suitOf(player, suit);
+  const ofPieces = worn.flatMap((piece) => {
+    const place = placeOf(piece);
+    const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
+    const randomAttributes = rolledProps(piece).map(({ prop }) => prop);
+    const levelRow: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
+    const attributesOfLevel = (levelRow as Record<string, unknown> | undefined)?.[`prop${place}`];
+    return [fixedAttributes, ...randomAttributes, attributesOfLevel];
+  });
+  const ofGems = Object.values(stones).map((gem) => row('ITEM', gem)?.data);
+  const ofResonance = row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop;
+  return [...ofPieces, ...ofGems, ofResonance];
+}
+
+/** Attribute texts for wearing several items of a set. If two suits have the same bonus, only the better one counts. */
+function attributesOfSets(suits: readonly (readonly Piece[])[]): string[] {
   const bestQualities = new Map<string, number>();
-  for (const suit of openSuits(player)) {
-    const worn = wornIn(player, suit);
-    const { levels, stones } = suitOf(player, suit);
-    for (const piece of worn) {
-      const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as
-        | Record<string, unknown>
-        | undefined;
-      texts.push(
-        String(row('ITEM', piece.id)?.data).split(';')[0],
-        ...rolledProps(piece).map(({ prop }) => prop),
-        level?.[`prop${placeOf(piece)}`],
-      );
-    }
-    for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
-    texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop);
-    for (const { set, quality, num } of setBonuses(
-      worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })),
-    )) {
-      bestQualities.set(`${set}:${num}`, Math.max(quality, bestQualities.get(`${set}:${num}`) ?? 0));
+  for (const worn of suits) {
+    const items = worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) }));
+    for (const { set, quality, num: neededItems } of setBonuses(items)) {
+      const bonus = `${set}:${neededItems}`;
+      bestQualities.set(bonus, Math.max(quality, bestQualities.get(bonus) ?? 0));
     }
   }
-  // If several suits have the same set bonus, only the best one counts.
-  for (const [key, quality] of bestQualities) {
-    const [set, num] = key.split(':').map(Number);
-    texts.push(...(bonusesOfSet(set)[quality]?.[num] ?? []));
-  }
-  return texts.filter(Boolean).join(',');
+  return [...bestQualities].flatMap(([bonus, quality]) => {
+    const [set, neededItems] = bonus.split(':').map(Number);
+    return bonusesOfSet(set)[quality]?.[neededItems] ?? [];
+  });
 }
 
 // Equipment in messages to the client
 
+/** An item of equipment as an entry of the bag, with its random attributes and the level of the place where it is. */
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
   return {
     itemType: ITEM,
@@ -185,6 +198,7 @@ export function sendPieces(context: Context, changed: readonly Piece[]): void {
   });
 }
 
+/** The random attributes of an item for the client, which marks those with the highest possible value. */
 export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
   return piece.rolls.map((roll) => ({
     prop: roll.split('_').slice(0, 4).join('_'),
@@ -192,20 +206,19 @@ export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
   }));
 }
 
+/** A suit for the client: the items in it by their places, the levels of these places, and the gems. */
 export function suitRecord(player: Player, suitId: number): SuitRecord {
   const { levels, stones } = suitOf(player, suitId);
-  const worn = wornIn(player, suitId);
+  const itemsByPlace = wornIn(player, suitId).map((piece) => {
+    const place = placeOf(piece);
+    return [place, { equipUid: piece.uid, itemId: piece.id, part: place, tab: suitId, prop: rolledProps(piece) }];
+  });
   return {
     suitId,
     resonaceLevel: resonanceOf(player, suitId),
     partInfo: levels,
     stoneIds: stones,
-    equips: Object.fromEntries(
-      worn.map((piece) => [
-        placeOf(piece),
-        { equipUid: piece.uid, itemId: piece.id, part: placeOf(piece), tab: suitId, prop: rolledProps(piece) },
-      ]),
-    ),
+    equips: Object.fromEntries(itemsByPlace),
   };
 }
 

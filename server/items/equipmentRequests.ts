@@ -31,7 +31,10 @@ import { sendHeroProps } from '../heroes/heroRequests';
 
 onBonus('heroes', lordAttributes);
 
-/** Suits must be sent first: the client's handler of the reply already reads them. */
+/**
+ * Sends the suits, the changed items and the attributes of the heroes. Suits must be sent before the reply: the
+ * client's handler of the reply already reads them.
+ */
 function sendEquipment(context: Context, changed: readonly Piece[]): void {
   context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suitRecordsOf(context.player));
   if (changed.length) sendPieces(context, changed);
@@ -46,17 +49,23 @@ on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suitRecor
 
 // Putting equipment on and taking it off
 
+/** Puts some items into a suit, at most one for each place. They replace those that were worn there. */
 on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   const { player } = context;
   need(suitIsOpen(player, suitId), Text.NOT_OPEN);
   const chosen = equipId.map((uid) => equipmentOf(player).pieces[uid]);
-  need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
+  need(chosen.length && chosen.every(Boolean));
+  const hasOneForEachPlace = new Set(chosen.map(placeOf)).size === chosen.length;
+  need(hasOneForEachPlace);
   const changed = new Set<Piece>();
   for (const piece of chosen) {
     const replaced = wornAt(player, suitId, placeOf(piece));
-    if (replaced) replaced.suit = 0;
+    if (replaced) {
+      replaced.suit = 0;
+      changed.add(replaced);
+    }
     piece.suit = suitId;
-    for (const one of [replaced, piece]) if (one) changed.add(one);
+    changed.add(piece);
   }
   sendEquipment(context, [...changed]);
   return { suitId, equips: suitRecord(player, suitId).equips };
@@ -76,23 +85,26 @@ function needIntensifyOpen({ player }: Context, suitId: number): void {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
 }
 
-/** Raises these places by up to `count` levels each, as far as the player can pay. */
+/**
+ * Raises places of a suit, such as that of the weapon, by up to `count` levels each, as far as the player can pay. The
+ * levels strengthen every item that is worn there.
+ */
 function intensify(context: Context, suit: number, places: readonly number[], count: number): void {
   const { player } = context;
   const { levels } = suitOf(player, suit);
-  const most = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributesOf(player)[LEVEL];
-  const series = intensifySteps({ suit, levels, places, count, most }, (id) => row('EQUIPPOSITION', id));
-  need(
-    series.some(({ length }) => length),
-    Text.HIGHEST_LEVEL,
+  const highestLevel = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributesOf(player)[LEVEL];
+  const stepsByPlace = intensifySteps({ suit, levels, places, count, most: highestLevel }, (id) =>
+    row('EQUIPPOSITION', id),
   );
-  const steps = payableSteps(series, (id) => countInBag(player, id));
+  need(stepsByPlace.flat().length, Text.HIGHEST_LEVEL);
+  const steps = payableSteps(stepsByPlace, (id) => countInBag(player, id));
   need(steps.length, Text.NOT_ENOUGH);
   pay(context, steps.map(({ cost }) => cost).join(','));
   for (const { place, level } of steps) levels[place] = level;
   sendHeroStrength(context);
 }
 
+/** Raises one place of a suit by one or five levels. */
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   needIntensifyOpen(context, suitId);
   need(EQUIPMENT_PLACES.includes(partId) && (count === 1 || count === 5));
@@ -129,6 +141,7 @@ function needGemSlot(
   return { stones: suitOf(player, suitId).stones, kind: item!.funid };
 }
 
+/** Puts a gem from the bag into a suit. The replaced gem of the same kind returns to the bag. */
 on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = needGemSlot(context, suitId, stoneid);
   pay(context, `${ITEM}:${stoneid}:1`);
@@ -149,16 +162,12 @@ on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
 on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = needGemSlot(context, suitId, stoneid);
   need(stones[kind] === stoneid);
-  const find = (id: number) => row('STONECOMBINE', id);
-  const upgrade = gemUpgrade(stoneid, (id) => countInBag(context.player, id), find);
-  need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
-  pay(
-    context,
-    [
-      ...[...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`),
-      `${ITEM}:${SILVER}:${gemPrice(upgrade.made, find)}`,
-    ].join(','),
-  );
-  stones[kind] = find(stoneid)!.nxtId;
+  const gemRow = (id: number) => row('STONECOMBINE', id);
+  const nextGem = Number(gemRow(stoneid)?.nxtId);
+  const upgrade = gemUpgrade(stoneid, (id) => countInBag(context.player, id), gemRow);
+  need(upgrade, nextGem > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
+  const gems = [...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`);
+  pay(context, [...gems, `${ITEM}:${SILVER}:${gemPrice(upgrade.made, gemRow)}`].join(','));
+  stones[kind] = nextGem;
   sendEquipment(context, []);
 });

@@ -18,25 +18,30 @@ const OFFER_CHAT_LINK = 96;
 const SECONDS_BETWEEN_OFFERS = 2 * HOUR;
 const OFFER_SECONDS = HOUR;
 
+/** The present offer: the player pays `asked` and gets `offered`. `next` is the time of the next offer. */
 const offerOf = (server: GameServer) =>
   server.world.slice('exchange', () => ({ uid: 0, offered: '', asked: '', end: 0, next: server.now, taken: false }));
 
+/** From time to time a computer player makes a new offer, which replaces the previous one. */
 everySecond((server) => {
   const offer = offerOf(server);
-  const player = offer.next > server.now ? null : anyComputerPlayer(server, Math.random);
+  const isTime = offer.next <= server.now;
+  const player = isTime ? anyComputerPlayer(server, Math.random) : null;
   if (!player) return;
   offer.next = server.now + SECONDS_BETWEEN_OFFERS;
-  const pairs = splitList(setting(Setting.EXCHANGES));
-  const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
+  // "offered=asked,…"
+  const possibleOffers = splitList(setting(Setting.EXCHANGES));
+  const [offered, asked] = possibleOffers[Math.floor(Math.random() * possibleOffers.length)].split('=');
   offer.uid++;
   offer.offered = offered;
   offer.asked = asked;
   offer.end = Math.floor(server.now + OFFER_SECONDS);
   offer.taken = false;
-  const value = [offer.uid, offered, asked, offer.end].join();
-  invitePlayers({ server, player, now: server.now }, OFFER_CHAT_LINK, value, [profileOf(player).name]);
+  const linkValue = [offer.uid, offered, asked, offer.end].join();
+  invitePlayers({ server, player, now: server.now }, OFFER_CHAT_LINK, linkValue, [profileOf(player).name]);
 });
 
+/** Accepts the offer. Chats of all players then show that it is taken. */
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {
   const { server, now } = context;
   const offer = offerOf(server);

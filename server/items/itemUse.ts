@@ -9,6 +9,7 @@ import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
 import { attributesOf, LEVEL } from '../player/attributes';
+import type { Request } from '../../src/proto/Proto';
 import { onBasicBonus } from '../player/bonuses';
 import { startAutomaticBuilding, needAutomaticTime } from '../home/builders';
 import { cityById, cityRow, isNormal } from '../cities/cities';
@@ -18,6 +19,7 @@ import { postOf } from '../court/court';
 import { hidingPlace } from '../field/hidingPlace';
 import { sendSite } from '../field/marches';
 import { OWN_REALM } from '../field/realms';
+import { FULL_HEALTH } from '../field/March';
 import { addSite } from '../field/sites';
 import { HUNTED_LEVEL } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
@@ -34,6 +36,7 @@ import { type Row, numberSetting, row, table } from '../core/tables';
 import { lowerLevel } from '../cities/cityBattles';
 import { sendHeroProps } from '../heroes/heroRequests';
 
+/** Values of `funid`, as in `RULES`. */
 const USE_FIXED = 4;
 const USE_FOREMAN = 120;
 const USE_DEMOTION = 116;
@@ -57,87 +60,91 @@ interface Outcome {
 
 type Rule = (use: Use, context: Context) => Outcome;
 
-function boxOf(id: string): string[] {
-  return splitList(row('CHOOSE_BOX', id)?.item);
+/** The rewards among which the player chooses when he opens this box. */
+function choicesIn(box: string): string[] {
+  return splitList(row('CHOOSE_BOX', box)?.item);
 }
 
+/** Gives a random reward from the item's boxes. */
 const useRandomBox: Rule = ({ item, count }) => {
   const boxes = splitList(item.data);
-  const contents = [...table('RATE_BOX').values()]
-    .filter((one) => boxes.includes(String(one.box)))
-    .map((one) => one.item);
-  need(contents.length);
-  return {
-    gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(','),
-  };
+  const rewards = [...table('RATE_BOX').values()]
+    .filter(({ box }) => boxes.includes(String(box)))
+    .map(({ item: reward }) => reward);
+  need(rewards.length);
+  const randomReward = () => rewards[Math.floor(Math.random() * rewards.length)];
+  return { gives: Array.from({ length: count }, randomReward).join(',') };
 };
 
 const useFixedBox: Rule = ({ item, count }) => ({ gives: multiplyRewards(item.data, count) });
 
 const useChoiceBox: Rule = ({ item, count, choice }) => {
-  need(boxOf(item.data).includes(choice));
+  need(choicesIn(item.data).includes(choice));
   return { gives: multiplyRewards(choice, count) };
 };
 
-/** Gives fixed rewards, and one choice from each of several boxes. */
+/** Gives fixed rewards, and one choice from each of several boxes: "reward,…|box,…". */
 const useMixedBox: Rule = ({ item, count, choice }) => {
-  const [rewards, boxes = ''] = item.data.split('|');
+  const [rewards, boxList = ''] = item.data.split('|');
+  const boxes = splitList(boxList);
   const choices = splitList(choice);
-  need(
-    splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])),
-  );
+  need(boxes.length === choices.length && boxes.every((box, i) => choicesIn(box).includes(choices[i])));
   return { gives: multiplyRewards([...splitList(rewards), ...choices].join(','), count) };
 };
 
-/** Gives another copy of a hero or troop type that the player owns. */
+/** Gives another copy of a hero or troop type that the player owns and that has the item's quality: "kind:quality". */
 const useCopy: Rule = ({ item, count, choice }, { player }) => {
-  const [kind, grade] = item.data.split(':');
-  const [chosenOne] = parseRewards(choice);
-  const ofHeroes = kind === 'heroquality';
-  need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
-  const { id } = chosenOne;
-  const fits = ofHeroes
-    ? Object.values(heroesOf(player)).some((hero) => hero.id === id) &&
-      Number(row('HERO', id)?.potential) === Number(grade)
-    : !!troopsOf(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
-  need(fits);
-  return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
+  const [kind, quality] = item.data.split(':');
+  const [chosenUnit] = parseRewards(choice);
+  const isForHeroes = kind === 'heroquality';
+  need(chosenUnit?.type === (isForHeroes ? HERO : TROOP));
+  const { type, id } = chosenUnit;
+  const unitQuality = isForHeroes ? row('HERO', id)?.potential : row('ARMY', id)?.quality;
+  need(ownsUnit(player, type, id) && Number(unitQuality) === Number(quality));
+  return { gives: Array.from({ length: count }, () => `${type}:${id}:1`).join(',') };
 };
 
 /**
- * Exchanges souls of heroes for souls of other heroes of the same quality. Standards of troop types are exchanged in
- * the same way.
+ * Exchanges souls of a hero for souls of another hero of the same quality. Standards of troop types are exchanged in
+ * the same way. The item's data are "…,kind,quality,amount", the choice is "given souls,received souls".
  */
 const useTrade: Rule = ({ item, count, choice }) => {
-  const [, kind, grade, number] = item.data.split(',').map(Number);
-  const [out, back, ...more] = parseRewards(choice);
+  const [, isForTroops, quality, amount] = item.data.split(',').map(Number);
+  const [given, received, ...more] = parseRewards(choice);
   const tradable = new Set(
-    kind
-      ? [...table('ARMY').values()].filter((one) => one.quality === grade).map((one) => one.needSoul)
-      : [...table('HERO').values()].filter((one) => one.potential === grade).map((one) => one.needSoul),
+    isForTroops
+      ? [...table('ARMY').values()].filter((troop) => troop.quality === quality).map(({ needSoul }) => needSoul)
+      : [...table('HERO').values()].filter((hero) => hero.potential === quality).map(({ needSoul }) => needSoul),
   );
-  need(count === 1 && out && back && !more.length && out.id !== back.id);
-  need([out, back].every((one) => one.count === number && tradable.has(one.id)));
-  return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
+  need(count === 1 && given && received && !more.length && given.id !== received.id);
+  need([given, received].every((souls) => souls.count === amount && tradable.has(souls.id)));
+  return { costs: `${ITEM}:${given.id}:${amount}`, gives: `${ITEM}:${received.id}:${amount}` };
 };
 
+/** Merges parts of something, such as of a map. The item's data are "number of parts,product". */
 const useMerge: Rule = ({ item, count }) => {
-  const [each, product] = item.data.split(',');
-  need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
-  return { gives: multiplyRewards(product, count / Number(each)) };
+  const [partsText, product] = item.data.split(',');
+  const parts = Number(partsText);
+  need(count >= parts && count % parts === 0, Text.TOO_FEW_TO_MERGE);
+  return { gives: multiplyRewards(product, count / parts) };
 };
 
+/** Group and grade of a buff in one number. Of the buffs of a group, only the one with the highest grade works. */
 const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
 const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
   isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
 
+/** Starts or extends a buff, which strengthens the player's heroes for some time, and sends the change. */
 function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
-  // The remaining time of the same buff is added. Weaker buffs of its group continue afterwards.
-  const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
+  const seconds = buff.time * count;
+  // If the same buff is running, the new time follows the remaining one.
+  const start = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
+  // Weaker buffs of the same group do not work meanwhile, so they last longer.
   for (const id of Object.keys(buffs))
-    if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += buff.time * count * 1000;
-  buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
+    if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += seconds * 1000;
+  const isEndless = buff.time < 0;
+  buffs[buff.id] = isEndless ? -1 : Math.floor((start + seconds) * 1000);
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: toBigInts({ [buff.id]: buffs[buff.id] }) });
   sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
@@ -149,7 +156,10 @@ const useBuff: Rule = ({ item, count }, context) => {
   return { effect: () => addBuff(context, buff, count) };
 };
 
-/** Gives a buff to other players too, and sends them the name of the player who has used the item. */
+/**
+ * Gives a buff to the player and to `receivers`, and sends them the name of the player who has used the item. `effect`
+ * runs after the item was taken from his bag.
+ */
 function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<Player>): Outcome {
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
@@ -166,36 +176,31 @@ function shareBuff({ item, count }: Use, context: Context, receivers: Iterable<P
     factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
     endTime: Math.floor((now + buff.time * count) * 1000),
   };
-  const help = (one: Context) => {
-    if (!hasStronger(one, buff)) addBuff(one, buff, count);
-    one.push('ProtoItem_ItemBuffNoticeReq', notice);
+  const strengthen = (receiver: Context) => {
+    if (!hasStronger(receiver, buff)) addBuff(receiver, buff, count);
+    receiver.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
   return {
     effect: () => {
-      help(context);
-      for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, help);
+      strengthen(context);
+      for (const other of new Set(receivers)) if (other !== player) changePlayer(server, other, strengthen);
     },
   };
 }
 
+/** Strengthens all members of the player's legion. */
 const useLegionBuff: Rule = (use, context) => {
   need(membershipOf(context.player).legion, Text.NO_LEGION);
-  return shareBuff(
-    use,
-    context,
-    playersOf(legionOf(context)!).flatMap((uid) => context.server.playerByUid(uid) ?? []),
-  );
+  const members = playersOf(legionOf(context)!).flatMap((uid) => context.server.playerByUid(uid) ?? []);
+  return shareBuff(use, context, members);
 };
 
 /** Strengthens all online players. Only players with a post at court may use it. */
 const useRealmBuff: Rule = (use, context) => {
   const { server, player } = context;
   need(postOf(server, player.uid), Text.NO_PERMISSION);
-  return shareBuff(
-    use,
-    context,
-    [...server.everyone].flatMap((line) => line.player ?? []),
-  );
+  const onlinePlayers = [...server.everyone].flatMap((connection) => connection.player ?? []);
+  return shareBuff(use, context, onlinePlayers);
 };
 
 /**
@@ -204,14 +209,17 @@ const useRealmBuff: Rule = (use, context) => {
 const useMonsterCall: Rule = ({ item, count, choice }, { server, player }) => {
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
-  const chooses = item.funid === Data.ITEM_USE_FUNID_110;
-  const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, countInBag(player, HUNTED_LEVEL) + 1);
-  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTER_ID_BASE + level));
+  const isChosen = item.funid === Data.ITEM_USE_FUNID_110;
+  const highestAttackable = countInBag(player, HUNTED_LEVEL) + 1;
+  // A chosen level has the form "0:level:0".
+  const level = isChosen ? Number(choice.split(':')[1]) : Math.min(highest, highestAttackable);
+  const monster = MONSTER_ID_BASE + level;
+  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', monster));
   const { x, y } = hidingPlace(server);
   return {
     effect: () => {
-      const site = { id: MONSTER_ID_BASE + level, left: 0, health: 10000, opened: [] };
-      addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id, at: server.now } });
+      const called = { by: player.uid, item: item.id, at: server.now };
+      addSite(server, cellKey(x, y), { id: monster, left: 0, health: FULL_HEALTH, opened: [], called });
       sendSite(server, cellKey(x, y));
     },
   };
@@ -276,6 +284,7 @@ function toBigInts(buffs: Record<string, number>): Record<string, bigint> {
   return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
 }
 
+/** Running buffs strengthen the player's heroes. Only the strongest buff of each group works. */
 onBasicBonus((player) => {
   const running = Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})));
   const grades = running.map(gradeOf);
@@ -293,6 +302,7 @@ afterEachAnswer((context) => {
   const remaining = running.length ? buffsOf(context) : {};
   const ended = running.filter((id) => !(id in remaining));
   if (!ended.length) return;
+  // The client removes buffs that end at 0.
   const itemBuffs = toBigInts({ ...remaining, ...Object.fromEntries(ended.map((id) => [id, 0])) });
   context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs });
   sendHeroProps(context, Object.values(heroesOf(player)));
@@ -300,14 +310,15 @@ afterEachAnswer((context) => {
 
 on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: toBigInts(buffsOf(context)) }));
 
-/** Price of missing items in the shop that the request names. */
+/** Price of missing items. `shopId` is the product that contains them: one item, or several in a pack. */
 function shopPrice(shopId: number, itemId: number, count: number): string {
-  const goods = row('SHOP', shopId);
-  const [sold] = parseRewards(goods?.item ?? '');
-  need(
-    goods && OPEN_SHOPS.includes(goods.type) && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0,
-  );
-  return priceOf(goods, count / sold.count);
+  const product = row('SHOP', shopId);
+  const [sold] = parseRewards(product?.item ?? '');
+  need(product && OPEN_SHOPS.includes(product.type));
+  need(sold?.type === ITEM && sold.id === itemId);
+  const packs = count / sold.count;
+  need(Number.isInteger(packs));
+  return priceOf(product, packs);
 }
 
 function ownsUnit(player: Player, type: number, id: number): boolean {
@@ -316,56 +327,61 @@ function ownsUnit(player: Player, type: number, id: number): boolean {
 
 /**
  * Gives rewards and returns the entries of the reward window. Each item of equipment has an entry with its own
- * attributes.
+ * attributes. Equal rewards share an entry, but a hero who was new has another entry than the same hero given again.
  */
-function giveAndList(context: Context, text: string): BagEntry[] {
+function giveAndList(context: Context, rewards: string): BagEntry[] {
   const { player } = context;
-  const sums = new Map<string, BagEntry & { num: number }>();
-  const made: BagEntry[] = [];
-  for (const { type, id, count } of parseRewards(text)) {
-    if (type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP) {
-      for (let i = 0; i < count; i++) made.push(pieceEntry(player, givePiece(context, id)));
+  const countedEntries = new Map<string, BagEntry & { num: number }>();
+  const equipmentEntries: BagEntry[] = [];
+  for (const { type, id, count } of parseRewards(rewards)) {
+    const isEquipment = type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP;
+    if (isEquipment) {
+      for (let i = 0; i < count; i++) equipmentEntries.push(pieceEntry(player, givePiece(context, id)));
       continue;
     }
     const owned = Number(ownsUnit(player, type, id));
     const key = `${type}:${id}:${owned}`;
-    const sum = sums.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
-    sum.num += count;
-    sums.set(key, sum);
+    const entry = countedEntries.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
+    entry.num += count;
+    countedEntries.set(key, entry);
     give(context, `${type}:${id}:${count}`);
   }
-  return [...sums.values(), ...made];
+  return [...countedEntries.values(), ...equipmentEntries];
 }
 
-on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
-  const { player } = context;
-  need(itemInfo.length && new Set(itemInfo.map(({ itemId }) => itemId)).size === itemInfo.length);
-  const uses = itemInfo.map(({ itemId, num, buyNum, shopId }) => {
-    const item = row('ITEM', itemId);
-    const count = Number(num) + buyNum;
-    need(item && RULES[item.funid] && count > 0);
-    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
-    need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
-    need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
-    need(countInBag(player, itemId) >= Number(num), Text.NOT_ENOUGH);
-    return {
-      item,
-      count,
-      bought: buyNum,
-      choice: itemDefStr,
-      cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}`,
-    };
-  });
+type UsedItem = Request<'ProtoItem_ItemUseItemReq'>['itemInfo'][number];
+
+/**
+ * Checks whether the player can use some items of one kind now, and refuses otherwise. The returned cost has the items
+ * themselves, and the price of those that he buys with this request.
+ */
+function needUsable(
+  { player }: Context,
+  { itemId, num, buyNum, shopId }: UsedItem,
+  choice: string,
+): Use & { cost: string } {
+  const item = row('ITEM', itemId);
+  const count = Number(num) + buyNum;
+  need(item && RULES[item.funid] && count > 0);
+  // Parts that can be merged into something are materials, not items for use.
+  const isPart = item.funid === Data.ITEM_USE_FUNID_108;
+  need(item.type === Data.ITEM_TYPE_USE || isPart);
+  need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+  need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
+  need(countInBag(player, itemId) >= Number(num), Text.NOT_ENOUGH);
+  const price = buyNum ? shopPrice(shopId, itemId, buyNum) : '';
+  return { item, count, bought: buyNum, choice, cost: `${ITEM}:${itemId}:${num},${price}` };
+}
+
+/** Uses one or more kinds of items from the bag. Missing items are bought. */
+on('ProtoItem_ItemUseItemReq', ({ itemInfo: usedItems, itemDefStr: choice }, context) => {
+  const isEachListedOnce = new Set(usedItems.map(({ itemId }) => itemId)).size === usedItems.length;
+  need(usedItems.length && isEachListedOnce);
+  const uses = usedItems.map((used) => needUsable(context, used, choice));
   const outcomes = uses.map((use) => RULES[use.item.funid](use, context));
-  pay(context, [...uses.map(({ cost }) => cost), ...outcomes.map(({ costs }) => costs)].filter(Boolean).join(','));
+  const costs = [...uses.map(({ cost }) => cost), ...outcomes.map((outcome) => outcome.costs)];
+  pay(context, costs.filter(Boolean).join(','));
   for (const { effect } of outcomes) effect?.();
-  return {
-    itemInfo: giveAndList(
-      context,
-      outcomes
-        .map(({ gives }) => gives)
-        .filter(Boolean)
-        .join(','),
-    ),
-  };
+  const rewards = outcomes.map(({ gives }) => gives).filter(Boolean);
+  return { itemInfo: giveAndList(context, rewards.join(',')) };
 });

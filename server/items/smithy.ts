@@ -5,12 +5,13 @@ import type { Context } from '../core/Context';
 import { equipmentOf, givePiece, placeOf, rolledProps, sendPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
+import { give, ITEM, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
 const MERGE_ONE = 1;
 const MERGE_ALL_OF_A_QUALITY = 2;
 
+/** Id of a material without its quality, which is the last digit. */
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
 /** Chooses the quality of a forged item at random. `chances` holds the chance of each quality. */
@@ -22,21 +23,27 @@ function drawQuality(chances: Record<number, number>): number {
   return qualities.find((quality) => (luck -= chances[quality]) < 0) ?? qualities.at(-1) ?? 0;
 }
 
+/**
+ * Forges an item of equipment. The player chooses a quality for each material (`items`). Better materials make a better
+ * item more likely.
+ */
 on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const rule = row('EQUIPRULE', equipId);
-  need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open));
-  const needed = parseRewards(rule.rules);
-  need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
-  const materials = needed.map(({ count }, i) => ({
+  const set = Math.floor(equipId / 10);
+  need(rule && Number(row('EQUIPSUIT', set)?.open));
+  const neededMaterials = parseRewards(rule.rules);
+  const areRightMaterials = neededMaterials.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id);
+  need(items.length === neededMaterials.length && areRightMaterials);
+  const materials = neededMaterials.map(({ count }, i) => ({
     id: items[i],
     quality: row('ITEM', items[i])?.quality ?? 0,
     count,
   }));
   const quality = drawQuality(forgeChances(rule.weight, materials));
-  const made = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
-  need(made);
+  const forged = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
+  need(forged);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
-  const piece = givePiece(context, made.id);
+  const piece = givePiece(context, forged.id);
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
 });
 
@@ -44,14 +51,16 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
  * Takes an item of equipment apart. The player gets half of the materials that forging it needs, in the item's quality.
  */
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
-  const pieces = equipmentOf(context.player).pieces;
+  const { pieces } = equipmentOf(context.player);
   const piece = pieces[equipUid];
   need(piece);
   need(!piece.suit, Text.STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
-  const material = parseRewards(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
-    ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
-  );
+  const forgingRule = row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece));
+  const material = parseRewards(forgingRule?.rules ?? '').map(({ id, count }) => ({
+    itemId: id + quality,
+    num: Math.ceil(count / 2),
+  }));
   delete pieces[equipUid];
   sendPieces(context, [piece]);
   give(context, material.map(({ itemId, num }) => `${ITEM}:${itemId}:${num}`).join(','));
@@ -60,14 +69,13 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
 
 // Merging materials and gems
 
-/** Merges materials of the next lower quality into `material`, at most `most` times. Returns how many were made. */
-function mergeMaterial(context: Context, material: number, most: number): number {
+/** Merges materials of the next lower quality into `material`, at most `most` times. */
+function mergeMaterial(context: Context, material: number, most: number): void {
   const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
   const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
-  if (!count) return 0;
+  if (!count) return;
   pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
   give(context, `${ITEM}:${material}:${count}`);
-  return count;
 }
 
 /**
@@ -76,11 +84,13 @@ function mergeMaterial(context: Context, material: number, most: number): number
  */
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
-  const isUpwards = type !== MERGE_ONE && type !== MERGE_ALL_OF_A_QUALITY;
-  const targets = isUpwards
+  const mergesAllQualities = type !== MERGE_ONE && type !== MERGE_ALL_OF_A_QUALITY;
+  // Quality 1 cannot be made. The lowest quality comes first, because its results can be merged again.
+  const targets = mergesAllQualities
     ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2)
     : [superiorId];
-  need(superiorId !== baseOf(superiorId) || isUpwards);
+  const hasQuality = superiorId !== baseOf(superiorId);
+  need(hasQuality || mergesAllQualities);
   const countsBefore = targets.map((id) => countInBag(context.player, id));
   for (const id of targets) mergeMaterial(context, id, type === MERGE_ONE ? 1 : Infinity);
   const material = targets
@@ -90,13 +100,15 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   return { material };
 });
 
-on('ProtoSmithy_SmithyStoneCombineReq', ({ bool, superiorId, lowerId }, context) => {
-  const cost = parseRewards(row('STONECOMBINE', superiorId)?.cost ?? '');
-  need(cost.some(({ id }) => id === lowerId));
-  const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(countInBag(context.player, id) / count)));
+/** Merges gems of a level into one gem of the next level, or into as many as the player can pay (`bool`). */
+on('ProtoSmithy_SmithyStoneCombineReq', ({ bool: asManyAsPossible, superiorId, lowerId }, context) => {
+  const cost = row('STONECOMBINE', superiorId)?.cost ?? '';
+  const costs = parseRewards(cost);
+  need(costs.some(({ id }) => id === lowerId));
+  const affordable = Math.min(...costs.map(({ id, count }) => Math.floor(countInBag(context.player, id) / count)));
   need(affordable > 0, Text.NOT_ENOUGH);
-  const count = bool === 'true' ? affordable : 1;
-  pay(context, cost.map((one) => `${one.type}:${one.id}:${one.count * count}`).join(','));
+  const count = asManyAsPossible === 'true' ? affordable : 1;
+  pay(context, multiplyRewards(cost, count));
   give(context, `${ITEM}:${superiorId}:${count}`);
   return { Id: superiorId, count, material: [{ itemId: superiorId, num: count }] };
 });

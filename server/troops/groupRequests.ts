@@ -40,14 +40,11 @@ import { armyOwner } from '../season/rivalry';
 const LONGEST_NAME = 14;
 const REBIRTH_ALLOWED = 1;
 
+/** All troop groups of the player. Those that have nothing more to do are called home first. */
 function allGroups(context: Context) {
-  const { player } = context;
   callIdleGroups(context);
-  return {
-    playerGroups: Object.fromEntries(
-      Object.values(groupsOf(player).all).map((group) => [group.uid, groupRecord(group)]),
-    ),
-  };
+  const groups = Object.values(groupsOf(context.player).all);
+  return { playerGroups: Object.fromEntries(groups.map((group) => [group.uid, groupRecord(group)])) };
 }
 
 const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
@@ -68,8 +65,8 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
   const existing = groupUid ? freeGroup(player, groupUid) : null;
-  const isPossible = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroesOf(player)).length);
-  need(existing || isPossible, Text.TOO_FEW_HEROES);
+  const mayFormNew = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroesOf(player)).length);
+  need(existing || mayFormNew, Text.TOO_FEW_HEROES);
   const newName = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || existing?.name;
   need(newName);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
@@ -84,6 +81,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   return { playerGroups: groupRecord(group) };
 });
 
+/** Dismisses groups. Those in a city war leave it. */
 on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   need(uids.length);
   const groups = uids.map((uid) => groupOf(player, uid));
@@ -119,18 +117,20 @@ function groupsInWar(player: Player): Group[] {
   return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);
 }
 
-/** Calls a group out of its city war and returns the city's id. */
-function withdraw({ server, player, now }: Context, isMeant: (group: Group) => boolean): number {
-  const group = groupsInWar(player).find(isMeant);
+/** Calls a group out of its city war and ends its automatic orders. Returns the city's id. */
+function withdraw({ server, player, now }: Context, isWanted: (group: Group) => boolean): number {
+  const group = groupsInWar(player).find(isWanted);
   need(group);
   const [cityId] = group.place;
   // Refuse a retreat in the first seconds of a fight: the client has not yet warned the player what it costs.
-  need(!isInBattle(group) || !isRecent(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
+  const hasJustBegun = isInBattle(group) && isRecent(group.fightsSince ?? 0, now);
+  need(!hasJustBegun, Text.TEAM_FIGHTS);
   endRun(server, player, group);
   arriveHome(server, player, group);
   return cityId;
 }
 
+/** The player's groups in city wars, with their heroes and whether they were defeated. */
 on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
   const groups = groupsInWar(player);
   return {
@@ -150,10 +150,12 @@ on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, context) => {
   withdraw(context, ({ uid }) => uid === groupUid);
 });
 
+/** Withdraws a group from a city war. The reply has the side on which the player's other groups in this war fight. */
 on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, context) => {
   const cityId = withdraw(context, ({ army }) => army === groupUid);
-  const [, , patchType = 0] = groupsInWar(context.player).find(({ place: [city] }) => city === cityId)?.place ?? [];
-  return { cityId, patchType, groupUid };
+  const remainingGroup = groupsInWar(context.player).find(({ place: [city] }) => city === cityId);
+  const [, , side = 0] = remainingGroup?.place ?? [];
+  return { cityId, patchType: side, groupUid };
 });
 
 /**
@@ -167,33 +169,34 @@ on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) 
   );
   need(fallen.length && fallen.length === armies.length);
   need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === REBIRTH_ALLOWED);
-  const most = row('VIP', attributesOf(player)[VIP_LEVEL])?.rebirthCount ?? 0;
-  need(
-    fallen.every(({ place: [, revived] }) => revived < most),
-    Text.NO_REVIVALS_LEFT,
-  );
+  const mostRevivals = row('VIP', attributesOf(player)[VIP_LEVEL])?.rebirthCount ?? 0;
+  const canAllRevive = fallen.every(({ place: [, revivals] }) => revivals < mostRevivals);
+  need(canAllRevive, Text.NO_REVIVALS_LEFT);
   const prices = setting(Setting.REVIVAL_PRICES);
-  const cost = fallen.reduce(
-    (sum, { heroes: team, place: [, revived] }) => sum + revivalCost(prices, revived, membersOf(team).length),
-    0,
+  const costs = fallen.map(({ heroes: team, place: [, revivals] }) =>
+    revivalCost(prices, revivals, membersOf(team).length),
   );
+  const cost = costs.reduce((sum, each) => sum + each, 0);
   pay(context, `${ITEM}:${numberSetting(Setting.REVIVE_ITEM)}:${cost}`);
   for (const group of fallen) {
-    const [city, revived, side] = group.place;
+    const [city, revivals, side] = group.place;
     changeGroup(server, player, group, {
       second: HeroCityWarState.NORMAL,
       wounds: {},
-      place: [city, revived + 1, side],
+      place: [city, revivals + 1, side],
     });
   }
 });
 
+/** Chooses the phantom cards that change how a group's hero and troop look on maps; 0 for none. */
 on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, armyShowPhathomId }, { player }) => {
   const group = groupOf(player, uid);
-  const figures: Group['figures'] = [Number(heroShowPhathomId), Number(armyShowPhathomId)];
-  const cards = figures.map((card) => phantomCards(player)[card]);
-  need(figures.every((card, i) => !card || (cards[i] && (kindOf(cards[i]) === TROOP_SKIN) === (i === 1))));
-  group.figures = figures;
+  const [heroCard, troopCard] = [Number(heroShowPhathomId), Number(armyShowPhathomId)];
+  const cards = phantomCards(player);
+  const isForTroops = (card: number) => kindOf(cards[card]) === TROOP_SKIN;
+  need(!heroCard || (cards[heroCard] && !isForTroops(heroCard)));
+  need(!troopCard || (cards[troopCard] && isForTroops(troopCard)));
+  group.figures = [heroCard, troopCard];
   return { playerGroups: groupRecord(group) };
 });
 
@@ -201,6 +204,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
   const owner = armyOwner(server, Number(playerUid));
   need(owner);
+  // Heroes of other servers are copies of the owner's heroes, with uids of their own.
   const team = membersOf(heroUidStr).flatMap((uid) => heroesOf(owner)[heroUidOf(owner.uid, Number(uid))] ?? []);
   return {
     heroInfos: team.map((hero) => ({

@@ -40,6 +40,7 @@ export interface Group {
 export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
 
 const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, goesHome: false };
+/** Full health of a hero, in hundredths of a percent. */
 const FULL_HEALTH = 10000;
 /** Refusal text: the team is busy elsewhere. */
 export const BUSY_TEXT = Text.ON_DUTY;
@@ -68,6 +69,7 @@ export function freeGroup(player: Player, uid: number): Group {
 export const isInBattle = ({ state, second }: Group): boolean =>
   state === HeroState.CITY_WAR && second === HeroCityWarState.COMBAT;
 
+/** Uids of the heroes in a team's text, which has -1 for empty places. */
 export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
 
 /** War status that the client shows for the group's heroes: "state,city,cityState". */
@@ -98,13 +100,14 @@ interface StateRules {
 const rulesOfState = new Map<HeroState, StateRules>();
 
 /** Registers the rules for groups in this state. */
-export const onGroupState = (state: HeroState, place: StateRules): void => void rulesOfState.set(state, place);
+export const onGroupState = (state: HeroState, rules: StateRules): void => void rulesOfState.set(state, rules);
 
 /** Sends a group out, from home or from another state that it can leave at once. */
 export function sendGroup(server: GameServer, player: Player, group: Group, errand: Errand): void {
-  const place = rulesOfState.get(group.state);
-  need(!place?.startReturn, BUSY_TEXT);
-  place?.leave(group, player, server);
+  const rules = rulesOfState.get(group.state);
+  const takesTimeToReturn = !!rules?.startReturn;
+  need(!takesTimeToReturn, BUSY_TEXT);
+  rules?.leave(group, player, server);
   changeGroup(server, player, group, { ...AT_HOME, ...errand });
 }
 
@@ -116,11 +119,12 @@ export function arriveHome(server: GameServer, player: Player, group: Group): vo
 
 /** Brings a group home: at once, or by a return march where the state has one. */
 export function callHome(server: GameServer, player: Player, group: Group): void {
-  const walkHome = rulesOfState.get(group.state)?.startReturn;
-  if (walkHome) walkHome(group, player, server);
+  const startReturn = rulesOfState.get(group.state)?.startReturn;
+  if (startReturn) startReturn(group, player, server);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
+/** Calls a group home if it has nothing more to do where it is, for example because its war has ended. */
 export function callGroupIfIdle(server: GameServer, player: Player, group: Group): void {
   if (rulesOfState.get(group.state)?.isBusy(group, player, server) === false) callHome(server, player, group);
 }
@@ -131,22 +135,21 @@ export function callIdleGroups({ server, player }: Pick<Context, 'server' | 'pla
 
 /** Changes a group and sends the change to its player at once, since wars and marches continue without his requests. */
 export function changeGroup(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
-  const before = warStatus(group);
+  const previousStatus = warStatus(group);
   Object.assign(group, changes, { changed: Math.floor(server.now) });
   const status = warStatus(group);
-  for (const line of server.everyone) {
-    if (line.player !== player) continue;
-    line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: groupRecord(group) } });
-    if (status !== before)
-      line.push('ProtoHero_HeroUpdateStatusReq', {
-        heroStatus: Object.fromEntries(membersOf(group.heroes).map((uid) => [uid, status])),
-      });
+  const heroStatus = Object.fromEntries(membersOf(group.heroes).map((uid) => [uid, status]));
+  for (const connection of server.everyone) {
+    if (connection.player !== player) continue;
+    connection.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: groupRecord(group) } });
+    if (status !== previousStatus) connection.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
   }
 }
 
+/** A group for the client: its heroes, where it is, its health and its automatic orders. */
 export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {
   const members = membersOf(group.heroes);
-  const health = members.reduce((sum, uid) => sum + (group.wounds[uid] ?? FULL_HEALTH), 0) / members.length;
+  const totalHealth = members.reduce((sum, uid) => sum + (group.wounds[uid] ?? FULL_HEALTH), 0);
   return {
     uid: group.uid,
     name: group.name,
@@ -160,7 +163,7 @@ export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGrou
     hpStr: Object.entries(group.wounds)
       .map((wound) => wound.join(','))
       .join(';'),
-    hpRateStr: String(Math.floor(health)),
+    hpRateStr: String(Math.floor(totalHealth / members.length)),
     showPhantomBodyInfo: group.figures.join(','),
     groupSet: autoRecord(group.auto),
   };

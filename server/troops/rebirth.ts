@@ -1,46 +1,64 @@
 import { splitList } from '../../src/core/splitList';
+import { clamp } from '../../src/engine/clamp';
 import { SILVER } from '../player/attributes';
 import { on } from '../core/handlers';
-import { heroesOf, heroRecord, qualityOf, troopId, troopRecord, troopsOf, type Hero } from '../heroes/heroes';
+import {
+  heroesOf,
+  heroRecord,
+  qualityOf,
+  troopId,
+  troopRecord,
+  trainingRow,
+  troopsOf,
+  type Hero,
+} from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { paidForSkills } from '../heroes/heroRequests';
 
+/** Experience books, the largest first. */
 const BOOKS = [20080, 20079, 20078, 20077];
+/** Values of `type` in the request. */
+const REBORN_HERO = 1;
+const REBORN_TROOP = 2;
+/** The table lists one price per quality, from this one on. */
+const LOWEST_PRICED_QUALITY = 3;
 
 type LevelTable = 'HEROLV' | 'ARMYLV';
 
-/** Rebirth price at this level. The table lists one price per quality, from quality 3 on. An empty list means free. */
-function price(table: LevelTable, level: number, grade: number): string {
+/** Price of the rebirth of a hero or troop type with this level and quality. '' means free. */
+function price(table: LevelTable, level: number, quality: number): string {
   const prices = (row(table, level)?.rebirth ?? '').split(',');
-  return prices[Math.min(Math.max(grade - 3, 0), prices.length - 1)];
+  return prices[clamp(quality - LOWEST_PRICED_QUALITY, 0, prices.length - 1)];
 }
 
-/** Converts the experience of all levels into experience books, the largest first. */
+/** Converts the experience of all levels of a hero or troop type into experience books, the largest first. */
 function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number }): string[] {
-  let experience = exp;
-  for (let reached = 2; reached <= level; reached++) experience += Number(row(table, reached)?.exp);
+  let experienceLeft = exp;
+  for (let reached = 2; reached <= level; reached++) experienceLeft += Number(row(table, reached)?.exp);
   return BOOKS.flatMap((id) => {
-    const worth = Number(row('ITEM', id)?.data);
-    const count = Math.floor(experience / worth);
-    experience -= count * worth;
+    const experienceInBook = Number(row('ITEM', id)?.data);
+    const count = Math.floor(experienceLeft / experienceInBook);
+    experienceLeft -= count * experienceInBook;
     return count ? [`${ITEM}:${id}:${count}`] : [];
   });
 }
 
-/** Materials spent on skills and training. Silver is not returned. */
+/** What the player has paid for the skills and the training of a hero. */
 function materialsOf(hero: Hero): string[] {
-  const skills = Object.entries(paidForSkills(hero)).map(([id, count]) => `${ITEM}:${id}:${count}`);
-  const training = Array.from({ length: hero.rank }, (_, i) => i + 1).flatMap((rank) => {
-    const cells = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + rank);
-    return [cells?.item1, cells?.item2, cells?.item3, cells?.item4].filter(
-      (_cost, slot) => rank < hero.rank || hero.trained[slot],
-    );
+  const skillCosts = Object.entries(paidForSkills(hero)).map(([id, count]) => `${ITEM}:${id}:${count}`);
+  const ranks = Array.from({ length: hero.rank }, (_, i) => i + 1);
+  const trainingCosts = ranks.flatMap((rank) => {
+    const training = trainingRow(row('HERO', hero.id)?.job, rank);
+    const costsOfSlots = [training?.item1, training?.item2, training?.item3, training?.item4];
+    // All slots of earlier ranks are filled.
+    return costsOfSlots.filter((_cost, slot) => rank < hero.rank || hero.trained[slot]);
   });
-  return [...skills, ...training.flatMap((cost) => splitList(cost))];
+  return [...skillCosts, ...trainingCosts.flatMap((cost) => splitList(cost))];
 }
 
+/** Adds up the returned items. Silver is not returned. */
 function sumItems(costs: readonly string[]): string[] {
   const counts = new Map<number, number>();
   for (const { id, count } of parseRewards(costs.join(',')))
@@ -48,11 +66,11 @@ function sumItems(costs: readonly string[]): string[] {
   return [...counts].filter(([, count]) => count > 0).map(([id, count]) => `${ITEM}:${id}:${count}`);
 }
 
-/** Resets a hero (type 1) or a troop type (type 2) to level 1 and returns what its levels and skills have cost. */
+/** Resets a hero or a troop type to level 1 and returns what its levels and skills have cost. */
 on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   const { player } = context;
-  const hero = type === 1 ? heroesOf(player)[String(uid)] : undefined;
-  const troop = type === 2 ? troopsOf(player)[troopId(player, Number(uid))] : undefined;
+  const hero = type === REBORN_HERO ? heroesOf(player)[String(uid)] : undefined;
+  const troop = type === REBORN_TROOP ? troopsOf(player)[troopId(player, Number(uid))] : undefined;
   const unit = hero ?? troop;
   need(unit && unit.level > 1);
   const table = hero ? 'HEROLV' : 'ARMYLV';

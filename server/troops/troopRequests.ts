@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { clamp } from '../../src/engine/clamp';
 import { locksOf } from '../../src/hero/troops/lockRules';
 import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { researchOf } from '../home/city';
@@ -28,6 +29,8 @@ const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;
 /** Type of an activation condition that requires research. */
 const RESEARCH = 6;
+/** `upgradeType` of a request for as many levels as possible. */
+const AS_MANY_LEVELS_AS_POSSIBLE = 0;
 const WHETSTONE = 20621;
 /** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
@@ -47,11 +50,12 @@ function sendTroops(context: Context, ...changed: Troop[]): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(context.player, ids));
 }
 
-/** Value for the troop's quality in a list that begins with quality 2. */
+/** Value for the quality of the troop type `id`, in a list that begins with quality 2. */
 function valueForQuality(list: string | undefined, id: number): number {
   return Number(list?.split(',')[Number(row('ARMY', id)?.quality) - 2]) || 0;
 }
 
+/** All troop types of the player. */
 on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
   const { level, exp } = refinementOf(player);
   return {
@@ -64,7 +68,7 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
 
 // New troop types of a player
 
-/** `wasOwned` is true when the player already had this troop type. */
+/** Sends a troop type that the player gets, so that his client shows it. `wasOwned`: he already had this troop type. */
 function showGain(context: Context, id: number, wasOwned: boolean): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', {
     ...troopUpdate(context.player, [id]),
@@ -73,66 +77,65 @@ function showGain(context: Context, id: number, wasOwned: boolean): void {
   });
 }
 
-/** The table may list several conditions; one of them is enough. */
+/** Activates a new troop type, for completed research or for items. The table may list both; one of them is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
-  const all = troopsOf(context.player);
+  const troops = troopsOf(context.player);
   const template = row('ARMY', soldierId);
-  need(template && !all[soldierId]);
-  const ways = parseRewards(template.active);
-  const isResearched = ways.some(
-    ({ type, id, count }) => type === RESEARCH && levelOfStep(context.player, id) >= count,
+  need(template && !troops[soldierId]);
+  const conditions = parseRewards(template.active);
+  const isResearched = conditions.some(
+    ({ type, id, count: level }) => type === RESEARCH && levelOfStep(context.player, id) >= level,
   );
-  const price = ways.find(({ type, id, count }) => type === ITEM && countInBag(context.player, id) >= count);
+  const price = conditions.find(({ type, id, count }) => type === ITEM && countInBag(context.player, id) >= count);
   need(isResearched || price, Text.NOT_ENOUGH);
   if (!isResearched) pay(context, `${ITEM}:${price!.id}:${price!.count}`);
-  newTroop(all, soldierId);
+  newTroop(troops, soldierId);
   showGain(context, soldierId, false);
 });
 
-/** A troop type that the player already has is converted into standards. */
+/** Gives a troop type. If the player already has it, he gets its standards instead. */
 onReward(TROOP, (context, id) => {
-  const all = troopsOf(context.player);
-  const owned = all[id];
-  const troop = owned ?? newTroop(all, id);
-  showGain(context, id, !!owned);
-  if (owned)
-    give(
-      context,
-      `${ITEM}:${row('ARMY', id)!.needSoul}:${valueForQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`,
-    );
+  const troops = troopsOf(context.player);
+  const wasOwned = !!troops[id];
+  if (!wasOwned) newTroop(troops, id);
+  showGain(context, id, wasOwned);
+  if (!wasOwned) return;
+  const { needSoul: standard, initStar } = row('ARMY', id)!;
+  give(context, `${ITEM}:${standard}:${valueForQuality(row('ARMYSTAR', initStar)?.backNum, id)}`);
 });
 
 // Levels, stars and awakening
 
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
-  useExperienceBooks(context, troop, 'ARMYLV', upgradeType === 0);
+  useExperienceBooks(context, troop, 'ARMYLV', upgradeType === AS_MANY_LEVELS_AS_POSSIBLE);
   sendTroops(context, troop);
 });
 
+/** Raises a troop type by one star, for silver and its standards. Common standards replace missing ones. */
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
+  const { player } = context;
   const troop = troopOf(context, soldierId);
   need(troop.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
-  const { needSoul, quality } = row('ARMY', soldierId)!;
-  const next = row('ARMYSTAR', troop.star + 1)!;
-  const standards = withStandIn(
-    context.player,
-    needSoul,
-    COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3],
-    valueForQuality(next.count, soldierId),
-  );
-  pay(context, `${standards},${(next as unknown as Record<string, string>)[`cost${quality}`]}`);
+  const { needSoul: standard, quality } = row('ARMY', soldierId)!;
+  const nextStar = row('ARMYSTAR', troop.star + 1)!;
+  const commonStandard = COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3];
+  const standards = withStandIn(player, standard, commonStandard, valueForQuality(nextStar.count, soldierId));
+  const silver = (nextStar as unknown as Record<string, string>)[`cost${quality}`];
+  pay(context, `${standards},${silver}`);
   troop.star++;
   troop.wakeSite = 0;
   sendTroops(context, troop);
-  if (siteOf(context.player, troopUid(context.player, soldierId)))
-    sendTroops(context, ...Object.values(troopsOf(context.player)).filter((other) => other !== troop));
+  // In a tactic, the stars of a troop type strengthen all the others.
+  const servesInTactic = !!siteOf(player, troopUid(player, soldierId));
+  if (servesInTactic) sendTroops(context, ...Object.values(troopsOf(player)).filter((other) => other !== troop));
 });
 
-/** Each star has nine awakening steps. The first one comes with the star itself. */
+/** Buys the next awakening step. Each star has nine steps. The first one comes with the star itself. */
 on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(ArmyUid)));
-  const step = (troop.wakeSite || 100 * troop.star + 1) + 1;
+  const firstStep = 100 * troop.star + 1;
+  const step = (troop.wakeSite || firstStep) + 1;
   const next = row('ARMY_WAKE', step);
   need(troop.star >= AWAKENING_STAR && next, Text.HIGHEST_LEVEL);
   pay(context, next.cost);
@@ -143,52 +146,69 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
 // Refinement of attributes and skills
 
 /**
- * Refines a troop type: each selected value moves towards its maximum, and sometimes a little back. Skills that are not
- * locked are replaced.
+ * Refines a troop type: changes the values in `unlocks`, and replaces the skills in all slots except those in
+ * `skillIndex`, which are locked. Each locked value or skill makes the refinement dearer.
  */
 on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillIndex }, context) => {
+  const { player } = context;
   const troop = troopOf(context, soldierId);
   const skills = slotSkills(troop);
   const values = new Set(unlocks);
-  const locked = new Set(skillIndex);
-  const changing = skills.map((_skill, i) => i).filter((i) => !locked.has(i + 1));
-  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length));
-  const kept = locksOf(preferencesOf(context.player)[soldierId] ?? 0);
-  need(![...values, ...changing.map((i) => CAPS.length + i)].some((i) => kept[i]), Text.OTHER_LOCKS);
-  const price = refinementPrice(CAPS.length - values.size + locked.size);
+  const lockedSlots = new Set(skillIndex);
+  const openSlots = [...skills.keys()].filter((slot) => !lockedSlots.has(slot + 1));
+  need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || openSlots.length));
+  // The player may have set other locks on another device. They are listed for the values first, then for the slots.
+  const savedLocks = locksOf(preferencesOf(player)[soldierId] ?? 0);
+  const ignoresLock = [...values, ...openSlots.map((slot) => CAPS.length + slot)].some((i) => savedLocks[i]);
+  need(!ignoresLock, Text.OTHER_LOCKS);
+  const price = refinementPrice(CAPS.length - values.size + lockedSlots.size);
   pay(context, `${ITEM}:${WHETSTONE}:${price}`);
-  const largestStep = 0.06 + 0.02 * refinementOf(context.player).level;
-  const current = refinedValues(troop);
-  for (const i of values) {
-    const maximum = row('ARMY', soldierId)![CAPS[i]];
-    troop.refined[i] = Math.min(
-      maximum,
-      Math.max(Math.ceil(maximum / 10), current[i] + Math.round((Math.random() * largestStep - 0.02) * maximum)),
-    );
-  }
-  for (const i of changing) skills[i] = 0;
-  for (const i of changing) {
-    const free = freeSkills(soldierId, skills);
-    skills[i] = free[Math.floor(Math.random() * free.length)];
-  }
-  troop.skills = skills;
-  addRefinementExperience(context.player, price);
+  refineValues(troop, values, refinementOf(player).level);
+  replaceSkills(troop, skills, openSlots);
+  addRefinementExperience(player, price);
   sendTroops(context, troop);
 });
 
+/**
+ * Changes values of a troop type (by their indexes in `CAPS`) at random: mostly up, but sometimes a little down. A
+ * higher refinement level of the player makes larger steps possible.
+ */
+function refineValues(troop: Troop, indexes: Iterable<number>, refinementLevel: number): void {
+  // Parts of the highest possible value.
+  const largestDecrease = 0.02;
+  const range = 0.06 + 0.02 * refinementLevel;
+  const current = refinedValues(troop);
+  for (const i of indexes) {
+    const highest = row('ARMY', troop.id)![CAPS[i]];
+    const lowest = Math.ceil(highest / 10);
+    const change = Math.round((Math.random() * range - largestDecrease) * highest);
+    troop.refined[i] = clamp(current[i] + change, lowest, highest);
+  }
+}
+
+/** Puts new random skills into some slots of a troop type. `skills` are the present skills of all slots. */
+function replaceSkills(troop: Troop, skills: number[], slots: readonly number[]): void {
+  // Empty the slots first: a replaced skill may come back, also in another slot.
+  for (const slot of slots) skills[slot] = 0;
+  for (const slot of slots) {
+    const possible = freeSkills(troop.id, skills);
+    skills[slot] = possible[Math.floor(Math.random() * possible.length)];
+  }
+  troop.skills = skills;
+}
+
 // Support roots: four series of upgrade steps ("sites") for each troop type
 
-on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
+/** Buys the next step of a support root. It strengthens the troop type or the hero who leads it. */
+on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type: root }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(armyUid)));
-  need(canSupport(troop) && SUPPORT_ROOTS.some((root) => root === type));
-  const site = nextSupportSite(row('ARMY', troop.id)!.job, type, troop.support?.[type]);
-  const next = row('ARMY_ADDITION', site);
-  need(next, Text.HIGHEST_LEVEL);
-  pay(context, next.cost);
-  troop.support = { ...troop.support, [type]: site };
+  need(canSupport(troop) && SUPPORT_ROOTS.some((existing) => existing === root));
+  const site = nextSupportSite(row('ARMY', troop.id)!.job, root, troop.support?.[root]);
+  const siteRow = row('ARMY_ADDITION', site);
+  need(siteRow, Text.HIGHEST_LEVEL);
+  pay(context, siteRow.cost);
+  troop.support = { ...troop.support, [root]: site };
   sendTroops(context, troop);
-  sendHeroProps(
-    context,
-    Object.values(heroesOf(context.player)).filter((hero) => hero.troop === troop.id),
-  );
+  const leaders = Object.values(heroesOf(context.player)).filter((hero) => hero.troop === troop.id);
+  sendHeroProps(context, leaders);
 });

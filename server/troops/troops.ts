@@ -1,5 +1,5 @@
 import { attributeHelps } from '../../src/core/attributeScope';
-import { readProps } from '../../src/core/readProps';
+import { type Prop, readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import {
   aptitude,
@@ -37,34 +37,36 @@ export function refinedValues({ id, refined }: Troop): number[] {
 }
 
 type Attributes = Readonly<Record<string, number>>;
-const attributeCache = new WeakMap<Troop, { from: string; attributes: Attributes }>();
+/** Computed attributes, with everything from which they were computed as a text. */
+const attributeCache = new WeakMap<Troop, { source: string; attributes: Attributes }>();
 
 /**
  * Attributes of a troop type. `bonus` lists the player's attribute bonuses for all troops. The result is cached,
  * because power calculations ask for it often.
  */
 export function troopAttributes(troop: Troop, bonus = ''): Attributes {
-  const from = JSON.stringify(troop) + bonus;
+  const source = JSON.stringify(troop) + bonus;
   let cached = attributeCache.get(troop);
-  if (cached?.from !== from) attributeCache.set(troop, (cached = { from, attributes: countAttributes(troop, bonus) }));
+  if (cached?.source !== source)
+    attributeCache.set(troop, (cached = { source, attributes: computeAttributes(troop, bonus) }));
   return cached.attributes;
 }
 
-function countAttributes(troop: Troop, bonus: string): Attributes {
-  const level = row('ARMYLV', troop.level);
-  const added: Record<string, [share: number, flat: number]> = {};
+/** Attack, defence and health of a troop type: refined values and level, raised by bonuses, plus its own support. */
+function computeAttributes(troop: Troop, bonus: string): Attributes {
   const template = row('ARMY', troop.id);
-  for (const { key, share, flat, kind } of readProps(`${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`)) {
-    if (!template || !attributeHelps(kind, template)) continue;
-    const [shares, flats] = added[key] ?? [0, 0];
-    added[key] = [shares + share, flats + flat];
-  }
-  const values = refinedValues(troop);
+  const starBonus = row('ARMYSTAR', troop.star)?.prop ?? '';
+  // Some bonuses only help troop types of a certain job, country or sex.
+  const props = readProps(`${starBonus},${bonus}`).filter(({ kind }) => template && attributeHelps(kind, template));
+  const level = row('ARMYLV', troop.level);
+  const refined = refinedValues(troop);
   const support = supportOfTroop(troop);
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name, i) => {
-      const base = values[i] + (level?.[name as 'atk'] ?? 0);
-      const [share, flat] = added[name] ?? [0, 0];
+      const base = refined[i] + (level?.[name as 'atk'] ?? 0);
+      const ownProps = props.filter(({ key }) => key === name);
+      const flat = ownProps.reduce((sum, prop) => sum + prop.flat, 0);
+      const share = ownProps.reduce((sum, prop) => sum + prop.share, 0);
       return [name, Math.floor((base + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
     }),
   );
@@ -81,9 +83,9 @@ export function refinementOf(player: Player): { level: number; exp: number } {
 export function addRefinementExperience(player: Player, items: number): void {
   const refinement = refinementOf(player);
   refinement.exp += items * EXPERIENCE_PER_ITEM;
-  const need = () => Number(row('ARMYREFRESH', refinement.level)?.exp);
-  while (refinement.level < table('ARMYREFRESH').size && refinement.exp >= need()) {
-    refinement.exp -= need();
+  const neededExp = () => Number(row('ARMYREFRESH', refinement.level)?.exp);
+  while (refinement.level < table('ARMYREFRESH').size && refinement.exp >= neededExp()) {
+    refinement.exp -= neededExp();
     refinement.level++;
   }
 }
@@ -94,24 +96,34 @@ export function canSupport({ star }: Troop): boolean {
   return star >= numberSetting(Setting.SUPPORT_STAR);
 }
 
-function sums({ id, support = {} }: Troop) {
+/** Sums of the attributes that all reached support steps give the troop type itself, and the hero who leads it. */
+function sumsOfSteps({ id, support = {} }: Troop) {
   return supportSums(Number(row('ARMY', id)?.job), support, (site) => row('ARMY_ADDITION', site));
 }
 
+/** Number of rows of support steps that are complete on all four roots (series of steps). */
+const completeRows = ({ support }: Troop): number =>
+  Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(support?.[root])));
+
 /**
  * Attributes that support gives the troop type itself: for each upgrade step that it has reached, and for rows of steps
- * that are complete on all four roots (series of steps).
+ * that are complete on all four roots. The better a value was refined, the more support adds to it.
  */
 function supportOfTroop(troop: Troop): Record<string, number> {
+  const totals = sumsOfSteps(troop).own;
+  const rows = completeRows(troop);
+  for (const { key, flat } of rows ? rowBonus(troop.id, rows) : []) totals[key] = (totals[key] ?? 0) + flat;
   const [patk, pdef, pmaxhp] = refinedValues(troop);
-  const totals = sums(troop).own;
-  const rows = Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root])));
-  const bonus =
-    rows && [...table('ARMY_ADDITIONGM').values()].filter(({ job }) => job === row('ARMY', troop.id)?.job)[rows];
-  for (const { key, flat } of bonus ? readProps(bonus.prop) : []) totals[key] = (totals[key] ?? 0) + flat;
   return Object.fromEntries(
     Object.entries(totals).map(([name, value]) => [name, Math.floor(aptitude(name, { patk, pdef, pmaxhp }) * value)]),
   );
+}
+
+/** Additional attributes for complete rows of support steps. The table has an entry for each number of rows, from 0. */
+function rowBonus(troopId: number, rows: number): Prop[] {
+  const job = row('ARMY', troopId)?.job;
+  const bonuses = [...table('ARMY_ADDITIONGM').values()].filter((bonus) => bonus.job === job);
+  return readProps(bonuses[rows]?.prop);
 }
 
 /**
@@ -119,7 +131,7 @@ function supportOfTroop(troop: Troop): Record<string, number> {
  * series (roots), and the attributes in table format.
  */
 export const supportText = (troop: Troop): [rows: number, props: string[]] => [
-  Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root]))),
+  completeRows(troop),
   Object.entries(supportOfTroop(troop)).flatMap(([name, value]) => (value ? [`${name}_0_${value}`] : [])),
 ];
 
@@ -132,21 +144,24 @@ export function supportOfHero(troop: Troop, heroId: number): Record<string, numb
   const template = row('ARMY', troop.id);
   if (!hero || !template || !canSupport(troop)) return {};
   const factor = (matchOf(template.addition, hero) / 100) * SHARE_FACTORS[template.quality];
-  return Object.fromEntries(Object.entries(sums(troop).hero).map(([name, share]) => [name, (factor * share) / 10000]));
+  const shares = sumsOfSteps(troop).hero;
+  return Object.fromEntries(Object.entries(shares).map(([name, share]) => [name, (factor * share) / 10000]));
 }
 
 // Skills of a troop type
 
 /**
- * Skills that refinement may still put into a slot. No skill comes twice, and `SkNum` limits the number of each tier.
+ * Skills that refinement may still put into a slot, if the other slots have `presentSkills`. No skill comes twice, and
+ * each tier has a limit. The table separates tiers by "|": skills "id,id|id,…", limits "2|1|…".
  */
-export function freeSkills(troopId: number, held: readonly number[]): number[] {
+export function freeSkills(troopId: number, presentSkills: readonly number[]): number[] {
   const { sk1, SkNum } = row('ARMY', troopId)!;
-  const most = SkNum.split('|').map(Number);
+  const limits = SkNum.split('|').map(Number);
   return sk1.split('|').flatMap((tier, i) => {
     const skills = tier.split(',').map(Number);
-    const free = skills.filter((skill) => !held.includes(skill));
-    return skills.length - free.length < most[i] ? free : [];
+    const free = skills.filter((skill) => !presentSkills.includes(skill));
+    const presentCount = skills.length - free.length;
+    return presentCount < limits[i] ? free : [];
   });
 }
 
@@ -155,21 +170,22 @@ export function freeSkills(troopId: number, held: readonly number[]): number[] {
  * first, then common ones.
  */
 export function slotSkills({ id, star, skills = [] }: Troop): number[] {
-  const filled = [...skills];
-  const open = row('ARMYSTAR', star)?.slotnum ?? 0;
-  while (filled.length < open) {
-    const next = freeSkills(id, filled).at(-1);
+  const slots = [...skills];
+  const openSlots = row('ARMYSTAR', star)?.slotnum ?? 0;
+  while (slots.length < openSlots) {
+    // The tiers are sorted from common skills to the troop's own one.
+    const next = freeSkills(id, slots).at(-1);
     if (!next) break;
-    filled.push(next);
+    slots.push(next);
   }
-  return filled;
+  return slots;
 }
 
 /** Ids of the normal attack and of the skills. The number of stars decides how many skills are awakened. */
 export function troopSkills(troop: Troop): number[] {
-  const awakened = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
-  return [
-    Number(row('ARMY', troop.id)?.sk),
-    ...slotSkills(troop).map((skill, i) => 100 * skill + (i < awakened ? 2 : 1)),
-  ];
+  const awakenedSlots = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
+  const normalAttack = Number(row('ARMY', troop.id)?.sk);
+  // The last digits of a skill's id are its form: 1 is the usual one, 2 the awakened one.
+  const skills = slotSkills(troop).map((skill, slot) => 100 * skill + (slot < awakenedSlots ? 2 : 1));
+  return [normalAttack, ...skills];
 }
