@@ -34,18 +34,19 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
 // instead of a refusal, and the message about the activity's end follows.
 
 on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
-  const run = runningActivities(context).find((one) => one.activityId === activityId);
+  const run = runningActivities(context).find((candidate) => candidate.activityId === activityId);
   return run && ownRows(context, run);
 });
 
 on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
-  const run = runningActivities(context).find((one) => one.activityId === activityId);
+  const run = runningActivities(context).find((candidate) => candidate.activityId === activityId);
   return run && { activityId, resultInfo: resultFor(context, run) };
 });
 
 /** Claims the reward or buys the offer in row `awardId` of an activity's table. */
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
   const plan = planOf(activityId);
+  // A game may be finished shortly after the end of its activity.
   const game = plan && gameOf(context, plan);
   const run = game?.activityId === activityId ? game : needRunning(context, activityId);
   const kind = kindOf(run);
@@ -60,9 +61,11 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
  * chosen from the pack's boxes. `ext` may be empty for products that only one activity sells.
  */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
-  const [named, ...wanted] = ext.split('_');
-  const seller = named ? null : runningActivities(context).find((run) => kindOf(run)?.products?.includes(product.id));
-  const run = needRunning(context, seller?.activityId ?? Number(named));
+  const [activityId, ...wanted] = ext.split('_');
+  const onlySeller = activityId
+    ? null
+    : runningActivities(context).find((run) => kindOf(run)?.products?.includes(product.id));
+  const run = needRunning(context, onlySeller?.activityId ?? Number(activityId));
   const kind = kindOf(run);
   need(kind?.sell, Text.EVENT_CLOSED);
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);

@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
 import { startedByHand } from '../core/byHand';
-import { NO_END, type Run, runningActivities } from './schedule';
+import { NO_END, type Run, runningActivities, ENDED_BY_HAND } from './schedule';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';
 
@@ -12,11 +12,11 @@ const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'no
 /** Page for developers: a list of all activities, with buttons to start and end them. */
 onPage('/activities', (server, query, isPost) => {
   const plan = table('ACTIVITY_PLAN').get(query.get('plan') ?? '');
-  if (isPost && plan) startedByHand(server)[plan.id] = query.get('do') === 'start' ? server.now : 0;
+  if (isPost && plan) startedByHand(server)[plan.id] = query.get('do') === 'start' ? server.now : ENDED_BY_HAND;
   if (isPost && plan && query.get('do') === 'calendar') delete startedByHand(server)[plan.id];
-  const held = runningActivities({ server, now: server.now });
+  const runs = runningActivities({ server, now: server.now });
   const rows = [...table('ACTIVITY_PLAN').values()].map(({ id, name }) => {
-    const run = held.find((one) => one.plan.id === id);
+    const run = runs.find(({ plan: { id: planId } }) => planId === id);
     const button = (what: string) => `<button formaction="/activities?plan=${id}&amp;do=${what}">${what}</button>`;
     const state = run ? `${run.start > server.now ? 'announced' : '<b>runs</b>'} ${span(run)}` : '';
     return `<tr><td>${id}<td>${name}<td>${state}<td>${['start', 'end', 'calendar'].map(button).join(' ')}`;

@@ -18,14 +18,15 @@ import { reachedCount } from '../tasks/guideMissions';
 // "7:1" his stars in city 1
 
 const countedBy = ({ define }: Run) => define.param.split(':').map(Number);
+/** When the plan's previous run ended, in server seconds. */
 const lastEnd = (run: Run) => run.end - roundOf(run);
 
 const targets = steps({
   table: 'TimeMission_1',
   goal: ({ target }) => target,
   count(context, run, deeds) {
-    const [kind, of] = countedBy(run);
-    return kind in Deed ? countSince(context, run, deeds, kind) : reachedCount(context.player, kind, of);
+    const [kind, city] = countedBy(run);
+    return kind in Deed ? countSince(context, run, deeds, kind) : reachedCount(context.player, kind, city);
   },
 });
 
@@ -81,12 +82,10 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   const { taken } = deedsOf(context.player, run);
   // Clients leave `num` out when they exchange once.
   const count = num || 1;
-  need(
-    offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
-    Text.NONE_LEFT_FOR_YOU,
-  );
+  const total = (taken[id] ?? 0) + count;
+  need(offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && total <= offer.limit, Text.NONE_LEFT_FOR_YOU);
   pay(context, multiplyRewards(offer.cost, count));
-  taken[id] = (taken[id] ?? 0) + count;
+  taken[id] = total;
   const granted = { row: id, reward: multiplyRewards(offer.rewards, count) };
   give(context, granted.reward);
   sendActivityChanges(context, run, { granted: [granted] });
@@ -96,29 +95,35 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
 
 const TOO_FEW_DAYS_TEXT: TextId = 110275;
 
-function dayCount(now: number, { counters }: Deeds): number {
+/** On how many days the player has been online during the activity, including today. */
+function countDays(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
-  if (!(counters.today >= today)) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
+  const isTodayCounted = counters.today >= today;
+  if (!isTodayCounted) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
   return counters.days;
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   show: ({ now }, run, deeds) => ({
     counters: {
-      proc: isRunning(run, now) ? dayCount(now, deeds) : (deeds.counters.days ?? 0),
+      proc: isRunning(run, now) ? countDays(now, deeds) : (deeds.counters.days ?? 0),
       isBuy: deeds.counters.isBuy ?? 0,
     },
   }),
   owed: (_context, run, deeds) => openDayRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
-  /** Sells the paid rewards, of which each day brings one. Refuses if too few days are left to earn all of them. */
+  /**
+   * Sells a second row of rewards, of which the player earns one with each day online. Refuses if too few days are left
+   * to earn all of them.
+   */
   sell({ now }, run, deeds, product) {
     const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
-    const reachable = dayCount(now, deeds) + gameDay(run.end - 1) - gameDay(now);
-    const last = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
+    const lastDay = gameDay(run.end - 1);
+    const mostDaysOnline = countDays(now, deeds) + lastDay - gameDay(now);
+    const daysForAllRewards = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
     return {
       name: run.plan.name,
-      closed: reachable < last ? TOO_FEW_DAYS_TEXT : undefined,
+      closed: mostDaysOnline < daysForAllRewards ? TOO_FEW_DAYS_TEXT : undefined,
       credit: () => (counters.isBuy = 1),
     };
   },
@@ -141,8 +146,8 @@ const openDayRewards = (run: Run, { counters, records }: Deeds, days: number): G
 on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
   const deeds = deedsOf(context.player, run);
-  const open = openDayRewards(run, deeds, dayCount(context.now, deeds));
-  const granted = open.filter(({ row }) => !awardId || awardId === row);
+  const claimable = openDayRewards(run, deeds, countDays(context.now, deeds));
+  const granted = claimable.filter(({ row }) => !awardId || awardId === row);
   need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
   for (const { reward } of granted) give(context, reward);
@@ -175,35 +180,44 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
   }),
 });
 
-/**
- * Pays for the things that a player has caught: no more than fall in a game, and no more of each thing than the event
- * allows. The event may have ended during the game.
- */
+/** Gives the rewards for what the player has caught. `game` is the time at which his game began. */
 on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, context) => {
   const { server, player, now } = context;
-  const last = player.slice<LastGame>('coinGame', () => ({ game: 0, rewardStr: '' }));
+  const lastGame = player.slice<LastGame>('coinGame', () => ({ game: 0, rewardStr: '' }));
   // The client repeats the request because it did not receive the reply.
-  if (game && game === last.game) return { rewardStr: last.rewardStr };
+  if (game && game === lastGame.game) return { rewardStr: lastGame.rewardStr };
   // A game pauses while its page is hidden. So it may have begun long ago, but at most a day.
   const began = Math.max(Math.min(game || now, now - LONGEST_GAME_SECONDS), now - DAY);
+  // The event may have ended during the game.
   const run = stillRunning(context, activityId) ?? stillRunning({ server, now: began }, activityId);
   need(run?.define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, Text.IS_OVER);
   const isOver = !isRunning(run, now);
-  const taken = isOver ? { ...(last.start === run.start && last.taken) } : deedsOf(player, run).taken;
-  let room = THINGS_PER_GAME;
-  const rewards: string[] = [];
-  for (const caught of items.split(',')) {
-    const [id, count] = caught.split(':').map(Number);
-    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
-    const paid = Math.min(count, room, (thing?.num ?? 0) - (taken[id] ?? 0));
-    if (!thing || !Number.isInteger(count) || paid <= 0) continue;
-    room -= paid;
-    taken[id] = (taken[id] ?? 0) + paid;
-    rewards.push(`3:${fillText(thing.item, run.define.itemid)}:${paid * thing.numev}`);
-  }
-  const rewardStr = rewards.join(',');
-  Object.assign(last, { game, rewardStr, start: run.start, taken: { ...taken } });
+  // The player's deeds in an ended event may already have been deleted.
+  const taken = isOver ? { ...(lastGame.start === run.start && lastGame.taken) } : deedsOf(player, run).taken;
+  const rewardStr = rewardForCatch(run, taken, items);
+  Object.assign(lastGame, { game, rewardStr, start: run.start, taken: { ...taken } });
   if (parseRewards(rewardStr).length) give(context, rewardStr);
   if (!isOver) sendActivityChanges(context, run);
   return { rewardStr };
 });
+
+/**
+ * Reward for the things that a player has caught: "id:count,…". Pays for no more things than fall in a game, and for no
+ * more of each thing than the event allows. `taken` counts them.
+ */
+function rewardForCatch(run: Run, taken: Deeds['taken'], items: string): string {
+  let thingsLeft = THINGS_PER_GAME;
+  const rewards: string[] = [];
+  for (const caught of items.split(',')) {
+    const [id, count] = caught.split(':').map(Number);
+    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
+    if (!thing || !Number.isInteger(count)) continue;
+    const { item, num: limitOfEvent, numev: amountOfEach } = thing;
+    const paidCount = Math.min(count, thingsLeft, limitOfEvent - (taken[id] ?? 0));
+    if (paidCount <= 0) continue;
+    thingsLeft -= paidCount;
+    taken[id] = (taken[id] ?? 0) + paidCount;
+    rewards.push(`3:${fillText(item, run.define.itemid)}:${paidCount * amountOfEach}`);
+  }
+  return rewards.join(',');
+}

@@ -29,12 +29,15 @@ const ARCHERY_RANKING = 125;
 const PLACES_SHOWN = 20;
 
 interface Archer {
+  /** Start of the event to which the score belongs, in server seconds. */
   start: number;
+  /** Game day to which `freshTime`, the number of arrows left, belongs. */
   day: number;
   freshTime: number;
   score: number;
   /** Total time for aiming in milliseconds. Of two players with the same score the faster one leads. */
   time: number;
+  /** Claimed reward boxes: a number whose first digit from the right is 1 if box 1 has been claimed, and so on. */
   getRwd: number;
   conditions: { windType: number; disType: number; moveType: number };
 }
@@ -59,16 +62,19 @@ const noArcher = (): Archer => ({
 const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
   runIn(place, PanelManageIdx.ACTIVITY_ARROW);
 
-/** The player's state. A new event resets his score, and a new day his arrows. */
+/** The player's score, arrows and reward boxes. A new event resets all of them, a new day only his arrows. */
 function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
   const archer = player.slice<Archer>('archery', noArcher);
   const run = archeryRunOf({ server, now });
-  if (run && run.start !== archer.start) {
+  const isNewEvent = run && run.start !== archer.start;
+  if (isNewEvent) {
+    // Boxes that the player has not claimed depend on his old score: mail them first.
     sendUnclaimed(new Context(server, player));
+    // Day 0 makes the player get new arrows below.
     Object.assign(archer, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
   }
-  const day = gameDay(now);
-  if (archer.day < day) Object.assign(archer, { day, freshTime: ARROWS });
+  const today = gameDay(now);
+  if (archer.day < today) Object.assign(archer, { day: today, freshTime: ARROWS });
   return archer;
 }
 
@@ -91,7 +97,9 @@ on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, con
   return { score: archer.score, useTime: time, result: ring, freshTime: archer.freshTime, ...archer.conditions };
 });
 
+/** What a claimed box adds to `getRwd`. */
 const digitOf = (box: number) => 10 ** (box - 1);
+/** Reward boxes that the player can claim. */
 const openBoxes = ({ score, getRwd }: Archer) =>
   [...table('ARROWAWARD').values()].filter(
     ({ id, target }) => score >= target && !(Math.floor(getRwd / digitOf(id)) % 10),
@@ -139,7 +147,7 @@ const firstArchers = ({ standings }: GameServer, start: number) =>
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   const { server, player } = context;
   const { start } = archerOf(context);
-  const recordOf = ({ uid, score, shown }: Ranked, rank: number) => {
+  const placeOf = ({ uid, score, shown }: Ranked, rank: number) => {
     const { name, icon, lv } = shown as { name: string; icon: number; lv: number };
     return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0] % EVENT_FACTOR}:${-score[1]}` };
   };
@@ -147,8 +155,8 @@ on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   return {
     rank: {
       type: ARCHERY_RANKING,
-      templateRank: firstArchers(server, start).map((one, at) => recordOf(one, at + 1)),
-      own: ownEntry && isOfEvent(start, ownEntry.score) ? recordOf(ownEntry, ownEntry.rank) : undefined,
+      templateRank: firstArchers(server, start).map((archer, i) => placeOf(archer, i + 1)),
+      own: ownEntry && isOfEvent(start, ownEntry.score) ? placeOf(ownEntry, ownEntry.rank) : undefined,
     },
   };
 });
@@ -162,7 +170,7 @@ onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
   }),
 );
 
-/** On average, computer players hit a ring between the third and the eighth. */
+/** Computer players shoot all their arrows at once. On average, each hits a ring between the third and the eighth. */
 addHabit(DAY, (computerPlayer, { server, now, random }) => {
   if (!archeryRunOf({ server, now })) return;
   const archer = archerOf({ player: computerPlayer, server, now });

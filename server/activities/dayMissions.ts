@@ -6,7 +6,7 @@ import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import type { Row } from '../core/tables';
 import type { Run } from './schedule';
-import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
+import { type Deeds, rewardStatus } from './state';
 import { countSince } from './steps';
 
 // Missions and offers of which some open every day. The id of a row is its day times `PER_DAY`, plus a number
@@ -17,31 +17,40 @@ const MONEY_PAID = 41;
 /** Mission types above this number count a deed. The number of the `Deed` is the type minus this number. */
 const FIRST_DEED_TYPE = 100;
 
+/** Whether the day of a mission or offer has begun. */
 export const hasBegun = ({ id }: { id: number }, run: Run, now: number): boolean =>
   Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
-function progressOf(
-  context: Context,
-  run: Run,
-  deeds: Deeds,
-  { id, missiontype: type }: Row<'OpenceleMission'>,
-): number {
-  if (type === LEVEL_REACHED) return attributesOf(context.player)[LEVEL];
-  if (type === ONLINE_MINUTES) {
-    // This mission counts the longest online time in a single day. The time is rounded down to minutes: otherwise every
-    // reply would have to send a change.
-    const { before, since: from } = onlineToday(context);
-    const today = hasBegun({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
-    return (deeds.counters[`online_${id}`] = Math.max(deeds.counters[`online_${id}`] ?? 0, today));
+/** The player's progress in a mission: his level, his online time or how often he has done something. */
+function progressOf(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>): number {
+  const { missiontype: type } = mission;
+  switch (type) {
+    case LEVEL_REACHED:
+      return attributesOf(context.player)[LEVEL];
+    case ONLINE_MINUTES:
+      return longestOnlineTime(context, run, deeds, mission);
+    case MONEY_PAID:
+      return countSince(context, run, deeds, Deed.PAID);
+    default:
+      return countSince(context, run, deeds, type - FIRST_DEED_TYPE);
   }
-  return countSince(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - FIRST_DEED_TYPE);
+}
+
+/** The longest time that the player has been online in a single day since the mission began, in seconds. */
+function longestOnlineTime({ player, now }: Context, run: Run, { counters }: Deeds, mission: { id: number }): number {
+  const { before: earlierSeconds, since } = onlineToday({ player, now });
+  // Rounded down to minutes: otherwise every reply would have to send a change.
+  const fullMinutes = Math.floor((earlierSeconds + now - since) / MINUTE);
+  const timeToday = hasBegun(mission, run, now) ? fullMinutes * MINUTE : 0;
+  const counter = `online_${mission.id}`;
+  return (counters[counter] = Math.max(counters[counter] ?? 0, timeToday));
 }
 
 /** The player's progress in a mission. It cannot be claimed before its day. */
 export function missionState(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>) {
   const goal = Number(mission.target);
-  const done = progressOf(context, run, deeds, mission);
-  const isReached = done >= goal && hasBegun(mission, run, context.now);
-  const status = deeds.taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
-  return { proc: String(Math.min(done, goal)), totalproc: String(goal), status };
+  const progress = progressOf(context, run, deeds, mission);
+  const isReached = progress >= goal && hasBegun(mission, run, context.now);
+  const status = rewardStatus(!!deeds.taken[mission.id], isReached);
+  return { proc: String(Math.min(progress, goal)), totalproc: String(goal), status };
 }

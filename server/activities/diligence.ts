@@ -27,20 +27,23 @@ onVictory(({ player }, type) => {
   if (mode) victoriesByMode(player)[mode] = (victoriesByMode(player)[mode] ?? 0) + 1;
 });
 
+/** How often the player has done what a road counts: victories in a mode, or deeds of one kind. */
 const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>
   (funType ? victoriesByMode(player)[mode] : deedCountsOf(player)[type]) ?? 0;
 
+/** Message that each client received last, as JSON. */
 const lastSentCounts = new WeakMap<Player, string>();
 
+/** Sends how often the player has done each deed, and his victories by mode. Sends nothing if they are unchanged. */
 function sendDeedCounts(context: Context): void {
   const { player } = context;
   const counts = {
     data: { scdata: { ...deedCountsOf(player) } },
     scdata: { [Deed.BATTLE_WON]: { scdata: { ...victoriesByMode(player) } } },
   };
-  const text = JSON.stringify(counts);
-  if (lastSentCounts.get(player) === text) return;
-  lastSentCounts.set(player, text);
+  const newCounts = JSON.stringify(counts);
+  if (lastSentCounts.get(player) === newCounts) return;
+  lastSentCounts.set(player, newCounts);
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', counts);
 }
 
@@ -65,32 +68,42 @@ interface Stage {
 const stagesOf = (player: Player) => player.slice<Record<string, Stage>>('diligence', () => ({}));
 const stageOf = (player: Player, type: number, tab: number) =>
   (stagesOf(player)[`${type}:${tab}`] ??= { buy: false, taken: {} });
+/** Targets of a stage. `type` is the road, `tab` the number of the stage on it. */
 const targetsOf = (type: number, tab: number) =>
-  [...table('DILIGENCE').values()].filter((one) => one.type === type && one.tab === tab);
+  [...table('DILIGENCE').values()].filter((target) => target.type === type && target.tab === tab);
 
-function stageRecord(player: Player, type: number, tab: number) {
+/** A stage as clients read it: `award` has one digit for each target, which means the same as in `Stage.taken`. */
+function stageInfo(player: Player, type: number, tab: number) {
   const { buy, taken } = stageOf(player, type, tab);
   return { buy, award: targetsOf(type, tab).map(({ sort }) => taken[sort] ?? 0).join('') }; // prettier-ignore
 }
 
 /** A stage opens when the free rewards of all earlier stages have been claimed. */
 function isStageOpen(player: Player, type: number, tab: number): boolean {
-  for (let before = 1; before < tab; before++)
-    if (!targetsOf(type, before).every(({ sort }) => (stageOf(player, type, before).taken[sort] ?? 0) & FREE))
-      return false;
+  for (let earlier = 1; earlier < tab; earlier++) {
+    const hasTakenAll = targetsOf(type, earlier).every(
+      ({ sort }) => (stageOf(player, type, earlier).taken[sort] ?? 0) & FREE,
+    );
+    if (!hasTakenAll) return false;
+  }
   return true;
 }
 
+function allStages(player: Player) {
+  const stages = new Set([...table('DILIGENCE').values()].map(({ type, tab }) => `${type}:${tab}`));
+  const infos = [...stages].map((stage) => {
+    const [type, tab] = stage.split(':').map(Number);
+    return [stage, stageInfo(player, type, tab)];
+  });
+  return { cultivateInfos: Object.fromEntries(infos) };
+}
+
+/**
+ * Claims a reward of the target `tid`: with `tp` 1 the free one, with 2 the paid one. Without `tid` returns all stages.
+ */
 on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
   const { player } = context;
-  if (!tid) {
-    const all = new Set([...table('DILIGENCE').values()].map(({ type, tab }) => `${type}:${tab}`));
-    const infos = [...all].map((key) => [
-      key,
-      stageRecord(player, ...(key.split(':').map(Number) as [number, number])),
-    ]);
-    return { cultivateInfos: Object.fromEntries(infos) };
-  }
+  if (!tid) return allStages(player);
   const target = row('DILIGENCE', tid);
   const road = target && row('DILIGENCETYPE', target.type);
   need(target && road && isOpen(player, FunctionManageIdx.ACTIVITY_CULTIVATE), Text.NOT_OPEN);
@@ -98,16 +111,18 @@ on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
   const stage = stageOf(player, type, tab);
   const taken = stage.taken[sort] ?? 0;
   const isReached = timesDone(player, road) >= target.data && isStageOpen(player, type, tab);
-  need(isReached && (tp === FREE || (tp === PAID && stage.buy)) && !(taken & tp), Text.NOT_REACHED);
+  const isPaidFor = tp === FREE || (tp === PAID && stage.buy);
+  need(isReached && isPaidFor && !(taken & tp), Text.NOT_REACHED);
   stage.taken[sort] = taken | tp;
   give(context, tp === FREE ? target.freeRewards : target.payRewards);
-  return { cultivateInfos: { [`${type}:${tab}`]: stageRecord(player, type, tab) } };
+  return { cultivateInfos: { [`${type}:${tab}`]: stageInfo(player, type, tab) } };
 });
 
 /** `ext` is a target of the stage whose paid rewards are bought. */
 onSale(ROAD_PRODUCTS, (context, product, ext) => {
   const { player } = context;
   const target = row('DILIGENCE', ext);
+  // The column `fun` of a product names its stage: 100 times the road plus the number of the stage.
   need(target && product.fun === 100 * target.type + target.tab, Text.NOT_OPEN);
   const { type, tab } = target;
   const stage = stageOf(player, type, tab);
@@ -116,7 +131,7 @@ onSale(ROAD_PRODUCTS, (context, product, ext) => {
     name: row('DILIGENCETYPE', type)!.tab,
     credit() {
       stage.buy = true;
-      const cultivateInfos = { [`${type}:${tab}`]: stageRecord(player, type, tab) };
+      const cultivateInfos = { [`${type}:${tab}`]: stageInfo(player, type, tab) };
       context.pushAfter('ProtoPlayer_CultivateGetReq', { cultivateInfos });
     },
   };

@@ -34,19 +34,26 @@ const startedRuns = ({ world }: GameServer) => world.look(STARTED, (): StartedRu
 const ENDED = 'endedActivities';
 const noneEnded = (): Record<string, number> => ({});
 
+/** Runs the `Ending` function of each activity that has ended by `time`, once. If one fails, the others still run. */
 function endRunsBefore(server: GameServer, time: number): void {
   for (const [id, { plan: planId, start, end }] of Object.entries(startedRuns(server))) {
-    if (time < end) continue;
+    const isRunning = time < end;
+    if (isRunning) continue;
     const plan = row('ACTIVITY_PLAN', planId);
     const define = plan && row('ACTIVITY_DEFINE', plan.define);
     tryStep(server, () => {
       if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
       delete server.world.slice(STARTED, (): StartedRuns => ({}))[id];
-      const ended = server.world.slice(ENDED, noneEnded);
-      for (const old of Object.keys(ended)) if (ended[old] < time - WEEK) delete ended[old];
-      ended[id] = end;
+      saveEnd(server, id, end, time);
     });
   }
+}
+
+/** Saves when an activity has ended, and forgets the ends that are more than a week old. */
+function saveEnd(server: GameServer, activityId: string, end: number, time: number): void {
+  const endTimes = server.world.slice(ENDED, noneEnded);
+  for (const id of Object.keys(endTimes)) if (endTimes[id] < time - WEEK) delete endTimes[id];
+  endTimes[activityId] = end;
 }
 
 onPeriodEnd(
@@ -56,10 +63,13 @@ onPeriodEnd(
 );
 
 everySecond((server) => {
-  const knownIds = { ...server.world.look(ENDED, noneEnded), ...startedRuns(server) };
-  for (const { activityId, plan, define, start, end } of runningActivities({ server, now: server.now }))
-    if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !knownIds[activityId])
+  const knownRuns = { ...server.world.look(ENDED, noneEnded), ...startedRuns(server) };
+  for (const { activityId, plan, define, start, end } of runningActivities({ server, now: server.now })) {
+    const hasEnding = endings.has(define.panelid) && end !== NO_END;
+    const hasBegun = start <= server.now;
+    if (hasEnding && hasBegun && !knownRuns[activityId])
       server.world.slice(STARTED, (): StartedRuns => ({}))[activityId] = { plan: plan.id, start, end };
+  }
   // After a long stop of the server, several activities may have ended one after the other.
   endRunsBefore(server, server.now);
 });

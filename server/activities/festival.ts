@@ -36,17 +36,18 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
   },
 });
 
-function giveCoin(context: Context, deed: Deed): void {
+/** Gives the coins for a deed that the player has just done, if the festival is running. */
+function giveCoins(context: Context, deed: Deed): void {
   const run = holidayOf(context);
-  const row = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
+  const coinsForDeed = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
   const today = dailyCountsOf(context.player, context.now);
   const count = today[keyOf(deed)] ?? 0;
-  if (!row || count >= COINS_A_DAY) return;
+  if (!coinsForDeed || count >= COINS_A_DAY) return;
   today[keyOf(deed)] = count + 1;
-  give(context, row.top);
+  give(context, coinsForDeed.top);
 }
 for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.SWEPT, Deed.HERO_TRAINED])
-  onDeed(deed, (context) => giveCoin(context, deed));
+  onDeed(deed, (context) => giveCoins(context, deed));
 
 // Exchanges: `award` is the id of the offer times `PER_OFFER`, plus the number of exchanges
 
@@ -54,7 +55,8 @@ const RESET_DAILY = 1;
 
 /** How much of an offer's limit is used. Some limits are reset every day. */
 function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: Deeds): number {
-  return refresh === RESET_DAILY && !(counters[`day_${id}`] >= gameDay(now)) ? 0 : (taken[id] ?? 0);
+  const wasUsedToday = counters[`day_${id}`] >= gameDay(now);
+  return refresh === RESET_DAILY && !wasUsedToday ? 0 : (taken[id] ?? 0);
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
@@ -66,15 +68,17 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
       }),
     ),
   }),
+  /** Exchanges coins for the goods of an offer, one or several times at once. */
   claim(context, run, deeds, award) {
     const id = Math.floor(award / PER_OFFER);
     const count = award % PER_OFFER;
     const offer = rowsOf(run, 'HolidayChange_1').get(String(id));
     need(offer && count > 0, Text.SOLD_OUT);
-    const used = usedOf(offer, context.now, deeds);
-    need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && used + count <= offer.limit, Text.NONE_LEFT_FOR_YOU);
+    const total = usedOf(offer, context.now, deeds) + count;
+    need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && total <= offer.limit, Text.NONE_LEFT_FOR_YOU);
     pay(context, multiplyRewards(withCoin(offer.cost, run), count));
-    deeds.taken[id] = used + count;
+    deeds.taken[id] = total;
+    // Some offers have a daily limit (see `usedOf`).
     deeds.counters[`day_${id}`] = gameDay(context.now);
     return { row: id, reward: multiplyRewards(offer.rewards, count) };
   },
@@ -83,40 +87,48 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
 // Shop with new packs every day
 
 const packs = (run: Run) =>
-  [...rowsOf(run, 'HolidayShop_1').values()].map((row) => ({
-    ...row,
-    rechargeid: row.rechargeid || 0,
-    rewards: withCoin(row.rewards, run),
-    limit: row.time,
-    title: row.desc,
+  [...rowsOf(run, 'HolidayShop_1').values()].map((pack) => ({
+    ...pack,
+    rechargeid: pack.rechargeid || 0,
+    rewards: withCoin(pack.rewards, run),
+    limit: pack.time,
+    title: pack.desc,
   }));
+
+/**
+ * Returns a pack that is already on sale. `open` is the number of seconds from the start of the festival to its sale.
+ */
+function needPack({ now }: Context, run: Run, id: number) {
+  const pack = packs(run).find((candidate) => candidate.id === id);
+  need(pack && now >= run.start + pack.open, Text.NOT_REACHED);
+  return pack;
+}
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
   show: (_context, run, deeds) => ({
     rows: Object.fromEntries(packs(run).map((pack) => [pack.id, packState(deeds, pack)])),
     texts: choiceText(deeds),
   }),
+  /** Gives a pack that costs gold or nothing, or one that was already paid for with money. */
   claim(context, run, deeds, id) {
-    const pack = packs(run).find((one) => one.id === id);
-    need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
+    const pack = needPack(context, run, id);
     if (pack.rechargeid) return claimPack(deeds, pack);
     need(countUpTo(deeds.taken, id, pack.limit), Text.SOLD_OUT);
     if (pack.cost) pay(context, pack.cost);
     return { row: id, reward: pack.rewards };
   },
-  sell(context, run, deeds, product, [id, choices]) {
-    const pack = packs(run).find((one) => one.id === Number(id));
-    need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
-    return sellPack(deeds, pack, product, choices);
-  },
+  sell: (context, run, deeds, product, [id, choices]) =>
+    sellPack(deeds, needPack(context, run, Number(id)), product, choices),
 });
 
 // Memory game: the player turns over cards to find pairs. Each day has another row of `HolidayCard`, with its own cards
-// and prizes. Each prize is paid once
+// and two prizes: one for finding all pairs, and another one for doing so in few turns. Each prize is paid once a day
 
+/** Row that a client claims when the player has found all pairs: within the allowed number of turns, or later. */
 const IN_TIME = 100;
 const TOO_LATE = 101;
 
+/** Cards and prizes of the day on which the client received them. */
 function boardOf(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Before the activity begins, players see the cards of its first day.
@@ -125,22 +137,29 @@ function boardOf(run: Run, { counters }: Deeds) {
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
   isGame: true,
+  /** The counters `every` and `perfect` are 1 if the player has won the first or second prize today. */
   show({ now }, run, deeds) {
     const today = gameDay(now);
-    if (!(deeds.counters.day >= today)) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
+    const isNewDay = !(deeds.counters.day >= today);
+    if (isNewDay) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
     const tempId = boardOf(run, deeds).id;
     const { day, every, perfect, games } = deeds.counters;
+    // Clients deal new cards when one of these values has changed. `refTime` changes with each game.
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
-  /** The prize is that of the cards that the client received last, even if they are from yesterday. */
+  /**
+   * Gives the prizes for finding all pairs, those of the cards that the client received last, even if they are from
+   * yesterday. The counters `every` and `perfect` are 1 if the player has already won the first or second prize.
+   */
   claim(_context, run, deeds, award) {
     const { counters } = deeds;
     need([IN_TIME, TOO_LATE].includes(award) && counters.day);
-    const { rewards, rewards1 } = boardOf(run, deeds);
-    const won = [counters.every ? '' : rewards, award === IN_TIME && !counters.perfect ? rewards1 : ''];
+    const isInTime = award === IN_TIME;
+    const { rewards: prize, rewards1: prizeInTime } = boardOf(run, deeds);
+    const prizes = [counters.every ? '' : prize, isInTime && !counters.perfect ? prizeInTime : ''];
     counters.every = 1;
-    if (award === IN_TIME) counters.perfect = 1;
+    if (isInTime) counters.perfect = 1;
     counters.games++;
-    return { row: award, reward: withCoin(mergeRewards(won.filter(Boolean)), run) };
+    return { row: award, reward: withCoin(mergeRewards(prizes.filter(Boolean)), run) };
   },
 });

@@ -3,8 +3,8 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { hasBegun, missionState } from './dayMissions';
-import { rowsOf } from './schedule';
-import { CLAIMABLE, onActivity, OPEN, TAKEN } from './state';
+import { rowsOf, type Run } from './schedule';
+import { CLAIMABLE, onActivity, OPEN, TAKEN, rewardStatus } from './state';
 import { signDays } from './signDays';
 import { countSince, steps } from './steps';
 import { Deed } from '../tasks/deeds';
@@ -24,24 +24,26 @@ onActivity(
   }),
 );
 
+/** The client's clock may be ahead. Without these seconds a claim in the first moment would be refused. */
+const SECONDS_FOR_FAST_CLOCKS = 2;
+
 const online = steps({
   table: 'Online',
   goal: ({ onlinetime }) => Math.max(onlinetime, 0),
   count(context) {
-    const { before, since: from } = onlineToday(context);
-    // Two seconds are added because the client's clock may be ahead. Otherwise a claim in the first moment would be
-    // refused.
-    return before + context.now - from + 2;
+    const { before: earlierSeconds, since } = onlineToday(context);
+    return earlierSeconds + context.now - since + SECONDS_FOR_FAST_CLOCKS;
   },
   isDaily: true,
   lapses: true,
 });
 onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
   ...online,
+  /** Clients count the online time themselves. Sending it in the rows would cause a change with every reply. */
   show(context, run, deeds) {
-    const { before, since: from } = onlineToday(context);
+    const { before: earlierSeconds, since } = onlineToday(context);
     const rows = Object.entries(online.show(context, run, deeds).rows).map(([id, { status }]) => [id, { status }]);
-    return { rows: Object.fromEntries(rows), counters: { onlineTime: from, curValue: before } };
+    return { rows: Object.fromEntries(rows), counters: { onlineTime: since, curValue: earlierSeconds } };
   },
 });
 
@@ -49,34 +51,43 @@ onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
 
 onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, signDays(Setting.MISSED_DAY_PRICE));
 
-// Missions for several days, with a shop for each day
+// Missions for several days, a shop for each day, and gifts for a number of claimed missions
+
+const missionRows = (run: Run) => rowsOf(run, 'OpenceleMission');
+const shopRows = (run: Run) => rowsOf(run, 'OpenceleShop', 1);
+const giftRows = (run: Run) => rowsOf(run, 'TimeMissionGift_1', 2);
 
 onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
+  /** The missions, offers and gifts of all days. */
   show(context, run, deeds) {
     const { taken } = deeds;
-    const missions = [...rowsOf(run, 'OpenceleMission').values()].map(
+    const missions = [...missionRows(run).values()].map(
       (mission) => [mission.id, missionState(context, run, deeds, mission)] as const,
     );
-    const doneNum = missions.filter(([, { status }]) => status === TAKEN).length;
-    const offers = [...rowsOf(run, 'OpenceleShop', 1).values()].map(({ id }) => [
+    const claimedMissions = missions.filter(([, { status }]) => status === TAKEN).length;
+    const offers = [...shopRows(run).values()].map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }]);
+    const gifts = [...giftRows(run).values()].map(({ id, target }) => [
       id,
-      { status: taken[id] ? TAKEN : OPEN },
+      { status: rewardStatus(!!taken[id], claimedMissions >= target) },
     ]);
-    const sums = [...rowsOf(run, 'TimeMissionGift_1', 2).values()].map(({ id, target }) => [
-      id,
-      { status: taken[id] ? TAKEN : doneNum >= target ? CLAIMABLE : OPEN },
-    ]);
-    return { rows: Object.fromEntries([...missions, ...offers, ...sums]), counters: { doneNum } };
+    return {
+      rows: Object.fromEntries([...missions, ...offers, ...gifts]),
+      counters: { doneNum: claimedMissions },
+    };
   },
+  /** Buys an offer of the shop, or claims the reward of a mission or a gift. */
   claim(context, run, deeds, id) {
-    const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
     need(!deeds.taken[id], Text.CLAIMED);
+    const offer = shopRows(run).get(String(id));
     if (offer) {
       need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
       pay(context, offer.cost);
-    } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+      deeds.taken[id] = 1;
+      return { row: id, reward: offer.item };
+    }
+    need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    const row = rowsOf(run, 'OpenceleMission').get(String(id)) ?? rowsOf(run, 'TimeMissionGift_1', 2).get(String(id));
-    return { row: id, reward: offer?.item ?? row!.rewards };
+    const { rewards } = (missionRows(run).get(String(id)) ?? giftRows(run).get(String(id)))!;
+    return { row: id, reward: rewards };
   },
 });

@@ -13,6 +13,7 @@ import { need } from '../core/Refusal';
 import { give, countInBag, pay } from '../player/rewards';
 import { row } from '../core/tables';
 
+/** `option` of an exchange of all sets, instead of one. */
 const ALL_SETS = 1;
 const PAY_CARD = 20106;
 const SOULS_PER_CARD = 5;
@@ -28,11 +29,13 @@ onDeed(Deed.BATTLE_WON, (context) => {
   const today = dailyCountsOf(context.player, context.now);
   const running = runningActivities(context).filter((run) => isRunning(run, context.now));
   for (const { panel, cards, perDay } of CARDS_FROM_VICTORIES) {
-    const key = `cards_${panel}`;
-    const found = today[key] ?? 0;
-    if (found >= perDay || !running.some(({ define }) => define.panelid === panel)) continue;
-    today[key] = found + 1;
-    give(context, `3:${cards[Math.floor(Math.random() * cards.length)]}:1`);
+    const counter = `cards_${panel}`;
+    const cardsToday = today[counter] ?? 0;
+    const isActivityRunning = running.some(({ define }) => define.panelid === panel);
+    if (!isActivityRunning || cardsToday >= perDay) continue;
+    today[counter] = cardsToday + 1;
+    const randomCard = cards[Math.floor(Math.random() * cards.length)];
+    give(context, `3:${randomCard}:1`);
   }
 });
 
@@ -41,9 +44,9 @@ on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
   const sets = Math.min(...FORTUNE_CARDS.map((card) => countInBag(context.player, card)));
   need(sets > 0, Text.NOT_ENOUGH);
-  const made = option === ALL_SETS ? sets : 1;
-  pay(context, FORTUNE_CARDS.map((card) => `3:${card}:${made}`).join(','));
-  const rewardStr = `3:${FORTUNE}:${made}`;
+  const exchangedSets = option === ALL_SETS ? sets : 1;
+  pay(context, FORTUNE_CARDS.map((card) => `3:${card}:${exchangedSets}`).join(','));
+  const rewardStr = `3:${FORTUNE}:${exchangedSets}`;
   give(context, rewardStr);
   return { rewardStr };
 });
@@ -52,9 +55,9 @@ on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
 on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   const { player, server } = context;
   const run = runningOf(context, PanelManageIdx.ACTIVITY_COPY_CARD);
-  const other = server.playerByUid(Number(playerUid));
+  const owner = server.playerByUid(Number(playerUid));
   const soul = row('HERO', heroId)?.needSoul;
-  need(other && other !== player && soul && heroById(other, heroId), Text.HERO_NOT_AVAILABLE);
+  need(owner && owner !== player && soul && heroById(owner, heroId), Text.HERO_NOT_AVAILABLE);
   pay(context, `3:${run.define.itemid}:1`);
   const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
   give(context, rewardStr);

@@ -22,11 +22,13 @@ const DAILY_TASKS = [
   { functionId: 50100, deed: Deed.BATTLE_WON, times: 5, resources: '3:10021:200,3:20077:1' },
   { functionId: 70200, deed: Deed.HERO_RECRUITED, times: 1, resources: '3:20078:3,3:10002:5000' },
 ];
-const OPEN = 0;
+/** How much of the missed resources the player has got back. */
+const NOTHING = 0;
 const HALF = 1;
 const ALL = 2;
 
 interface Missed {
+  /** Game day on which `done` counts. */
   day: number;
   /** How often the player has done each deed on `day`. */
   done: Record<number, number>;
@@ -35,20 +37,22 @@ interface Missed {
 }
 
 /**
- * The player's record of missed resources. On a new day, what he missed yesterday is computed. A new player has missed
- * nothing.
+ * The resources that the player missed yesterday, because he did some daily tasks too rarely. Computed once a day. A
+ * new player has missed nothing.
  */
 function missedResources(context: Context): Missed {
   const today = gameDay(context.now);
-  const state = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
-  if (state.day >= today) return state;
-  const done = state.day === today - 1 ? state.done : {};
-  state.rows = DAILY_TASKS.flatMap(({ functionId, deed, times: goal, resources }) => {
-    const missedTimes = goal - (done[deed] ?? 0);
+  const missed = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
+  const isComputed = missed.day >= today;
+  if (isComputed) return missed;
+  const wasHereYesterday = missed.day === today - 1;
+  const doneYesterday = wasHereYesterday ? missed.done : {};
+  missed.rows = DAILY_TASKS.flatMap(({ functionId, deed, times, resources }) => {
+    const missedTimes = times - (doneYesterday[deed] ?? 0);
     if (missedTimes <= 0 || !isOpen(context.player, functionId)) return [];
-    return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: OPEN }];
+    return [{ functionId, resources: multiplyRewards(resources, missedTimes), state: NOTHING }];
   });
-  return Object.assign(state, { day: today, done: {} });
+  return Object.assign(missed, { day: today, done: {} });
 }
 
 afterEachAnswer((context) => {
@@ -65,23 +69,25 @@ on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
 renewWhenChanged('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
 
 /**
- * Gives back missed resources. Odd types give half of them, rounded down, for free. Even types give all that is left
- * for a price.
+ * Gives back the missed resources of one function, or of all if `functionId` is 0. Odd types give half of them, rounded
+ * down, for free. Even types give all that is left for a price.
  */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
   const isFree = type % 2 === 1;
+  const newState = isFree ? HALF : ALL;
   const rows = missedResources(context).rows.filter(
-    (row) => row.state < (isFree ? HALF : ALL) && (!functionId || row.functionId === functionId),
+    (row) => row.state < newState && (!functionId || row.functionId === functionId),
   );
   need(rows.length, Text.CLAIMED);
   if (!isFree) pay(context, multiplyRewards(setting(Setting.GET_BACK_PRICE), rows.length));
   for (const row of rows) {
     for (const { type: kind, id, count } of parseRewards(row.resources)) {
       const half = Math.floor(count / 2);
-      const part = isFree ? half : row.state === HALF ? count - half : count;
-      if (part) give(context, `${kind}:${id}:${part}`);
+      const left = row.state === HALF ? count - half : count;
+      const returned = isFree ? half : left;
+      if (returned) give(context, `${kind}:${id}:${returned}`);
     }
-    row.state = isFree ? HALF : ALL;
+    row.state = newState;
   }
   return { states: Object.fromEntries(rows.map((row) => [row.functionId, row.state])) };
 });

@@ -15,14 +15,18 @@ import { type Row, row, table } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
 const POINTS_PER_CLAIM = 10;
+/** `type` of a claim for one hero of a couple (a set of heroes), or for all of its heroes. */
 const REGISTER = 1;
 const WHOLE_SET = 2;
+/** `type` of a claim for a mission. All other types claim a reward box. */
 const MISSION = 1;
 
 interface Couples {
+  /** Start of the run to which these claims belong, in server seconds. */
   start: number;
   /** Ids of the heroes that the player has registered, by row of `COUPLE_HERO`. */
   registered: Record<number, number[]>;
+  /** Ids of the couples, missions and reward boxes that the player has claimed. */
   complete: number[];
   missions: number[];
   boxes: number[];
@@ -31,17 +35,20 @@ interface Couples {
 
 const noCouples = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
 
+/** What the player has claimed in this event, in which he collects couples (sets) of heroes. Reset for each event. */
 function couplesOf(context: Context): Couples {
-  const state = context.player.slice('heroCouples', noCouples);
+  const couples = context.player.slice('heroCouples', noCouples);
   const run = couplesRunOf(context);
-  if (run && run.start !== state.start && context.now >= run.start) {
+  const hasNewEventBegun = run && run.start !== couples.start && context.now >= run.start;
+  if (hasNewEventBegun) {
+    // Mail the unclaimed rewards of the last event first: the old state shows which these are.
     sendUnclaimed(context);
-    Object.assign(state, noCouples(), { start: run.start });
+    Object.assign(couples, noCouples(), { start: run.start });
   }
-  return state;
+  return couples;
 }
 
-const couplesRecord = ({ registered, complete, score }: Couples) => ({
+const couplesInfo = ({ registered, complete, score }: Couples) => ({
   lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
   score,
   extraReward: complete,
@@ -50,39 +57,43 @@ const couplesRecord = ({ registered, complete, score }: Couples) => ({
 const couplesRunOf = (context: Context) =>
   runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
 
-function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
+/** The player's progress in a mission. Deeds count from the start of the run. */
+function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
   return missiontype in Deed
     ? countSince(context, run, deeds, missiontype)
     : reachedCount(context.player, missiontype, 0);
 }
 
-function progressNow(context: Context, aim: Row<'COUPLE_AIM'>): number {
+function progressNow(context: Context, mission: Row<'COUPLE_AIM'>): number {
   const run = couplesRunOf(context);
-  return run ? progress(context, aim, run, deedsOf(context.player, run)) : 0;
+  return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
 }
 
 on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
   const couples = couplesOf(context);
-  const mission = [...table('COUPLE_AIM').values()].map((aim) => ({
-    id: aim.id,
-    state: couples.missions.includes(aim.id) ? 1 : 0,
-    reachNum: progressNow(context, aim),
+  const missions = [...table('COUPLE_AIM').values()].map((mission) => ({
+    id: mission.id,
+    state: couples.missions.includes(mission.id) ? 1 : 0,
+    reachNum: progressNow(context, mission),
   }));
-  return { ...couplesRecord(couples), mission, boxid: couples.boxes };
+  return { ...couplesInfo(couples), mission: missions, boxid: couples.boxes };
 });
 
+/** Claims the reward for a hero of a couple whom the player owns, or for owning all heroes of the couple. */
 on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
   const couples = couplesOf(context);
   const couple = row('COUPLE_HERO', id);
   need(couple);
   const members = splitList(couple.hero).map(Number);
-  const ownsHero = (hero: number) => Object.values(heroesOf(context.player)).some(({ id: own }) => own === hero);
+  const ownsHero = (hero: number) =>
+    Object.values(heroesOf(context.player)).some(({ id: ownHero }) => ownHero === hero);
   let rewardStr: string;
   if (type === REGISTER) {
-    const ids = couples.registered[id] ?? [];
-    need(members.includes(heroId) && ownsHero(heroId) && !ids.includes(heroId));
-    couples.registered[id] = [...ids, heroId];
+    const registered = couples.registered[id] ?? [];
+    need(members.includes(heroId) && ownsHero(heroId) && !registered.includes(heroId));
+    couples.registered[id] = [...registered, heroId];
+    // The column `number` has one reward for each hero.
     rewardStr = couple.number.split(';')[members.indexOf(heroId)] ?? '';
   } else {
     need(type === WHOLE_SET && members.every(ownsHero) && !couples.complete.includes(id), Text.NOT_REACHED);
@@ -91,7 +102,7 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   }
   couples.score += POINTS_PER_CLAIM;
   give(context, rewardStr);
-  return { rewardStr, ...couplesRecord(couples) };
+  return { rewardStr, ...couplesInfo(couples) };
 });
 
 on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
@@ -106,13 +117,15 @@ on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   return { rewardStr: reward, id, type, score: couples.score };
 });
 
-const isReached = ({ type }: Row<'COUPLE_AIM'>, count: number) => count >= Number(type.split(',')[0]);
+const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >= Number(type.split(',')[0]);
 
+/** Reward of a mission; '' if the player has not reached its goal. */
 function missionReward(context: Context, id: number): string {
-  const aim = row('COUPLE_AIM', id);
-  return aim && isReached(aim, progressNow(context, aim)) ? aim.rewards : '';
+  const mission = row('COUPLE_AIM', id);
+  return mission && isReached(mission, progressNow(context, mission)) ? mission.rewards : '';
 }
 
+/** Contents of a reward box; '' if the player's score is too low. */
 function boxReward({ score }: Pick<Couples, 'score'>, id: number): string {
   const box = row('COUPLE_REWARDS', id);
   return box && score >= box.cost ? box.rewards : '';
@@ -124,18 +137,23 @@ onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
    * the first day on, even if the player opens the page later.
    */
   show(context, run, deeds) {
-    for (const aim of table('COUPLE_AIM').values()) progress(context, aim, run, deeds);
+    for (const mission of table('COUPLE_AIM').values()) progressOf(context, mission, run, deeds);
     return {};
   },
+  /** Rewards of the missions and boxes that the player has reached and not claimed. */
   owed(context, run, deeds) {
     const saved = context.player.look('heroCouples', noCouples);
-    // If the player has not opened the page in this run, all his missions are unclaimed.
-    const couples = saved.start === run.start ? saved : noCouples();
-    const missions = [...table('COUPLE_AIM').values()]
-      .filter((aim) => !couples.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))
+    // If the player has not opened the page in this run, he has claimed nothing.
+    const claimed = saved.start === run.start ? saved : noCouples();
+    const missionRewards = [...table('COUPLE_AIM').values()]
+      .filter(({ id }) => !claimed.missions.includes(id))
+      .filter((mission) => isReached(mission, progressOf(context, mission, run, deeds)))
       .map(({ rewards }) => rewards);
-    const score = couples.score + POINTS_PER_CLAIM * missions.length;
-    const boxes = [...table('COUPLE_REWARDS').values()].filter(({ id }) => !couples.boxes.includes(id));
-    return [...missions, ...boxes.flatMap(({ id }) => boxReward({ ...couples, score }, id) || [])];
+    // The points for these missions may open further boxes.
+    const score = claimed.score + POINTS_PER_CLAIM * missionRewards.length;
+    const boxRewards = [...table('COUPLE_REWARDS').values()]
+      .filter(({ id }) => !claimed.boxes.includes(id))
+      .map(({ id }) => boxReward({ score }, id));
+    return [...missionRewards, ...boxRewards.filter(Boolean)];
   },
 });

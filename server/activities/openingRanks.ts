@@ -16,7 +16,7 @@ import { everySecond } from '../core/seconds';
 // Rankings of a new server, and rankings of its city wars
 
 const PLACES_SHOWN = 20;
-const FIRST_PRIZE_ROW = 2_000_000;
+/** Value of the column `num` for tabs that show no ranking. */
 const WITHOUT_RANKING = 1;
 const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
 
@@ -34,17 +34,22 @@ function markAsPaid({ world, now }: GameServer, what: string): boolean {
 /** Final places whose prizes have been paid, by run and ranking. */
 const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => ({}) as Record<string, Place[]>);
 
-/** Pays the first places of each ranking that has settled. */
+/** Row of the prize for a place in a ranking. */
+const prizeRow = (rankType: number, place: number) => String(2_000_000 + 1000 * rankType + place);
+
+/** Saves the final places of each ranking that has settled, and mails the prizes for them. Does so only once. */
 function payRankings(server: GameServer, run: Run, now = server.now): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {
-    if (tab.num === WITHOUT_RANKING || rankPhase(tab, run, now) !== RankPhase.SETTLED) continue;
-    const key = `${run.activityId}:${tab.ranktype}`;
-    if (!markAsPaid(server, key)) continue;
-    finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES_SHOWN);
+    const { ranktype: rankType, name } = tab;
+    const isSettled = tab.num !== WITHOUT_RANKING && rankPhase(tab, run, now) === RankPhase.SETTLED;
+    const key = `${run.activityId}:${rankType}`;
+    if (!isSettled || !markAsPaid(server, key)) continue;
+    finalPlaces(server)[key] = firstPlaces(server, rankType, PLACES_SHOWN);
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
-    server.standings.top(tab.ranktype, prizes.size).forEach(({ uid }, at) => {
-      const prize = prizes.get(String(FIRST_PRIZE_ROW + 1000 * tab.ranktype + at + 1));
-      if (prize && stillPlays(server, uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
+    server.standings.top(rankType, prizes.size).forEach(({ uid }, i) => {
+      const place = i + 1;
+      const prize = prizes.get(prizeRow(rankType, place));
+      if (prize && stillPlays(server, uid)) sendPrize(server, uid, name, place, prize.rewards);
     });
   }
 }
@@ -89,13 +94,15 @@ onActivityEnd(ACTIVITY_RANK, (server, run) => {
   for (const key of Object.keys(places)) if (key.startsWith(`${run.activityId}:`)) delete places[key];
 });
 onActivityEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
-  const [lords, legions] = splitList(run.define.param).map(Number);
+  // The ranking of players has the same number as its prizes.
+  const [playerPrizes, legionPrizes] = splitList(run.define.param).map(Number);
   const { name } = run.plan;
-  payRankPrizes(server, { ranking: lords, awards: lords, name, counts: ([start]) => start === run.start });
-  payLegions(
-    server,
-    legionsByKills(server, run.start).map(({ uid }) => uid),
-    legions,
+  payRankPrizes(server, {
+    ranking: playerPrizes,
+    awards: playerPrizes,
     name,
-  );
+    counts: ([start]) => start === run.start,
+  });
+  const rankedLegions = legionsByKills(server, run.start).map(({ uid }) => uid);
+  payLegions(server, rankedLegions, legionPrizes, name);
 });

@@ -14,6 +14,7 @@ export interface Pack {
   id: number;
   rechargeid: number;
   rewards: string;
+  title?: string;
   limit?: number;
   /**
    * Whether the contents depend on the hero whom the activity features at the time. The player gets the contents from
@@ -26,32 +27,44 @@ const paidKey = (id: number) => `paid_${id}`;
 
 /** Whether a pack can be claimed, bought or neither, and how often it can still be bought. */
 export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): { status: number; leftnum: number } {
-  const waits = (counters[paidKey(id)] ?? 0) > 0;
-  const leftnum = limit - (taken[id] ?? 0) - Number(waits);
-  return { status: waits ? CLAIMABLE : leftnum > 0 ? OPEN : TAKEN, leftnum };
+  const isPaid = (counters[paidKey(id)] ?? 0) > 0;
+  const leftnum = limit - (taken[id] ?? 0) - Number(isPaid);
+  if (isPaid) return { status: CLAIMABLE, leftnum };
+  return { status: leftnum > 0 ? OPEN : TAKEN, leftnum };
 }
 
-/** Sells a pack. `choices` are the rewards that the player has chosen from its boxes: "3:501:1,3:502:1". */
+/**
+ * Sells a pack, which the player can claim when he has paid. `choices` are the rewards that he has chosen from its
+ * boxes, one from each: "3:501:1,3:502:1".
+ */
 export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
   need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
-  const boxes = splitList(pack.rewards.split('|')[1]).map((box) => splitList(row('CHOOSE_BOX', box)?.item));
-  const chosen = splitList(choices);
-  need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
+  needChoices(pack, splitList(choices));
   return {
-    name: (pack as { title?: string }).title ?? translate('Pack'),
+    name: pack.title ?? translate('Pack'),
+    // The player gets the contents from the time of his order.
     holds: pack.varies ? pack.rewards : undefined,
-    credit(_bought, held = choices) {
+    credit(_bought, contents = choices) {
       deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = held;
+      (deeds.chosen ??= {})[pack.id] = contents;
     },
   };
 }
 
+/** Refuses unless the player has chosen one reward from each box of the pack. */
+function needChoices({ rewards }: Pack, choices: string[]): void {
+  const boxIds = splitList(rewards.split('|')[1]);
+  const boxes = boxIds.map((id) => splitList(row('CHOOSE_BOX', id)?.item));
+  need(choices.length === boxes.length && boxes.every((box, i) => box.includes(choices[i])), Text.CHOOSE_FROM_BOXES);
+}
+
+/** Gives a pack that the player has paid for. */
 export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
   need(pack && deeds.counters[paidKey(pack.id)], Text.NOT_REACHED);
   deeds.counters[paidKey(pack.id)] = 0;
   deeds.taken[pack.id] = (deeds.taken[pack.id] ?? 0) + 1;
   const chosen = deeds.chosen?.[pack.id];
+  // For a pack with changing contents, `chosen` holds the whole contents from the time of the order.
   const fixed = pack.varies && chosen ? '' : pack.rewards.split('|')[0];
   return { row: pack.id, reward: [fixed, chosen].filter(Boolean).join(',') };
 }

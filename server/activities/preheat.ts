@@ -6,7 +6,7 @@ import { Text } from '../../src/core/texts';
 import { hasBegun, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
 import { isRunning, rowsOf, type Run, runOf } from './schedule';
-import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
+import { CLAIMABLE, type Deeds, deedsOf, onActivity, rewardStatus, type Granted } from './state';
 import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
@@ -24,10 +24,12 @@ const missions = (run: Run) => [...rowsOf(run, 'OpenceleMission').values()];
 const offers = (run: Run) => [...rowsOf(run, 'OpenceleShop', 1).values()];
 const packOf = ({ id, rechargeid, item }: Row<'OpenceleShop'>) => ({ id, rechargeid, rewards: item });
 
+/** State of a mission or daily reward. Some daily rewards are only for players with a VIP level. */
 function stateOf(context: Context, run: Run, deeds: Deeds, mission: Mission) {
   if (!isDailyReward(mission)) return missionState(context, run, deeds, mission);
-  const isOpen = hasBegun(mission, run, context.now) && attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
-  return { status: deeds.taken[mission.id] ? TAKEN : isOpen ? CLAIMABLE : OPEN };
+  const hasVipLevel = attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
+  const isClaimable = hasVipLevel && hasBegun(mission, run, context.now);
+  return { status: rewardStatus(!!deeds.taken[mission.id], isClaimable) };
 }
 
 onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
@@ -44,26 +46,33 @@ onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
         .map((mission) => [mission.id, missionState(context, run, deedsOf(context.player, run), mission)]),
     ),
   }),
+  /** Buys an offer of the shop, or claims the reward of a mission or day. */
   claim(context, run, deeds, id) {
-    const offer = offers(run).find((one) => one.id === id);
-    if (offer && offer.rechargeid > 0) return claimPack(deeds, packOf(offer));
-    if (offer) {
-      need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
-      need(!deeds.taken[id], Text.SOLD_OUT);
-      pay(context, offer.cost);
-    } else {
-      const mission = missions(run).find((one) => one.id === id);
-      need(mission && stateOf(context, run, deeds, mission).status === CLAIMABLE, Text.NOT_REACHED);
-    }
+    const offer = offers(run).find((candidate) => candidate.id === id);
+    if (offer) return buyOffer(context, run, deeds, offer);
+    const mission = missions(run).find((candidate) => candidate.id === id);
+    need(mission && stateOf(context, run, deeds, mission).status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    return { row: id, reward: offer?.item ?? rowsOf(run, 'OpenceleMission').get(String(id))!.rewards };
+    return { row: id, reward: mission.rewards };
   },
   sell(context, run, deeds, product, [id]) {
-    const offer = offers(run).find((one) => one.id === Number(id));
+    const offer = offers(run).find((candidate) => candidate.id === Number(id));
     need(offer && hasBegun(offer, run, context.now), Text.NOT_REACHED);
     return sellPack(deeds, packOf(offer), product);
   },
 });
+
+/** Sells an offer for gold or items, or gives a pack that was already paid for with money. */
+function buyOffer(context: Context, run: Run, deeds: Deeds, offer: Row<'OpenceleShop'>): Granted {
+  const { id, rechargeid: product, cost, item } = offer;
+  const isSoldForMoney = product > 0;
+  if (isSoldForMoney) return claimPack(deeds, packOf(offer));
+  need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
+  need(!deeds.taken[id], Text.SOLD_OUT);
+  pay(context, cost);
+  deeds.taken[id] = 1;
+  return { row: id, reward: item };
+}
 
 // The bonus of the day, which strengthens the heroes of all players
 
@@ -72,10 +81,11 @@ const BONUS_PLAN = 83;
 const BONUS_SLICE = 'bonusOfDay';
 const noBonus = () => ({ buff: 0 });
 
+/** Id of today's bonus; 0 if there is none. */
 function bonusOfDay(context: Context): number {
   const run = runOf(context, row('ACTIVITY_PLAN', BONUS_PLAN)!);
-  const runsNow = run && isRunning(run, context.now);
-  return runsNow ? dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1) : 0;
+  const hasBonus = run && isRunning(run, context.now);
+  return hasBonus ? dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1) : 0;
 }
 
 onBonus('heroes', (player) => row('HBUFF', player.look(BONUS_SLICE, noBonus).buff)?.prop ?? '');

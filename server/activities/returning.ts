@@ -20,25 +20,28 @@ import { visitsOf, wasAway } from '../player/visits';
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
 const NOT_RETURNED = '-1';
+/** `type` of a claim: gold for the money that the player had paid before his absence, or a gift for his return. */
 const REBATE = 2;
 const GIFT = 3;
 const FRAME_DAYS = 7;
 
+/**
+ * Counts the days on which a player is online after a long absence. On the first one, he can claim the rewards for his
+ * return again.
+ */
 function countDay(context: Context): void {
   const visits = visitsOf(context.player);
   const today = gameDay(context.now);
   if (today === visits.lastDay) return;
-  if (wasAway(visits, DAYS_AWAY, context.now)) {
+  const hasJustReturned = wasAway(visits, DAYS_AWAY, context.now);
+  const hasReturnedBefore = visits.days > 0;
+  if (hasJustReturned) {
     // Worlds from older versions have no `repaid` (payments that earlier rebates have counted). A claimed rebate there
     // covered everything that had been paid.
     const repaid = visits.repaid ?? (visits.taken.includes(REBATE) ? visits.paid : 0);
-    Object.assign(visits, {
-      days: 1,
-      paid: (deedCountsOf(context.player)[Deed.PAID] ?? 0) - repaid,
-      taken: [],
-      repaid,
-    });
-  } else if (visits.days) visits.days++;
+    const paidEver = deedCountsOf(context.player)[Deed.PAID] ?? 0;
+    Object.assign(visits, { days: 1, paid: paidEver - repaid, taken: [], repaid });
+  } else if (hasReturnedBefore) visits.days++;
   visits.lastDay = today;
 }
 
@@ -63,23 +66,31 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
 
 /** `type` 1 requests the state, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
+  const { days, paid, taken } = visitsOf(context.player);
+  const rewards = type === REBATE || type === GIFT ? claimReturnReward(context, type) : '';
+  const rebateStatus = days ? [REBATE, GIFT].map((reward) => Number(taken.includes(reward))).join() : NOT_RETURNED;
+  return { type, rebateStatus, money: paid, days, addMoney: paid * GOLD_PER_MONEY, rewards };
+});
+
+/**
+ * Gives the rebate or the gift to a player who has returned. Both are for players who had paid enough before their
+ * absence. The gift is also for those who have been online on enough days since.
+ */
+function claimReturnReward(context: Context, type: typeof REBATE | typeof GIFT): string {
+  const { now } = context;
   const visits = visitsOf(context.player);
   const { days, paid, taken } = visits;
-  const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
-  const addMoney = paid * GOLD_PER_MONEY;
-  let rewards = '';
-  if (type === REBATE || type === GIFT) {
-    const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
-    need(days && from <= context.now && context.now <= to, Text.IS_OVER);
-    need(paid > leastPaid() || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
-    need(!taken.includes(type), Text.CLAIMED);
-    taken.push(type);
-    visits.takenAt = context.now;
-    if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paid;
-    rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
-    give(context, rewards);
-    if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, context.now + FRAME_DAYS * DAY);
-  }
-  const rebateStatus = days ? [REBATE, GIFT].map((one) => Number(taken.includes(one))).join() : NOT_RETURNED;
-  return { type, rebateStatus, money: paid, days, addMoney, rewards };
-});
+  const [daysForGift, gift] = setting(Setting.RETURN_DAYS).split(',');
+  const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
+  need(days && from <= now && now <= to, Text.IS_OVER);
+  need(paid > leastPaid() || (type === GIFT && days >= Number(daysForGift)), Text.NOT_REACHED);
+  need(!taken.includes(type), Text.CLAIMED);
+  taken.push(type);
+  visits.takenAt = now;
+  // The next rebate does not count these payments again.
+  if (type === REBATE) visits.repaid = (visits.repaid ?? 0) + paid;
+  const reward = type === REBATE ? `${ITEM}:${GOLD}:${paid * GOLD_PER_MONEY}` : gift;
+  give(context, reward);
+  if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, now + FRAME_DAYS * DAY);
+  return reward;
+}

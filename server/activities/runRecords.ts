@@ -7,25 +7,26 @@ interface RunId {
 }
 
 const pastKey = ({ plan, start }: RunId) => `${plan.id}:${start}`;
-const keyOf = (all: Readonly<RunRecords<{ start: number }>>, run: RunId): string =>
-  all[run.plan.id]?.start === run.start ? String(run.plan.id) : pastKey(run);
+const keyOf = (records: Readonly<RunRecords<{ start: number }>>, run: RunId): string =>
+  records[run.plan.id]?.start === run.start ? String(run.plan.id) : pastKey(run);
 
 /** The record of a run, or undefined if there is none. */
-export const lookOfRun = <T extends { start: number }>(all: Readonly<RunRecords<T>>, run: RunId): T | undefined =>
-  all[keyOf(all, run)];
+export const lookOfRun = <T extends { start: number }>(records: Readonly<RunRecords<T>>, run: RunId): T | undefined =>
+  records[keyOf(records, run)];
 
 /**
  * Returns the record of a run. The latest run of a plan has the plan's id as its key, earlier runs have keys with their
  * start time: so an old run can still be settled after the next one has begun.
  */
-export function ofRun<T extends { start: number }>(all: RunRecords<T>, run: RunId, fresh: () => T): T {
+export function ofRun<T extends { start: number }>(records: RunRecords<T>, run: RunId, newRecord: () => T): T {
   const { plan, start } = run;
-  const latest = all[plan.id];
-  if (latest?.start >= start) return (all[keyOf(all, run)] ??= fresh());
-  if (latest) all[pastKey({ plan, start: latest.start })] = latest;
-  return (all[plan.id] = fresh());
+  const latest = records[plan.id];
+  const isLatestOrEarlier = latest?.start >= start;
+  if (isLatestOrEarlier) return (records[keyOf(records, run)] ??= newRecord());
+  if (latest) records[pastKey({ plan, start: latest.start })] = latest;
+  return (records[plan.id] = newRecord());
 }
 
-export function forgetRun(all: RunRecords<{ start: number }>, run: RunId): void {
-  delete all[keyOf(all, run)];
+export function forgetRun(records: RunRecords<{ start: number }>, run: RunId): void {
+  delete records[keyOf(records, run)];
 }

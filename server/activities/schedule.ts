@@ -12,6 +12,8 @@ import { meetsCondition } from '../player/functions';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
+/** Value in `startedByHand` of a plan that a developer has ended. It does not run before he changes that. */
+export const ENDED_BY_HAND = 0;
 
 /** Values of the column `type` in `ACTIVITY_PLAN`, which determines when an activity runs. */
 enum When {
@@ -51,72 +53,111 @@ export const roundOf = ({ plan }: Run): number =>
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 
-/** The current or next run of a plan. Null if there is none, or if only a developer can start it. */
-function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
-  const { openedAt } = server;
-  const length = plan.time;
-  const started = startedByHand(server)[plan.id];
-  if (started === 0) return null;
-  if (started !== undefined && now < started + (length || Infinity))
-    return [started, length ? started + length : NO_END];
-  const opening = midnight(openedAt) + (plan.opentime ? GAME_DAY_START : 0);
-  switch (plan.type) {
+type Span = [start: number, end: number];
+
+/** The current run of a plan, or its next one. Null if there is none, or if only a developer can start it. */
+function nextSpan(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): Span | null {
+  const { time: length } = plan;
+  const startByHand = startedByHand(server)[plan.id];
+  if (startByHand === ENDED_BY_HAND) return null;
+  const isStartedByHand = startByHand !== undefined && now < startByHand + (length || Infinity);
+  if (isStartedByHand) return [startByHand, length ? startByHand + length : NO_END];
+  const start = nextStart(plan, server, now);
+  if (start === null) return null;
+  return [start, plan.type === When.ALWAYS ? NO_END : start + length];
+}
+
+/**
+ * When the current run of a plan has begun, or when its next one begins. Null if there is none. `When` describes the
+ * types of plans.
+ */
+function nextStart(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
+  const { type, param, time: length } = plan;
+  const isOver = (start: number) => now >= start + length;
+  switch (type) {
     case When.ALWAYS:
-      return [opening, NO_END];
-    case When.ROUNDS: {
-      const [first, every = 0] = plan.param.split(',').map(Number);
-      const past = every ? Math.max(0, Math.floor((now - opening - first * DAY) / (every * DAY))) : 0;
-      const start = opening + (first + past * every) * DAY;
-      return now < start + length || !every
-        ? [start, start + length]
-        : [start + every * DAY, start + every * DAY + length];
-    }
+      return openingFor(plan, server);
+    case When.ROUNDS:
+      return startOfRound(plan, server, now);
     case When.DAILY: {
-      const today = midnight(now) + Number(plan.param) * HOUR;
-      const start = now < today + length ? today : today + DAY;
-      return [start, start + length];
+      const startToday = midnight(now) + Number(param) * HOUR;
+      return isOver(startToday) ? startToday + DAY : startToday;
     }
+    case When.WEEKDAYS:
+      return startOnWeekday(plan, now);
     case When.SERVER_WARS: {
-      const start = midnight(now + HOUR) - HOUR;
-      const isHeld = contestAt(server.season, start + HOUR + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
-      return isHeld && now < start + length ? [start, start + length] : null;
+      // Begins an hour before the day of the war.
+      const nextMidnight = midnight(now + HOUR);
+      const start = nextMidnight - HOUR;
+      const isWarDay = contestAt(server.season, nextMidnight + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
+      return isWarDay && !isOver(start) ? start : null;
     }
-    case When.THRONE_WARS: {
-      const start = throneWar(server);
-      return [start, start + length];
-    }
-    case When.WEEKDAYS: {
-      const [hour, days] = plan.param.split(':');
-      for (let day = midnight(now); ; day += DAY) {
-        const start = day + Number(hour) * HOUR;
-        if (now < start + length && days.includes(String(weekdayOf(dayNumber(day))))) return [start, start + length];
-      }
-    }
+    case When.THRONE_WARS:
+      return throneWar(server);
     case When.BEFORE_SEASONS: {
-      const { start } = nextSeason(server);
-      return now >= start - length && now < start ? [start - length, start] : null;
+      const start = nextSeason(server).start - length;
+      return start <= now && !isOver(start) ? start : null;
     }
-    case When.PART: {
-      const [whole, after] = plan.param.split(',').map(Number);
-      const begun = nextSpan(row('ACTIVITY_PLAN', whole)!, server, now);
-      return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
-    }
+    case When.PART:
+      return startOfPart(plan, server, now);
     default:
       return null;
   }
 }
 
+/** When a plan begins on the day on which the server was opened: at midnight or with the game day. */
+const openingFor = ({ opentime }: Row<'ACTIVITY_PLAN'>, { openedAt }: GameServer): number =>
+  midnight(openedAt) + (opentime ? GAME_DAY_START : 0);
+
+/** Start of the current or next run of a plan that returns at regular intervals. Without an interval it runs once. */
+function startOfRound(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number {
+  const [firstDay, daysBetween = 0] = plan.param.split(',').map(Number);
+  const firstStart = openingFor(plan, server) + firstDay * DAY;
+  if (!daysBetween) return firstStart;
+  const interval = daysBetween * DAY;
+  const roundsBefore = Math.max(0, Math.floor((now - firstStart) / interval));
+  const lastStart = firstStart + roundsBefore * interval;
+  const isOver = now >= lastStart + plan.time;
+  return isOver ? lastStart + interval : lastStart;
+}
+
+/** Start of the current or next run of a plan that takes place on some days of the week. */
+function startOnWeekday({ param, time: length }: Row<'ACTIVITY_PLAN'>, now: number): number {
+  const [hour, weekdays] = param.split(':');
+  for (let day = midnight(now); ; day += DAY) {
+    const start = day + Number(hour) * HOUR;
+    const isOver = now >= start + length;
+    if (!isOver && weekdays.includes(String(weekdayOf(dayNumber(day))))) return start;
+  }
+}
+
+/** Start of a plan that takes place during another plan, some seconds after its start. Null if it is over. */
+function startOfPart({ param, time: length }: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
+  const [wholePlan, delay] = param.split(',').map(Number);
+  const whole = nextSpan(row('ACTIVITY_PLAN', wholePlan)!, server, now);
+  if (!whole) return null;
+  const [startOfWhole] = whole;
+  const start = startOfWhole + delay;
+  const isOver = now >= start + length;
+  return isOver ? null : start;
+}
+
+/** When players first see an activity that has not begun. */
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
-  // Seasons have a preview of their own, so the activity itself is not announced before it starts.
+  // Seasons have a preview of their own.
   const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
-  return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start - midnight(start) : ANNOUNCED_AHEAD);
+  if (isSeason) return start;
+  return plan.type === When.WEEKDAYS ? midnight(start) : start - ANNOUNCED_AHEAD;
 }
 
 /** The run of a plan that is running or announced. */
 export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
   const define = row('ACTIVITY_DEFINE', plan.define);
-  const [start, end] = nextSpan(plan, server, now) ?? [Infinity, 0];
-  if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return null;
+  const span = nextSpan(plan, server, now);
+  if (!define || !span) return null;
+  const [start, end] = span;
+  const isOver = end !== NO_END && now >= end;
+  if (isOver || now < announcedAt({ plan, start })) return null;
   return { activityId: activityIdOf(plan, start), plan, define, start, end };
 }
 
@@ -134,15 +175,16 @@ export function endedRun(planId: number, start: number, now: number): Run | null
   return define ? { activityId: activityIdOf(plan, start), plan, define, start, end } : null;
 }
 
-/** All activities that are running or announced. */
+/** All activities that are running or announced, or those that `isWanted` selects. */
 export function runningActivities(
   place: Pick<Context, 'server' | 'now'>,
-  isMeant?: (define: Run['define']) => boolean,
+  isWanted: (define: Run['define']) => boolean = () => true,
 ): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
-    // Check `isMeant` first, because computing the times of a run is slower.
-    return !define || (isMeant && !isMeant(define)) ? [] : (runOf(place, plan) ?? []);
+    // Call `isWanted` first, because computing the times of a run is slower.
+    if (!define || !isWanted(define)) return [];
+    return runOf(place, plan) ?? [];
   });
 }
 
@@ -152,16 +194,15 @@ export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Ru
 
 /** The activity with this id, if it is still running. */
 export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
-  runningActivities(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
+  runningActivities(place).find((run) => run.activityId === activityId && isRunning(run, place.now));
 
 /**
- * Returns a running activity. Refuses if it is not running, is closed to the player's level, or belongs to another
- * panel than `panel`.
+ * Returns the running activity with this id. Refuses if it is not running, is closed to the player's level, or is shown
+ * by another window than `panel`.
  */
 export function needRunning(context: Context, activityId: number, panel?: number): Run {
-  const run = runningActivities(context, ({ panelid }) => panel === undefined || panelid === panel).find(
-    (one) => one.activityId === activityId,
-  );
+  const candidates = runningActivities(context, ({ panelid }) => panel === undefined || panelid === panel);
+  const run = candidates.find((candidate) => candidate.activityId === activityId);
   need(run, Text.IS_OVER);
   need(isRunning(run, context.now), Text.EVENT_CLOSED);
   need(meetsCondition(context.player, run.plan.level1), Text.NOT_OPEN);

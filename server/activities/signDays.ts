@@ -19,12 +19,12 @@ export const signDays = (price: SettingId): Kind => ({
     ),
   }),
   claim(context, run, { taken }, id) {
-    const day = rowsOf(run, 'Signtime_1').get(String(id));
+    const signDay = rowsOf(run, 'Signtime_1').get(String(id));
     const today = dayOfRun(run.start, context.now);
-    need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
-    if (day.day < dayOfRun(run.start, context.now - GRACE_SECONDS))
-      pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
+    need(signDay && !taken[id] && signDay.day <= today, Text.NOT_REACHED);
+    const isMissed = signDay.day < dayOfRun(run.start, context.now - GRACE_SECONDS);
+    if (isMissed) pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
     taken[id] = 1;
-    return { row: id, reward: day.rewards };
+    return { row: id, reward: signDay.rewards };
   },
 });

@@ -11,6 +11,7 @@ import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const DAYS_PER_CYCLE = 7;
+/** Type of the items that a second sign-in on the same day does not bring again. */
 const ONCE_ONLY_ITEM = 15;
 /** Whether today's reward can be claimed a second time. */
 enum Again {
@@ -20,6 +21,7 @@ enum Again {
 }
 
 interface Signs {
+  /** How often the player has signed in. */
   days: number;
   /** Game day of the last sign-in. */
   last: number;
@@ -28,9 +30,14 @@ interface Signs {
   again: Again;
 }
 
+/**
+ * The player's sign-ins. A player who has paid can claim the reward of the day twice. If he has missed the second
+ * claim, the reward is mailed on the next day.
+ */
 function signInOf({ player, now }: PlayerNow): Signs {
   const signIn = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
-  if (signIn.again === Again.OPEN && signIn.last < gameDay(now)) {
+  const hasMissedSecondClaim = signIn.again === Again.OPEN && signIn.last < gameDay(now);
+  if (hasMissedSecondClaim) {
     signIn.again = Again.DONE;
     const reward = rewardOf(signIn.days);
     if (!isOnceOnly(reward)) addOwed({ player }, { [translate('Daily Sign-in')]: [reward] });
@@ -43,26 +50,28 @@ const isSigned = (context: Context) => signInOf(context).last >= gameDay(context
 
 /** Reward of a sign-in. After the last row of the table, its last seven rows are repeated. */
 function rewardOf(day: number): string {
-  const rows = table('SIGN_DAY').size;
-  const first = Math.min(Math.floor((day - 1) / DAYS_PER_CYCLE) * DAYS_PER_CYCLE + 1, rows - DAYS_PER_CYCLE + 1);
-  return row('SIGN_DAY', first + ((day - 1) % DAYS_PER_CYCLE))!.rewards;
+  const dayOfCycle = (day - 1) % DAYS_PER_CYCLE;
+  const firstDayOfCycle = day - dayOfCycle;
+  const firstDayOfLastCycle = table('SIGN_DAY').size - DAYS_PER_CYCLE + 1;
+  return row('SIGN_DAY', Math.min(firstDayOfCycle, firstDayOfLastCycle) + dayOfCycle)!.rewards;
 }
 
 const isOnceOnly = (reward: string) => Number(row('ITEM', reward.split(':')[1])?.type) === ONCE_ONLY_ITEM;
 
 const info = (context: Context) => {
   const { days, box, again } = signInOf(context);
-  const signed = isSigned(context);
+  const isSignedToday = isSigned(context);
   return {
-    whetherSignIn: signed ? 1 : 0,
+    whetherSignIn: isSignedToday ? 1 : 0,
     addUpSignInCount: days,
     rewardId: box,
-    rechargeState: signed ? again : Again.AFTER_RECHARGE,
+    rechargeState: isSignedToday ? again : Again.AFTER_RECHARGE,
   };
 };
 
 on('ProtoWorldBoss_SignInInfoReq', (_request, context) => info(context));
 
+/** Signs the player in. On a day on which he pays money, he can claim the same reward a second time. */
 on('ProtoWorldBoss_SignInReq', (_request, context) => {
   const signIn = signInOf(context);
   if (isSigned(context)) {
@@ -77,6 +86,7 @@ on('ProtoWorldBoss_SignInReq', (_request, context) => {
   return { addUpSignInCount: signIn.days, rechargeState: signIn.again };
 });
 
+/** Opens the next box for a number of sign-ins. */
 on('ProtoWorldBoss_SignInAddRewardReq', (_request, context) => {
   const signIn = signInOf(context);
   const box = [...table('SIGN_BOX').values()].find(({ times }) => times > signIn.box);
@@ -86,6 +96,7 @@ on('ProtoWorldBoss_SignInAddRewardReq', (_request, context) => {
   return { rewardId: signIn.box };
 });
 
+/** A payment allows the player to claim today's reward a second time. */
 onPaid((context) => {
   const signIn = signInOf(context);
   if (!isSigned(context) || signIn.again !== Again.AFTER_RECHARGE) return;

@@ -6,13 +6,12 @@ import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
 import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
+import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from '../tasks/rewardStatus';
 import { worldLevel } from '../lords/worldLevel';
 import { ofRun, type RunRecords } from './runRecords';
 import { announcedAt, isRunning, NO_END, type Run, runOf, runningActivities } from './schedule';
 
-export const OPEN = 0;
-export const CLAIMABLE = 1;
-export const TAKEN = 2;
+export { CLAIMABLE, OPEN, rewardStatus, TAKEN };
 
 const ANNOUNCED = 0;
 const RUNNING = 1;
@@ -87,9 +86,9 @@ export function kindOf(run: Run): Kind | undefined {
 
 /** The run of a game that is running, or has ended so recently that players may still be playing. */
 export function gameOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
-  const before = { server, now: now - SECONDS_TO_FINISH_GAME };
-  const run = runOf(before, plan);
-  return run && kindOf(run)?.isGame && isRunning(run, before.now) ? run : null;
+  const earlier = now - SECONDS_TO_FINISH_GAME;
+  const run = runOf({ server, now: earlier }, plan);
+  return run && kindOf(run)?.isGame && isRunning(run, earlier) ? run : null;
 }
 
 /** A player's deeds in all runs. Earlier runs are kept until their unclaimed rewards have been mailed. */
@@ -121,31 +120,34 @@ export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActiv
   ...kindOf(run)?.result?.(context, run),
 });
 
-function messagesOf(all: ReturnType<typeof noMessages>, { plan, start }: Run): Result {
-  const { start: known, ...lines } = all[plan.id] ?? {};
-  return known === start ? lines : { record: [], stoleRecord: [] };
+/** Messages of a run. Those of the plan's last run stay saved until the next message replaces them. */
+function messagesOf(messagesByPlan: ReturnType<typeof noMessages>, { plan, start }: Run): Result {
+  const { start: savedStart, ...messages } = messagesByPlan[plan.id] ?? {};
+  return savedStart === start ? messages : { record: [], stoleRecord: [] };
 }
 
 /** Final rankings of contests, by plan. */
 export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () => ({}) as Record<number, string>);
 
 /** Adds a message that all players can read while the activity runs, and sends it to those who are online. */
-export function addMessage({ server, now }: Context, run: Run, list: keyof Result, line: string): void {
+export function addMessage({ server, now }: Context, run: Run, list: keyof Result, message: string): void {
   if (!isRunning(run, now)) return;
-  const all = server.world.slice(MESSAGES, noMessages);
-  const before = messagesOf(all, run);
-  const resultInfo = { ...before, [list]: [...before[list], line].slice(-MAX_MESSAGES) };
-  all[run.plan.id] = { start: run.start, ...resultInfo };
+  const messagesByPlan = server.world.slice(MESSAGES, noMessages);
+  const messages = messagesOf(messagesByPlan, run);
+  const resultInfo = { ...messages, [list]: [...messages[list], message].slice(-MAX_MESSAGES) };
+  messagesByPlan[run.plan.id] = { start: run.start, ...resultInfo };
   server.pushToAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
 // Changes that are sent to clients
 
+/** What a client has received of an activity. Rows and texts are JSON, so that they can be compared. */
 interface SentState {
   status?: number;
   rows: Record<string, string>;
   counters: Record<string, number>;
   texts: string;
+  /** Number of the player's records. */
   records: number;
 }
 
@@ -155,46 +157,59 @@ const sentStates = new WeakMap<Player, Map<number, SentState>>();
 
 const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANNOUNCED);
 
-function currentState(context: Context, run: Run): Required<Shown> {
-  const { player } = context;
-  const deeds = deedsOf(player, run);
-  const { rows = {}, counters = {}, fillings = [], texts: values = {} } = kindOf(run)?.show(context, run, deeds) ?? {};
+/** The player's present state in an activity. The caller sends it, so it is remembered as received. */
+function stateToSend(context: Context, run: Run): Required<Shown> {
+  const { player, now } = context;
+  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
+  const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
   // Players can see an activity that has not begun, but not claim anything.
-  if (context.now < run.start)
+  const hasBegun = now >= run.start;
+  if (!hasBegun)
     for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
-  const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
+  const state = { rows, counters, fillings, texts };
+  rememberSentState(player, run, state);
+  return state;
+}
+
+/** Remembers what the client is about to receive, so that the next message contains only what has changed since. */
+function rememberSentState(player: Player, run: Run, { rows, counters, texts }: Required<Shown>): void {
   const sentToPlayer = sentStates.get(player);
-  const before = sentToPlayer?.get(run.activityId);
-  if (before) onRollback(() => sentToPlayer!.set(run.activityId, before));
-  sentToPlayer?.set(run.activityId, {
-    status: before?.status,
-    rows: texts,
+  if (!sentToPlayer) return;
+  const previousState = sentToPlayer.get(run.activityId);
+  // If the request is refused after all, the client does not receive the new state.
+  if (previousState) onRollback(() => sentToPlayer.set(run.activityId, previousState));
+  sentToPlayer.set(run.activityId, {
+    status: previousState?.status,
+    rows: Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)])),
     counters: { ...counters },
-    texts: JSON.stringify(values),
-    records: deeds.records.length,
+    texts: JSON.stringify(texts),
+    records: deedsOf(player, run).records.length,
   });
-  return { rows, counters, fillings, texts: values };
 }
 
 /** All rows of an activity. `records` are not included, because clients add new ones to those that they have. */
 export function ownRows(context: Context, run: Run) {
-  const { rows, counters, fillings, texts } = currentState(context, run);
+  const { rows, counters, fillings, texts } = stateToSend(context, run);
   return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
 }
 
-function baseRecord(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
+/** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
+function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
-  Object.assign(sentStates.get(player)?.get(activityId) ?? {}, { status });
+  // `sendAllChanges` compares this status to notice that an announced activity has begun.
+  const sentState = sentStates.get(player)?.get(activityId);
+  if (sentState) sentState.status = status;
+  const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
   return {
     activityId,
     planid: run.plan.id,
     status,
     worldLv: worldLevel(server, run.start),
-    startTime: Math.floor(run.start * 1000),
-    endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000),
-    showTime: Math.floor(announcedAt(run) * 1000),
+    startTime: toMilliseconds(run.start),
+    endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
+    showTime: toMilliseconds(announcedAt(run)),
     resultInfo: resultFor(context, run),
     selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
   };
@@ -205,9 +220,10 @@ export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor
 /** The activities that are running or announced for this player. */
 export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
 
+/** All activities for a client that has just started. From now on it receives only changes. */
 export function allActivities(context: Context) {
   sentStates.set(context.player, new Map());
-  return runsFor(context).map((run) => baseRecord(context, run));
+  return runsFor(context).map((run) => fullInfo(context, run));
 }
 
 interface ChangeOptions {
@@ -217,26 +233,28 @@ interface ChangeOptions {
   push?: 'push' | 'pushAfter';
 }
 
-/** Sends what has changed in an activity. Clients show the rewards in `granted`. */
+/** Sends what has changed in an activity since the last message. Clients show the rewards in `granted`. */
 export function sendActivityChanges(
   context: Context,
   run: Run,
   { granted = [], recordsInReply = false, push = 'push' }: ChangeOptions = {},
 ): void {
-  const before = sentStates.get(context.player)?.get(run.activityId) ?? NOTHING_SENT;
-  const { rows, counters, texts } = currentState(context, run);
+  const { player } = context;
+  const received = sentStates.get(player)?.get(run.activityId) ?? NOTHING_SENT;
+  const { rows, counters, texts } = stateToSend(context, run);
   const detailInfos = Object.fromEntries(
-    Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)),
+    Object.entries(rows).filter(([id, info]) => received.rows[id] !== JSON.stringify(info)),
   );
   const otherInfo = Object.fromEntries(
-    Object.entries(counters).filter(([key, value]) => before.counters[key] !== value),
+    Object.entries(counters).filter(([key, value]) => received.counters[key] !== value),
   );
-  const delIds = Object.keys(before.rows)
+  const delIds = Object.keys(received.rows)
     .filter((id) => !rows[id])
     .map(Number);
-  const selfRecord = recordsInReply ? [] : deedsOf(context.player, run).records.slice(before.records);
-  const isNews = [granted, detailInfos, otherInfo, delIds, selfRecord].some((one) => Object.keys(one).length);
-  if (!isNews && JSON.stringify(texts) === before.texts) return;
+  const selfRecord = recordsInReply ? [] : deedsOf(player, run).records.slice(received.records);
+  const hasNews = [granted, detailInfos, otherInfo, delIds, selfRecord].some((part) => Object.keys(part).length);
+  const hasNewTexts = JSON.stringify(texts) !== received.texts;
+  if (!hasNews && !hasNewTexts) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
@@ -245,16 +263,16 @@ export function sendActivityChanges(
     delIds,
     selfRecord,
     // Clients replace all their texts, so send them all.
-    tempStr: {
-      ...texts,
-      ...(granted.length && { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') }),
-    },
+    tempStr: { ...texts, ...(granted.length && { rewards: grantedText(granted) }) },
   });
-  // Clients have replaced the player's choices by the granted rewards. Forget the texts that were sent last, so that
-  // the next message contains the choices again.
-  const known = sentStates.get(context.player)?.get(run.activityId);
-  if (granted.length && texts.rewards && known) known.texts = '';
+  // The text `rewards` normally holds the rewards that the player has chosen from packs, but now the granted ones.
+  // Forgetting what was sent makes the next message contain his choices again.
+  const sentState = sentStates.get(player)?.get(run.activityId);
+  if (granted.length && texts.rewards && sentState) sentState.texts = '';
 }
+
+/** Granted rewards in the format of the clients: "row_reward|row_reward". */
+const grantedText = (granted: Granted[]) => granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
 
 /**
  * Sends which activities have begun or ended, and the player's new progress in running ones. Returns true if an
@@ -262,19 +280,20 @@ export function sendActivityChanges(
  */
 export function sendAllChanges(context: Context): boolean {
   const sentToPlayer = sentStates.get(context.player);
-  if (!sentToPlayer) return false;
+  const hasRequestedActivities = !!sentToPlayer;
+  if (!hasRequestedActivities) return false;
   const runs = runsFor(context);
-  const ended = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
-  for (const activityId of ended) {
+  const endedIds = [...sentToPlayer.keys()].filter((id) => !runs.some((run) => run.activityId === id));
+  for (const activityId of endedIds) {
     sentToPlayer.delete(activityId);
     context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
   }
   for (const run of runs) {
-    if (sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now))
-      context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: baseRecord(context, run) });
+    const isNewOrHasBegun = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
+    if (isNewOrHasBegun) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
     else sendActivityChanges(context, run, { push: 'pushAfter' });
   }
-  return ended.length > 0;
+  return endedIds.length > 0;
 }
 
 /** Replaces {s1}, {s2} … in a text by values. */

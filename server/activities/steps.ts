@@ -6,7 +6,7 @@ import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { isRunning, rowsOf, type Run } from './schedule';
-import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
+import { CLAIMABLE, type Deeds, type Kind, rewardStatus } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 interface Steps<T extends keyof TableRows> {
@@ -27,44 +27,13 @@ interface Steps<T extends keyof TableRows> {
   sendsExcess?: boolean;
 }
 
+type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
+
 /** Rules for activities with a list of goals. Each row of the table has a goal, and its reward can be claimed once. */
-export function steps<T extends keyof TableRows>({
-  table,
-  at = 0,
-  goal,
-  count,
-  pays,
-  isDaily = false,
-  lapses = false,
-  sendsExcess = false,
-}: Steps<T>) {
-  type Step = Row<T> & { id: number; rewards: string };
-  const stepRows = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
+export function steps<T extends keyof TableRows>(rules: Steps<T>) {
   const show = (context: Context, run: Run, deeds: Deeds) => {
-    const { counters } = deeds;
-    const reachedKey = ({ id }: Step) => `reached_${id}`;
-    if (isDaily)
-      renewDaily(context, run, deeds, () =>
-        stepRows(run).flatMap((row) => {
-          const isOpen = !lapses && !deeds.taken[row.id] && (counters[reachedKey(row)] ?? 0) >= goal(row, run);
-          delete counters[reachedKey(row)];
-          return isOpen ? (pays?.(row) ?? row.rewards) : [];
-        }),
-      );
-    const rows = stepRows(run).map((row) => {
-      const wanted = goal(row, run);
-      // Deeds of a day count only while the activity runs. Before and after it, use the saved progress.
-      const reached =
-        isDaily && !isRunning(run, context.now) ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
-      // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
-      // time would change the player's state with every reply.
-      if (isDaily && !lapses) counters[reachedKey(row)] = reached;
-      const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
-      return [
-        row.id,
-        { proc: String(sendsExcess ? reached : Math.min(reached, wanted)), totalproc: String(wanted), status },
-      ] as const;
-    });
+    if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
+    const rows = stepsOf(rules, run).map((step) => [step.id, stepState(rules, context, run, deeds, step)] as const);
     return { rows: Object.fromEntries(rows) };
   };
   return {
@@ -72,10 +41,48 @@ export function steps<T extends keyof TableRows>({
     claim(context, run, deeds, id) {
       need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      const row = stepRows(run).find((one) => one.id === id)!;
-      return { row: id, reward: pays?.(row) ?? row.rewards };
+      const step = stepsOf(rules, run).find((candidate) => candidate.id === id)!;
+      return { row: id, reward: rewardOf(rules, step) };
     },
   } satisfies Kind;
+}
+
+const stepsOf = <T extends keyof TableRows>({ table, at }: Steps<T>, run: Run) =>
+  [...rowsOf(run, table, at).values()] as Step<T>[];
+const rewardOf = <T extends keyof TableRows>({ pays }: Steps<T>, step: Step<T>): string => pays?.(step) ?? step.rewards;
+/** Key of the counter that saves the player's progress towards a daily goal. */
+const progressKey = ({ id }: { id: number }) => `reached_${id}`;
+
+/** Resets the saved progress of the last day, and returns the rewards that the player could still claim. */
+function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { taken, counters }: Deeds): string[] {
+  return stepsOf(rules, run).flatMap((step) => {
+    const isReached = (counters[progressKey(step)] ?? 0) >= rules.goal(step, run);
+    delete counters[progressKey(step)];
+    const isOwed = isReached && !taken[step.id] && !rules.lapses;
+    return isOwed ? rewardOf(rules, step) : [];
+  });
+}
+
+/** The player's progress towards one goal, and whether he can claim its reward. */
+function stepState<T extends keyof TableRows>(
+  rules: Steps<T>,
+  context: Context,
+  run: Run,
+  deeds: Deeds,
+  step: Step<T>,
+) {
+  const { counters } = deeds;
+  const { isDaily, lapses, sendsExcess } = rules;
+  const goal = rules.goal(step, run);
+  // Deeds of a day count only while the activity runs. Before and after it, use the saved progress.
+  const isCounting = !isDaily || isRunning(run, context.now);
+  const progress = isCounting ? rules.count(context, run, deeds, step) : (counters[progressKey(step)] ?? 0);
+  // Save the progress, so that unclaimed rewards can be mailed. Rewards that lapse don't need it, and saving online
+  // time would change the player's state with every reply.
+  if (isDaily && !lapses) counters[progressKey(step)] = progress;
+  const shownProgress = sendsExcess ? progress : Math.min(progress, goal);
+  const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
+  return { proc: String(shownProgress), totalproc: String(goal), status };
 }
 
 /**
@@ -85,19 +92,22 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
   const today = gameDay(context.now);
   const { counters } = deeds;
   if (counters.today >= today) return;
-  if (counters.today) addOwed(context, { [run.plan.name]: owed() });
+  const isFirstDay = !counters.today;
+  if (!isFirstDay) addOwed(context, { [run.plan.name]: owed() });
   Object.assign(deeds, { taken: {}, chosen: {} });
   counters.today = today;
 }
 
-/** How often the player has done something since the activity began. */
+/** How often the player has done something since the activity began: his total, minus what he had done before. */
 export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
   const { player, now } = context;
-  const ever = deedCountsOf(player)[deed] ?? 0;
-  const before = `before_${deed}`;
-  if (now < start) counters[before] = ever;
-  // The player may open the activity for the first time after he has already done this deed today. These deeds count,
-  // unless the activity began in the middle of this day.
-  else counters[before] ??= ever - (gameDay(start - 1) < gameDay(now) ? deedsToday(context, deed) : 0);
-  return ever - counters[before];
+  const total = deedCountsOf(player)[deed] ?? 0;
+  const beforeKey = `before_${deed}`;
+  const hasBegun = now >= start;
+  if (!hasBegun) counters[beforeKey] = total;
+  // The player may open the activity for the first time after he has already done this deed today. These deeds count if
+  // the activity has been running since the start of the day.
+  const hasRunAllDay = gameDay(start - 1) < gameDay(now);
+  counters[beforeKey] ??= total - (hasRunAllDay ? deedsToday(context, deed) : 0);
+  return total - counters[beforeKey];
 }

@@ -10,41 +10,52 @@ import { allDeeds, CLAIMABLE, type Deeds, gameOf, kindOf } from './state';
 /** Mails what the player has paid for or earned in activities that have ended, and has not claimed. */
 export function sendUnclaimed(context: Context): void {
   const { server, player } = context;
-  const rewards: Record<string, string[]> = {};
+  const rewardsByActivity: Record<string, string[]> = {};
   for (const key of Object.keys(allDeeds(player)))
+    // If one activity fails, the rewards of the others are still sent.
     tryStep(server, () => {
       const deedsByRun = allDeeds(player);
       const deeds = deedsByRun[key];
+      if (!deeds) return;
+      const { start } = deeds;
+      // The key begins with the id of the plan (see `ofRun`).
       const planId = parseInt(key);
-      const plan = row('ACTIVITY_PLAN', planId);
-      const isActive = plan && [runOf, gameOf].some((find) => find(context, plan)?.start === deeds?.start);
       // After the clock was set back, a run may begin in the future. Keep its record.
-      if (!deeds || isActive || deeds.start > context.now) return;
-      const run = endedRun(planId, deeds.start, context.now);
+      const isInFuture = start > context.now;
+      if (isInFuture || isActive(context, planId, start)) return;
+      const run = endedRun(planId, start, context.now);
       const unclaimed = run ? unclaimedRewards(context, run, deeds) : [];
-      forgetRun(deedsByRun, { plan: { id: planId }, start: deeds.start });
-      if (unclaimed.length) (rewards[run!.plan.name] ??= []).push(...unclaimed);
+      forgetRun(deedsByRun, { plan: { id: planId }, start });
+      if (unclaimed.length) (rewardsByActivity[run!.plan.name] ??= []).push(...unclaimed);
     });
-  mailRewards(context, rewards);
+  mailRewards(context, rewardsByActivity);
 }
 
-/** Claims all rewards of a run that the player can claim, and returns them. */
+/** Whether players can still take part in the run of a plan that began at `start`, or finish a game of it. */
+function isActive(context: Context, planId: number, start: number): boolean {
+  const plan = row('ACTIVITY_PLAN', planId);
+  return !!plan && (runOf(context, plan)?.start === start || gameOf(context, plan)?.start === start);
+}
+
+/** Claims everything that the player can claim in a run of an activity, and returns the rewards. */
 export function unclaimedRewards(context: Context, run: Run, deeds: Deeds): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
-  const tried = new Set<string>();
-  // A claim can make another reward claimable: claimed missions open reward boxes, for example.
-  const next = () =>
-    Object.entries(kind?.show(context, run, deeds).rows ?? {}).find(
-      ([id, { status }]) => status === CLAIMABLE && !tried.has(id),
-    );
-  for (let open = next(); open && kind?.claim; open = next()) {
-    tried.add(open[0]);
+  const triedRows = new Set<string>();
+  const nextClaimableRow = () => {
+    const rows = kind?.show(context, run, deeds).rows ?? {};
+    return Object.keys(rows).find((id) => rows[id].status === CLAIMABLE && !triedRows.has(id));
+  };
+  // Looks again after each claim, which may have made another row claimable: claimed missions open reward boxes.
+  for (let row = nextClaimableRow(); row && kind?.claim; row = nextClaimableRow()) {
+    triedRows.add(row);
     try {
-      rewards.push(kind.claim(context, run, deeds, Number(open[0])).reward);
+      rewards.push(kind.claim(context, run, deeds, Number(row)).reward);
     } catch (error) {
+      // A refused claim brings nothing, and does not stop the others.
       if (!(error instanceof Refusal)) throw error;
     }
   }
-  return [...rewards, ...(kind?.owed?.(context, run, deeds) ?? [])];
+  const rewardsWithoutRow = kind?.owed?.(context, run, deeds) ?? [];
+  return [...rewards, ...rewardsWithoutRow];
 }

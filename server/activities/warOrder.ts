@@ -11,7 +11,16 @@ import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, needRunning, type Run } from './schedule';
-import { CLAIMABLE, type Deeds, deedsOf, type Granted, onActivity, OPEN, TAKEN, sendActivityChanges } from './state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  deedsOf,
+  type Granted,
+  onActivity,
+  OPEN,
+  sendActivityChanges,
+  rewardStatus,
+} from './state';
 import { countSince } from './steps';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -31,25 +40,26 @@ function holderOf({ counters, records }: Deeds) {
   return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
 }
 
-/** Adds experience. It is counted from the beginning of the current level. */
+/** Adds experience, and raises the level as often as it suffices. Each level counts its experience from 0. */
 function addExperience(run: Run, { counters }: Deeds, experience: number): void {
   counters.exp = (counters.exp ?? 0) + experience;
   for (;;) {
-    const next = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
-    if (!next || counters.exp < next.warexp) break;
-    counters.exp -= next.warexp;
-    counters.level = next.warlv;
+    const nextLevel = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
+    if (!nextLevel || counters.exp < nextLevel.warexp) break;
+    counters.exp -= nextLevel.warexp;
+    counters.level = nextLevel.warlv;
   }
 }
 
 const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
 
+/** The tasks of the war order with the player's progress. Only one war order has tasks. */
 function missions(context: Context, run: Run, deeds: Deeds) {
   if (!isTasksOrder(run)) return [];
   return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
     const goal = goalOf(mission.times);
     const count = countSince(context, run, deeds, mission.type);
-    const status = deeds.taken[mission.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
+    const status = rewardStatus(!!deeds.taken[mission.id], count >= goal);
     return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
   });
 }
@@ -57,21 +67,26 @@ function missions(context: Context, run: Run, deeds: Deeds) {
 const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
 
 /** How often an offer can still be bought. Some limits are reset every day. */
-function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
-  if (type === RESET_DAILY && !(counters[`day_${id}`] >= gameDay(now))) return time;
-  return time - (taken[id] ?? 0);
+function leftOf(
+  { id, time: limit, type }: Row<'WarOrderShop_1'>,
+  { now }: Context,
+  { taken, counters }: Deeds,
+): number {
+  const wasBoughtToday = counters[`day_${id}`] >= gameDay(now);
+  return type === RESET_DAILY && !wasBoughtToday ? limit : limit - (taken[id] ?? 0);
 }
 
 /** War orders without tasks get experience for the points of the daily tasks. */
 function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
   if (isTasksOrder(run)) return;
   const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
-  const { counted = 0 } = deeds.counters;
+  const { counted: pointsBefore = 0 } = deeds.counters;
   deeds.counters.counted = points;
-  if (points > counted) addExperience(run, deeds, points - counted);
+  if (points > pointsBefore) addExperience(run, deeds, points - pointsBefore);
 }
 
 onActivity(PANEL, {
+  /** The level of the war order, and its tasks or the offers of its shop. */
   show(context, run, deeds) {
     countTaskPoints(context, run, deeds);
     const { level = 0, exp = 0, isBuy = 0, buyLv = 0 } = deeds.counters;
@@ -84,46 +99,54 @@ onActivity(PANEL, {
   /** The war order with tasks pays a reward for each task. All other war orders have a shop in place of tasks. */
   claim(context, run, deeds, id) {
     if (!isTasksOrder(run)) return buyOffer(context, run, deeds, id);
-    const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);
-    need(found?.state.status === CLAIMABLE, Text.NOT_REACHED);
+    const task = missions(context, run, deeds).find(({ mission }) => mission.id === id);
+    need(task?.state.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    addExperience(run, deeds, found.mission.active);
-    return { row: id, reward: found.mission.rewards };
+    addExperience(run, deeds, task.mission.active);
+    return { row: id, reward: task.mission.rewards };
   },
   owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
+  /** Sells the paid rewards of all levels, either alone or together with some extra levels. */
   sell(_context, run, deeds, product) {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
-    const [plain, withLevels] = offers;
-    need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
+    const [orderAlone, orderWithLevels] = offers;
+    need([orderAlone, orderWithLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
     const { level = 0 } = deeds.counters;
-    const gained = product.id === withLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
+    const isWithLevels = product.id === orderWithLevels;
+    const extraLevels = isWithLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     return {
       name: run.plan.name,
-      // Refuse the product with levels if the player has already reached the highest level: the cheaper product without
-      // levels brings the same.
-      closed: product.id === withLevels && !gained ? Text.SOLD_OUT : undefined,
+      // At the highest level the extra levels bring nothing: the player should buy the cheaper order alone.
+      closed: isWithLevels && !extraLevels ? Text.SOLD_OUT : undefined,
       credit() {
         deeds.counters.isBuy = 1;
-        deeds.counters.level = level + gained;
+        deeds.counters.level = level + extraLevels;
       },
     };
   },
 });
 
-const openAwardsOf = (run: Run, deeds: Deeds) => levels(run).flatMap((row) => openAwards(row, holderOf(deeds)));
+/** Award ids of all rewards that the player can claim (see `openAwards`). */
+const openAwardsOf = (run: Run, deeds: Deeds) =>
+  levels(run).flatMap((levelRow) => openAwards(levelRow, holderOf(deeds)));
 
+/** An award id is ten times the id of the level's row, plus 1 for the paid reward. */
 function rewardOf(run: Run, award: number): string {
-  const row = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
-  return award % 10 ? row.payrewards : row.freerewards;
+  const { payrewards, freerewards } = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
+  const isPaidReward = award % 10 === 1;
+  return isPaidReward ? payrewards : freerewards;
 }
 
+/** Sells an offer of the war order's shop. Some offers need a level of the war order. */
 function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted {
-  const offer = goods(run).find((one) => one.id === id);
+  const offer = goods(run).find((candidate) => candidate.id === id);
   need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
   need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
   pay(context, offer.price);
-  const remaining = leftOf(offer, context, deeds) - 1;
-  deeds.taken[id] = offer.time - remaining;
+  const { time: limit } = offer;
+  const leftAfterwards = leftOf(offer, context, deeds) - 1;
+  // Computed from what is left: with a daily limit, purchases of earlier days no longer count.
+  deeds.taken[id] = limit - leftAfterwards;
   deeds.counters[`day_${id}`] = gameDay(context.now);
   return { row: id, reward: offer.rewards };
 }
@@ -131,24 +154,26 @@ function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, PANEL);
   const deeds = deedsOf(context.player, run);
-  const open = openAwardsOf(run, deeds).filter((one) => !awardId || one === awardId);
-  need(open.length, Text.NOT_REACHED);
-  const rewardStr = mergeRewards(open.map((award) => rewardOf(run, award)));
-  deeds.records.push(...open);
+  const awards = openAwardsOf(run, deeds).filter((award) => !awardId || award === awardId);
+  need(awards.length, Text.NOT_REACHED);
+  const rewardStr = mergeRewards(awards.map((award) => rewardOf(run, award)));
+  deeds.records.push(...awards);
   give(context, rewardStr);
   sendActivityChanges(context, run);
   return { rewardStr };
 });
 
+/** Sells levels of the war order for gold. */
 on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, context) => {
   const run = needRunning(context, activityId, PANEL);
   const { counters } = deedsOf(context.player, run);
   const terms = termsOf(run.define.id);
-  const bought = counters.buyLv ?? 0;
-  const top = levels(run).at(-1)!.warlv;
-  need(count > 0 && bought + count <= numberSetting(terms.levelsForGold) && (counters.level ?? 0) + count <= top);
-  pay(context, `${ITEM}:${GOLD}:${purchaseCost(priceList(setting(terms.prices)), bought, count)}`);
-  Object.assign(counters, { buyLv: bought + count, level: (counters.level ?? 0) + count });
+  const boughtBefore = counters.buyLv ?? 0;
+  const highestLevel = levels(run).at(-1)!.warlv;
+  const isForSale = boughtBefore + count <= numberSetting(terms.levelsForGold);
+  need(count > 0 && isForSale && (counters.level ?? 0) + count <= highestLevel);
+  pay(context, `${ITEM}:${GOLD}:${purchaseCost(priceList(setting(terms.prices)), boughtBefore, count)}`);
+  Object.assign(counters, { buyLv: boughtBefore + count, level: (counters.level ?? 0) + count });
   sendActivityChanges(context, run);
   return { activityId };
 });

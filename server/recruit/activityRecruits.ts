@@ -6,7 +6,6 @@ import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { rowsOf, needRunning, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
 import {
-  CLAIMABLE,
   type Deeds,
   deedsOf,
   fillText,
@@ -17,6 +16,7 @@ import {
   TAKEN,
   sendActivityChanges,
   addMessage,
+  rewardStatus,
 } from '../activities/state';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
@@ -30,10 +30,16 @@ import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
+import { PER_OFFER } from '../../src/activity/rowRules';
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
-const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
+/** State of a reward for reaching a goal, such as a number of turns of the wheel. */
+const goalState = (count: number, goal: number, isTaken: boolean) => ({
+  proc: String(count),
+  totalproc: String(goal),
+  status: rewardStatus(isTaken, count >= goal),
+});
 
 // The wheel: sixteen prizes, one of them featured, and rewards for turning it a certain number of times
 
@@ -49,44 +55,57 @@ const DRAW_REWARD = 2;
 const RECORDED_PRIZES = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
+/** How often the player can still turn the wheel for free today: once or not at all. */
 const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
 const prizeText = (run: Run, id: number) => fillText(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
-// Star cards: packs for each star of the featured hero. One pack is free, and another one is sold
+// Star cards: packs that open when the player's featured hero has a number of stars. For each star there is a free pack
+// and one that is sold for money
 
+/** The featured hero of the wheel: `param` is the item with his souls. */
 const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
 
 /** Stars of the player's hero, -1 if he does not have him. */
 const starOf = (player: Player, hero: number): number =>
   Object.values(heroesOf(player)).find(({ id }) => id === hero)?.star ?? -1;
 
+/** All star cards (packs for a number of stars of the featured hero), and whether the player can claim or buy them. */
 function starCards(player: Player, hero: number, deeds: Deeds) {
-  const star = starOf(player, hero);
+  const stars = starOf(player, hero);
   return [...table('StarCard').values()].map((card) => {
-    const isFree = !card.rechargeid;
+    const { id, star: neededStars, rechargeid: product } = card;
+    const isFree = !product;
+    // The status of a pack does not depend on its contents.
     const status = isFree
-      ? stateOf(!!deeds.taken[card.id], star, card.star)
+      ? rewardStatus(!!deeds.taken[id], stars >= neededStars)
       : packState(deeds, { ...card, rewards: '' }).status;
-    return [card.id, { status }] as const;
+    return [id, { status }] as const;
   });
 }
 
+/** The contents of a star card for the featured hero: his souls, talent stones and troops. */
 function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): Pack {
-  const { needSoul, army2 } = row('HERO', hero)!;
-  const rewards = fillText(text, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
+  const { needSoul: heroSoul, army2: troop } = row('HERO', hero)!;
+  const talentStone = `14${hero}`;
+  const troopSoul = row('ARMY', troop)?.needSoul;
+  const rewards = fillText(text, String(heroSoul), talentStone, String(troop), String(troopSoul));
   return { id, rechargeid, rewards, varies: true };
 }
 
+/** Gives a star card (pack for a number of stars): one that was bought, or a free one if the hero has enough stars. */
 function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+  const isSoldForMoney = !!card.rechargeid;
   // In worlds of older versions, a counter holds the hero for whom the card was bought.
-  if (card.rechargeid) return claimPack(deeds, packOf(card, deeds.counters[`heroOf_${card.id}`] ?? hero));
+  if (isSoldForMoney) return claimPack(deeds, packOf(card, deeds.counters[`heroOf_${card.id}`] ?? hero));
   const { id, rewards } = packOf(card, hero);
   need(!deeds.taken[id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
   deeds.taken[id] = 1;
+  // When another hero is featured, the client still shows what the player has received.
   (deeds.chosen ??= {})[id] = rewards;
   return { row: id, reward: rewards };
 }
 
+/** Sells a star card (pack for a number of stars), once the player can claim the free card for the same stars. */
 function sellStarCard(
   player: Player,
   hero: number,
@@ -94,41 +113,34 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
-  // The sale opens with the free card of the same star (id - 1), even if the player has claimed that card for another
-  // hero.
-  const isOpen = deeds.taken[card.id - 1] || starOf(player, hero) >= card.star;
-  return { ...sellPack(deeds, packOf(card, hero), product), closed: isOpen ? undefined : Text.NOT_REACHED };
+  const freeCard = card.id - 1;
+  // A claimed free card keeps the sale open when another hero is featured, who may have fewer stars.
+  const isForSale = deeds.taken[freeCard] || starOf(player, hero) >= card.star;
+  return { ...sellPack(deeds, packOf(card, hero), product), closed: isForSale ? undefined : Text.NOT_REACHED };
 }
 
 onActivity(WHEEL, {
+  /** Rewards for turning the wheel a number of times, star cards, and the player's luck and free turns. */
   show({ now, player }, run, deeds) {
-    const { lucky = 0, recruitTime = 0 } = deeds.counters;
-    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === DRAW_REWARD);
+    const { lucky = 0, recruitTime: turns = 0 } = deeds.counters;
+    const turnRewards = [...rowsOf(run, 'Recruit').values()]
+      .filter(({ type }) => type === DRAW_REWARD)
+      .map(({ id, target }) => [id, goalState(turns, target, !!deeds.taken[id])]);
     return {
-      rows: Object.fromEntries([
-        ...steps.map(({ id, target }) => [
-          id,
-          {
-            proc: String(recruitTime),
-            totalproc: String(target),
-            status: stateOf(!!deeds.taken[id], recruitTime, target),
-          },
-        ]),
-        ...starCards(player, heroOfWheel(run), deeds),
-      ]),
-      counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
+      rows: Object.fromEntries([...turnRewards, ...starCards(player, heroOfWheel(run), deeds)]),
+      counters: { lucky, recruitTime: turns, freeTime: freeDraws(now, deeds) },
+      // The item with the souls of the featured hero.
       fillings: [run.define.param],
     };
   },
+  /** Claims a star card, or the reward for turning the wheel a number of times. */
   claim({ player }, run, deeds, id) {
     const card = row('StarCard', id);
     if (card) return claimStarCard(player, heroOfWheel(run), deeds, card);
     const { counters, taken } = deeds;
-    const step = rowsOf(run, 'Recruit').get(String(id));
-    need(
-      step && step.type === DRAW_REWARD && !taken[id] && (counters.recruitTime ?? 0) >= step.target,
-      Text.NOT_REACHED,
-    );
+    const turnReward = rowsOf(run, 'Recruit').get(String(id));
+    need(turnReward?.type === DRAW_REWARD && !taken[id], Text.NOT_REACHED);
+    need((counters.recruitTime ?? 0) >= turnReward.target, Text.NOT_REACHED);
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
   },
@@ -139,28 +151,32 @@ onActivity(WHEEL, {
   },
 });
 
-/** Uses tokens first and gold for missing ones. Ten turns of the wheel without any token have a price of their own. */
+/**
+ * Pays for one or ten turns of the wheel. Uses tokens first and gold for missing ones. Without any token, the gold has
+ * a fixed price.
+ */
 function payDraws(context: Context, count: number): void {
   const tokens = Math.min(countInBag(context.player, TOKEN_ITEM), count);
-  const gold = tokens
-    ? GOLD_FOR_MISSING_TOKEN * (count - tokens)
-    : Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
+  const goldForMissingTokens = GOLD_FOR_MISSING_TOKEN * (count - tokens);
+  const priceWithoutTokens = Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
+  const gold = tokens ? goldForMissingTokens : priceWithoutTokens;
   pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
 }
 
-/** Each turn of the wheel adds luck. Full luck guarantees the featured prize. */
+/** Turns the wheel once and returns the prize. Each turn adds luck, and full luck guarantees the featured prize. */
 function drawPrize(run: Run, { counters }: Deeds): { id: number; sort: number } {
-  const prizes = [...rowsOf(run, 'Recruit').values()]
-    .filter(({ type }) => type !== DRAW_REWARD)
-    .map(({ id, sort }) => ({ id, sort }));
   counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
-  const isFeatured = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;
-  if (isFeatured) counters.lucky = 0;
-  const possible = prizes.filter(({ sort }) => (sort === FEATURED) === isFeatured);
-  return possible[Math.floor(Math.random() * possible.length)];
+  const hasFullLuck = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK);
+  const winsFeaturedPrize = hasFullLuck || Math.random() < FEATURED_CHANCE;
+  if (winsFeaturedPrize) counters.lucky = 0;
+  const prizes = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type !== DRAW_REWARD);
+  const possiblePrizes = prizes.filter(({ sort }) => (winsFeaturedPrize ? sort === FEATURED : sort !== FEATURED));
+  const { id, sort } = possiblePrizes[Math.floor(Math.random() * possiblePrizes.length)];
+  return { id, sort };
 }
 
+/** Turns the wheel once or ten times. Once a day, a single turn is free. */
 on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   const run = needRunning(context, activityId, WHEEL);
   const deeds = deedsOf(context.player, run);
@@ -169,8 +185,9 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   else payDraws(context, num);
   const drawn = Array.from({ length: num }, () => drawPrize(run, deeds));
   for (const { id, sort } of drawn) {
-    give(context, prizeText(run, id));
-    const [prize] = parseRewards(prizeText(run, id));
+    const reward = prizeText(run, id);
+    give(context, reward);
+    const [prize] = parseRewards(reward);
     if (RECORDED_PRIZES.includes(sort))
       addMessage(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
   }
@@ -201,9 +218,11 @@ export function drawFromCall(context: Context, count: number): number {
   return heroOfCall(run, deeds);
 }
 
+/** Replaces the placeholders in a reward by the souls and the talent stones of the featured hero. */
 function callText(run: Run, deeds: Deeds, text: string): string {
   const [hero] = candidatesOf(run, deeds);
-  return fillText(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
+  const talentStone = `14${hero}`;
+  return fillText(text, String(row('HERO', hero)?.needSoul), talentStone);
 }
 
 const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
@@ -229,57 +248,45 @@ const hasWheel = (context: Context) =>
 
 const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
 
+/** Whether an offer of the hero call can be bought or claimed, and how often. */
+function offerState(run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, now: number) {
+  const { id, time: limit, times: perDay, rechargeid: product } = offer;
+  if (product) return packState(deeds, giftOfCall(run, deeds, offer));
+  const leftnum = limit - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
+  return { leftnum, status: leftnum > 0 ? OPEN : TAKEN };
+}
+
 onActivity(CALL, {
+  /** Rewards for frequent recruiting, offers of the shop and star cards, all for the featured hero. */
   show(context, run, deeds) {
     const { now, player } = context;
-    const draws = deeds.counters.draws ?? 0;
-    const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
+    const { draws = 0, buyTime = 0, atkTime = 0 } = deeds.counters;
+    const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
       id,
-      { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, num) },
+      goalState(draws, num, !!deeds.taken[id]),
     ]);
-    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map((offer) => {
-      const { id, time, times: perDay } = offer;
-      if (offer.rechargeid) return [id, packState(deeds, giftOfCall(run, deeds, offer))];
-      const leftnum = time - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
-      return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
-    });
+    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map((offer) => [
+      offer.id,
+      offerState(run, deeds, offer, now),
+    ]);
+    // When the call has ended, unclaimed star cards are mailed even if the wheel is running.
+    const hidesStarCards = hasWheel(context) && now < run.end;
+    const cards = hidesStarCards ? [] : starCards(player, heroOfCall(run, deeds), deeds);
     return {
-      rows: Object.fromEntries([
-        ...steps,
-        ...offers,
-        ...(hasWheel(context) && now < run.end ? [] : starCards(player, heroOfCall(run, deeds), deeds)),
-      ]),
-      counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
+      rows: Object.fromEntries([...drawRewards, ...offers, ...cards]),
+      // Battles that the player has bought and fought.
+      counters: { buyTime, atkTime },
       fillings: [candidatesOf(run, deeds).join(':')],
       texts: choiceText(deeds),
     };
   },
-  /**
-   * `awardId` is the id of a star card, of a reward for frequent recruiting, or of a gift. For an exchange it is 1000
-   * times the id plus the number of exchanges.
-   */
+  /** `awardId` is the id of a star card, of a reward for frequent recruiting, or of an offer (see `buyOffer`). */
   claim(context, run, deeds, awardId) {
-    const { taken, counters } = deeds;
     const card = row('StarCard', awardId);
     if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
-    const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
-    if (step) {
-      need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
-      taken[awardId] = 1;
-      const reward = callText(run, deeds, step.rewards);
-      const [{ id, count }] = parseRewards(reward);
-      addMessage(context, run, 'record', `${profileOf(context.player).name},${id},${count}`);
-      return { row: awardId, reward };
-    }
-    const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];
-    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
-    need(offer && count > 0);
-    if (offer.rechargeid) return claimPack(deeds, giftOfCall(run, deeds, offer));
-    const key = purchaseKey(id, offer.times, context.now);
-    need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
-    pay(context, multiplyRewards(offer.cost, count));
-    taken[key] = (taken[key] ?? 0) + count;
-    return { row: id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
+    const drawReward = rowsOf(run, 'HeroRecruit').get(String(awardId));
+    if (drawReward) return claimDrawReward(context, run, deeds, drawReward);
+    return buyOffer(context, run, deeds, awardId);
   },
   sell({ player }, run, deeds, product, [id]) {
     const card = row('StarCard', id);
@@ -290,12 +297,46 @@ onActivity(CALL, {
   /** Returns the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
     const { counters, battlesLeft } = challengesOf(player, run);
-    const unused = Math.min(counters.buyTime ?? 0, battlesLeft);
-    counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unused);
-    return unused > 0 ? [`3:${GOLD}:${unused * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
+    const unusedBattles = Math.min(counters.buyTime ?? 0, battlesLeft);
+    // Counted as fought, so that they are repaid only once.
+    counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unusedBattles);
+    return unusedBattles > 0 ? [`3:${GOLD}:${unusedBattles * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
   },
 });
 
+/** Gives the reward for recruiting a number of times during the call. All players see a message about it. */
+function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, rewards }: Row<'HeroRecruit'>): Granted {
+  const { taken, counters } = deeds;
+  need(!taken[id] && (counters.draws ?? 0) >= num, Text.NOT_REACHED);
+  taken[id] = 1;
+  const reward = callText(run, deeds, rewards);
+  const [{ id: item, count }] = parseRewards(reward);
+  addMessage(context, run, 'record', `${profileOf(context.player).name},${item},${count}`);
+  return { row: id, reward };
+}
+
+/**
+ * Sells an offer of the hero call for gold or items, or gives a pack that was already paid for with money. `awardId` is
+ * the offer's id, or `PER_OFFER` times the id plus the number of purchases.
+ */
+function buyOffer(context: Context, run: Run, deeds: Deeds, awardId: number): Granted {
+  const { taken } = deeds;
+  const isIdAlone = awardId < PER_OFFER;
+  const id = isIdAlone ? awardId : Math.floor(awardId / PER_OFFER);
+  const count = isIdAlone ? 1 : awardId % PER_OFFER;
+  const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
+  need(offer && count > 0);
+  const { rechargeid: product, time: limit, times: perDay, cost, rewards } = offer;
+  if (product) return claimPack(deeds, giftOfCall(run, deeds, offer));
+  const key = purchaseKey(id, perDay, context.now);
+  const boughtInTotal = (taken[key] ?? 0) + count;
+  need(boughtInTotal <= limit, Text.NONE_LEFT_FOR_YOU);
+  pay(context, multiplyRewards(cost, count));
+  taken[key] = boughtInTotal;
+  return { row: id, reward: multiplyRewards(callText(run, deeds, rewards), count) };
+}
+
+/** Features the next of the heroes among which the player can choose. */
 on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
   const run = runningOf(context, CALL);
   const { counters } = deedsOf(context.player, run);
@@ -309,6 +350,7 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
 /** Power of the enemies as a share of the power of the player's strongest team. */
 const ENEMY_POWER_SHARE = 0.8;
 
+/** How many battles of the hero call the player can still fight, and how many more he can buy. */
 function challengesOf(player: Player, run: Run) {
   const { counters } = deedsOf(player, run);
   const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
@@ -327,22 +369,26 @@ on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
 
 onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   isBinding: true,
+  /** Sets up a battle against a team that is led by the featured hero and a little weaker than the player's. */
   open(context, instId) {
     const run = runningOf(context, CALL);
     const { player } = context;
-    need(challengesOf(context.player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
-    const chief = Number(candidatesOf(run, deedsOf(player, run))[0]);
+    need(challengesOf(player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
+    const featuredHero = heroOfCall(run, deedsOf(player, run));
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
-      stage: `${run.activityId}-${chief}`,
+      stage: `${run.activityId}-${featuredHero}`,
       level: attributesOf(player)[LEVEL],
       power: ENEMY_POWER_SHARE * teamPower(player),
-      chief,
+      chief: featuredHero,
     });
   },
   stake(context) {
     const run = runningOf(context, CALL);
     return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
   },
+  /**
+   * Counts the battle, also a lost one, unless the call has ended meanwhile. A victory brings its reward in any case.
+   */
   end(context, { stars, stake: { activityId, dropStr } }) {
     const run = stillRunning(context, activityId);
     if (run) {
@@ -350,7 +396,8 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
       counters.atkTime = (counters.atkTime ?? 0) + 1;
       sendActivityChanges(context, run);
     }
-    if (!stars) return;
+    const isVictory = stars > 0;
+    if (!isVictory) return;
     give(context, dropStr);
     return { dropStr };
   },

@@ -27,12 +27,15 @@ import { numberSetting, row, setting, table } from '../core/tables';
 const VOUCHER_ITEM = 20164;
 const FREE_REFRESHES = 3;
 const FREE_FEAST_EVERY = DAY;
+/** Number of heroes in the inn. */
 const GUESTS = 3;
 const STRONG_POTENTIAL = 5;
 const FEAST_SILVER = `${ITEM}:10002:2000`;
 
 interface Inn {
+  /** The heroes in the inn, by place. */
   offers: Offer[];
+  /** When a feast is free again, in server seconds. */
   freeAt: number;
 }
 
@@ -43,24 +46,28 @@ function possibleGuests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
   const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
   const strangers = heroes.filter((hero) => !knownHeroes.includes(hero) && hero.potential < STRONG_POTENTIAL);
-  return [...knownHeroes, ...strangers.slice(0, Math.max(GUESTS + 1 - knownHeroes.length, 0))].map(({ id }) => id);
+  // One more than there are places, so that a refresh always brings another hero.
+  const neededStrangers = Math.max(GUESTS + 1 - knownHeroes.length, 0);
+  return [...knownHeroes, ...strangers.slice(0, neededStrangers)].map(({ id }) => id);
 }
 
 /**
- * New heroes for all places in the inn that are not locked. Previous heroes return only if there are too few others.
+ * New heroes for all places in the inn that the player has not locked. Heroes who are already there stay only if there
+ * are too few others.
  */
-function drawOffers(player: Player, before: readonly Offer[]): Offer[] {
-  const locked = before.filter(([, state]) => state).map(([hero]) => hero);
-  const previousHeroes = before.map(([hero]) => hero);
-  const free = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !locked.includes(hero)));
-  const newHeroes = [
-    ...free.filter((hero) => !previousHeroes.includes(hero)),
-    ...free.filter((hero) => previousHeroes.includes(hero)),
-  ];
-  return Array.from({ length: GUESTS }, (_, i) => {
-    if (before[i]?.[1]) return before[i];
-    const other = newHeroes.findIndex((hero) => hero !== previousHeroes[i]);
-    return [newHeroes.splice(Math.max(other, 0), 1)[0], 0] as const;
+function drawOffers(player: Player, offersBefore: readonly Offer[]): Offer[] {
+  const heroesBefore = offersBefore.map(([hero]) => hero);
+  const lockedHeroes = offersBefore.filter(([, isLocked]) => isLocked).map(([hero]) => hero);
+  const candidates = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !lockedHeroes.includes(hero)));
+  const wasHere = (hero: number) => heroesBefore.includes(hero);
+  const newHeroesFirst = [...candidates.filter((hero) => !wasHere(hero)), ...candidates.filter(wasHere)];
+  return Array.from({ length: GUESTS }, (_, place) => {
+    const isLocked = !!offersBefore[place]?.[1];
+    if (isLocked) return offersBefore[place];
+    // A hero who stays gets another place if possible.
+    const next = newHeroesFirst.findIndex((hero) => hero !== heroesBefore[place]);
+    const [hero] = newHeroesFirst.splice(Math.max(next, 0), 1);
+    return [hero, 0] as const;
   });
 }
 
@@ -70,13 +77,12 @@ function innOf(player: Player): Inn {
   return inn;
 }
 
+/** Returns the player's inn. Refuses if its event is not running or his recruit level is too low. */
 function needInn(context: Context): Inn {
   const { player, now } = context;
   need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
-  need(
-    runningActivities(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now)),
-    Text.NOT_OPEN,
-  );
+  const isEventRunning = runningActivities(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now));
+  need(isEventRunning, Text.NOT_OPEN);
   return innOf(player);
 }
 
@@ -102,26 +108,31 @@ on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   };
 });
 
+/** Brings new heroes to the inn. Some refreshes are free each day, all others cost gold. */
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   const { player, now } = context;
   const inn = needInn(context);
   const today = dailyCountsOf(player, now);
-  const { leftRefreshTimes, refreshTimes } = refreshInfo(context);
-  if (leftRefreshTimes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
+  const { leftRefreshTimes: freeRefreshes, refreshTimes: paidRefreshes } = refreshInfo(context);
+  if (freeRefreshes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
   else {
-    const most = numberSetting(Setting.MOST_REFRESHES);
-    need(most < 0 || refreshTimes < most);
-    pay(context, `${ITEM}:${GOLD}:${refreshPrice(refreshTimes, inn.offers.filter(([, state]) => state).length)}`);
-    today.innRefreshes = refreshTimes + 1;
+    const mostRefreshes = numberSetting(Setting.MOST_REFRESHES);
+    const isUnlimited = mostRefreshes < 0;
+    need(isUnlimited || paidRefreshes < mostRefreshes);
+    const lockedHeroes = inn.offers.filter(([, isLocked]) => isLocked).length;
+    pay(context, `${ITEM}:${GOLD}:${refreshPrice(paidRefreshes, lockedHeroes)}`);
+    today.innRefreshes = paidRefreshes + 1;
   }
   inn.offers = drawOffers(player, inn.offers);
   return { innHeroStr: offerText(inn.offers), ...refreshInfo(context) };
 });
 
+/** Locks a hero, so that he stays when the player refreshes the inn, or unlocks him. */
 on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
   const inn = needInn(context);
-  const locks = inn.offers.filter(([, state], i) => state && i !== lockHeroIndex).length;
-  need(inn.offers[lockHeroIndex] && (lockStatus === 0 || (lockStatus === 1 && locks < MOST_LOCKS)));
+  const otherLocks = inn.offers.filter(([, isLocked], i) => isLocked && i !== lockHeroIndex).length;
+  const isAllowed = lockStatus === 0 || (lockStatus === 1 && otherLocks < MOST_LOCKS);
+  need(inn.offers[lockHeroIndex] && isAllowed);
   inn.offers = inn.offers.map((offer, i) => (i === lockHeroIndex ? [offer[0], lockStatus] : offer));
   return { innHeroStr: offerText(inn.offers) };
 });
@@ -136,13 +147,8 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
   else if (countInBag(player, VOUCHER_ITEM)) pay(context, `${ITEM}:${VOUCHER_ITEM}:1`);
   else {
-    need(
-      countUpTo(
-        dailyCountsOf(player, now),
-        'innFeasts',
-        row('VIP', attributesOf(player)[VIP_LEVEL])?.feteInnTimes ?? 0,
-      ),
-    );
+    const mostFeasts = row('VIP', attributesOf(player)[VIP_LEVEL])?.feteInnTimes ?? 0;
+    need(countUpTo(dailyCountsOf(player, now), 'innFeasts', mostFeasts));
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
   }
   const souls = inn.offers.map(([hero]) => ({

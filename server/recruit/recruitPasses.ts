@@ -14,6 +14,7 @@ import { onSign } from '../player/signs';
 import { numberSetting, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
+/** The two passes. The setting `rewards` holds "reward of the purchase|reward of each day". */
 const PASSES: Record<number, { name: string; product: number; days: SettingId; rewards: SettingId }> = {
   1: { name: translate('Recruit Pass'), product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
   2: {
@@ -23,10 +24,12 @@ const PASSES: Record<number, { name: string; product: number; days: SettingId; r
     rewards: 915088,
   },
 };
+const PASS_TYPES = [1, 2];
 const BOX_OF_BOTH = 41009;
 const BOTH_PASSES = translate('Both Recruit Passes');
 
 interface Pass {
+  /** Server time until which the pass is paid for. */
   until: number;
   /** Game day of the last claimed reward. */
   taken: number;
@@ -37,8 +40,9 @@ const passesOf = ({ player }: Pick<Context, 'player'>) =>
 const endOf = (player: Player, type: number) => passesOf({ player })[type]?.until ?? 0;
 const hasPass = ({ player, now }: Context, type: number) => paysToday(endOf(player, type), now);
 
+const purchaseReward = (type: number) => setting(PASSES[type].rewards).split('|')[0];
 const dayReward = (type: number) => setting(PASSES[type].rewards).split('|')[1];
-for (const type of [1, 2])
+for (const type of PASS_TYPES)
   onCardDays(PASSES[type].name, { until: (player) => endOf(player, type), reward: () => dayReward(type) });
 onCardDays(BOTH_PASSES, { until: (player) => Math.min(endOf(player, 1), endOf(player, 2)), reward: drawFromBox });
 
@@ -55,15 +59,18 @@ const info = (context: Context) => ({
 onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
   show: () => ({}),
   products: Object.values(PASSES).map(({ product }) => product),
+  /** Sells a pass, which brings a reward at once and another one every day. */
   sell(context, run, _deeds, product) {
-    const [type, pass] = Object.entries(PASSES).find(([, one]) => one.product === product.id) ?? [];
-    need(type && pass && !hasPass(context, Number(type)), Text.BOUGHT);
+    const type = PASS_TYPES.find((passType) => PASSES[passType].product === product.id);
+    need(type && !hasPass(context, type), Text.BOUGHT);
     return {
       name: run.plan.name,
       credit() {
+        // Mails the unclaimed rewards of the last pass. Otherwise the new one would pay for those days too.
         cardDays(context);
-        passesOf(context)[type] = { until: cardUntil(0, numberSetting(pass.days), context.now), taken: 0 };
-        give(context, setting(pass.rewards).split('|')[0]);
+        const days = numberSetting(PASSES[type].days);
+        passesOf(context)[type] = { until: cardUntil(0, days, context.now), taken: 0 };
+        give(context, purchaseReward(type));
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
       },
     };
@@ -83,8 +90,10 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
 
 /** Players with both passes open a box every day. */
 onSign('recruitSpe', (_value, context, signs) => {
-  const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
-  need(hasPass(context, 1) && hasPass(context, 2) && gameDay(at / 1000) < gameDay(context.now), Text.CLAIMED);
+  // "time of the last claim in milliseconds_item_count"
+  const [lastClaim] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
+  const hasClaimedToday = gameDay(lastClaim / 1000) >= gameDay(context.now);
+  need(hasPass(context, 1) && hasPass(context, 2) && !hasClaimedToday, Text.CLAIMED);
   takeCardDay(context, BOTH_PASSES);
   const reward = drawFromBox();
   const [, id, count] = reward.split(':');

@@ -16,8 +16,10 @@ import {
   POOL_KINDS,
   readWishes,
   TROOP_GIFTS,
+  type Wish,
   wishBoxes,
   wishText,
+  heroSetKey,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
@@ -37,12 +39,14 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { drawFromCall } from './activityRecruits';
 import { countClearedCities } from '../campaign/campaign';
 
+/** Setting with the seconds between two free draws from the common pool. */
 const COMMON_WAIT = 701011;
 const DRAWS_OF_TEN = 10;
 const SEASON_CARDS = 2;
 /** Additional reward for every hundredth time that a player recruits. */
 const EXTRA_EVERY = 100;
 const EXTRA_REWARD = `${ITEM}:20079:1`;
+/** Functions that open a pool when the player reaches their level. */
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
   [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
@@ -50,44 +54,52 @@ const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
+/** Events during which a pool is open. All other pools are always open. */
 const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
   [PubTab.God]: ActivityDefineType.PUB_GOD,
   [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
 };
+/** The pool to which the hero call adds the featured hero. */
 const poolOfCall = (player: Player): PubTab =>
   LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
 const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
 
+/**
+ * Returns the pool (list of heroes, troop types and items) with the number `type` from a request. Refuses if the pool
+ * is not open for the player. The common and the cross-server pool have requests of their own.
+ */
 function needPool(context: Context, type: number): PubTab {
-  const { player } = context;
   const tab = poolOfKind(type);
   need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
-  const opener = FUNCTIONS[tab];
-  need(opener === undefined || isOpen(player, opener), Text.NOT_OPEN);
+  const functionId = FUNCTIONS[tab];
+  need(functionId === undefined || isOpen(context.player, functionId), Text.NOT_OPEN);
   const event = EVENTS[tab];
   need(event === undefined || eventOfPool(context, event), Text.IS_OVER);
   return tab;
 }
 
 /**
- * Chooses random entries of a pool (a list of heroes, troop types and items), gives them and returns them for the
- * reply. A hero or troop type that the player already has is converted into souls.
+ * Recruits `count` times from a pool (list of heroes, troop types and items), gives the results and returns them for
+ * the reply. A hero or troop type that the player already has is converted into souls.
  */
-function drawAndGive(context: Context, tab: PubTab, count: number, season?: number) {
+function drawAndGive(context: Context, tab: PubTab, count: number, heroSet?: number) {
   const { player } = context;
+  // An event can feature a hero in one of the pools, and counts how often players recruit there.
   const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
-    const item = drawOne(player, tab, poolPlayerOf(player), { featured, alone: count === 1, season });
-    const [{ type, id, count: itemNum }] = parseRewards(item);
-    const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troopsOf(player)[id]));
-    give(context, item);
-    return { itemType: type, itemId: id, itemNum, owned };
+    const reward = drawOne(player, tab, poolPlayerOf(player), { featured, alone: count === 1, heroSet });
+    const [{ type, id, count: itemNum }] = parseRewards(reward);
+    const ownsHero = type === HERO && !!heroById(player, id);
+    const ownsTroop = type === TROOP && !!troopsOf(player)[id];
+    give(context, reward);
+    return { itemType: type, itemId: id, itemNum, owned: Number(ownsHero || ownsTroop) };
   });
 }
 
-function levelRecord(player: Player) {
+/** The player's recruit level, and up to which level he has claimed its rewards. */
+function levelInfo(player: Player) {
   const { freeLevel, paidLevel, count } = recruitsOf(player);
   return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
 }
@@ -97,19 +109,23 @@ const wishesOf = (player: Player, tab: PubTab) => ({
   wishHeroStr: wishText(recruitsOf(player).wishes[tab] ?? []),
 });
 
-/** State of the pools that cost tokens or gold. */
+/**
+ * How often the player has recruited from each pool that costs tokens or gold, and when the senior pool is free again
+ * (`oneGoldRecoverTimestamp`).
+ */
 function goldDraws({ player, now }: Context) {
   const { totals, freeAt } = recruitsOf(player);
-  const total = (tab: PubTab) => totals[tab] ?? 0;
+  const drawsFrom = (tab: PubTab) => totals[tab] ?? 0;
   return {
-    goldRecruitTotalTimes: total(PubTab.Senior),
+    goldRecruitTotalTimes: drawsFrom(PubTab.Senior),
     oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
+    // 1 if the player has bought a token today: only the first one is cheaper.
     dayOneGoldRecruitTimes: dailyCountsOf(player, now).firstToken ?? 0,
-    sjRecruitTimes: total(PubTab.God),
-    sjRecruitTotalTimes: total(PubTab.God),
-    limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT),
-    goldArmyRecruitTotalTimes: total(PubTab.Army_Senior),
-    goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
+    sjRecruitTimes: drawsFrom(PubTab.God),
+    sjRecruitTotalTimes: drawsFrom(PubTab.God),
+    limitHeroRecruitTotalTimes: drawsFrom(PubTab.HERORECUIT),
+    goldArmyRecruitTotalTimes: drawsFrom(PubTab.Army_Senior),
+    goldCommArmyRecruitTotalTimes: drawsFrom(PubTab.Army_Normal),
   };
 }
 
@@ -134,44 +150,65 @@ on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
   return recruitInfo(context);
 });
 
+/**
+ * Recruits from the common pool. `recruitNum` is the number of items that the player pays, which depends on the draws.
+ */
 on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.HOME_PUB), Text.NOT_OPEN);
-  const ten = recruitNum === parseRewards(drawCost(PubTab.Normal, true))[0].count;
-  need(ten || recruitNum === parseRewards(drawCost(PubTab.Normal, false))[0].count);
+  const count = [DRAWS_OF_TEN, 1].find((draws) => recruitNum === parseRewards(drawCost(PubTab.Normal, draws))[0].count);
+  need(count);
   const today = dailyCountsOf(player, now);
   const { freeAt } = recruitsOf(player);
-  if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
+  const isFree = (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0);
+  if (count === 1 && isFree) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
     freeAt[PubTab.Normal] = Math.ceil(now) + numberSetting(COMMON_WAIT);
-  } else pay(context, drawCost(PubTab.Normal, ten));
-  const rewardInfo = drawAndGive(context, PubTab.Normal, ten ? DRAWS_OF_TEN : 1);
+  } else pay(context, drawCost(PubTab.Normal, count));
+  const rewardInfo = drawAndGive(context, PubTab.Normal, count);
   return { rewardInfo, ...commonDraws(context) };
 });
 
-function goldDraw(context: Context, type: number, ten: boolean) {
+/** Recruits once or ten times from a pool that costs tokens or gold. This raises the recruit level. */
+function goldDraw(context: Context, type: number, count: 1 | typeof DRAWS_OF_TEN) {
   const { player, now } = context;
   const tab = needPool(context, type);
   const recruits = recruitsOf(player);
-  const level = recruitLevel(player);
-  if (!ten && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0)) recruits.freeAt[tab] = Math.ceil(now) + DAY;
-  else pay(context, drawCost(tab, ten));
-  const count = ten ? DRAWS_OF_TEN : 1;
+  const levelBefore = recruitLevel(player);
+  const isFree = count === 1 && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0);
+  if (isFree) recruits.freeAt[tab] = Math.ceil(now) + DAY;
+  else pay(context, drawCost(tab, count));
   const rewardInfo = drawAndGive(context, tab, count);
   recruits.count += count;
-  const extraRewardStr = recruits.count % EXTRA_EVERY < count ? EXTRA_REWARD : '';
-  if (extraRewardStr) give(context, extraRewardStr);
-  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
-  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
-  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
-  if (WITH_WISHES.includes(tab) || recruitLevel(player) > level)
+  const extraRewardStr = giveDrawGifts(context, tab, count);
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
+  // The draw may have fulfilled a wish. A higher recruit level changes what the pools contain: this message also makes
+  // clients show them again.
+  if (WITH_WISHES.includes(tab) || recruitLevel(player) > levelBefore)
     context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
   return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(recruits.count), ...goldDraws(context) };
 }
 
-on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, false));
+/**
+ * Gives what players get in addition to the recruited heroes and troops: a gift for each draw from some pools, and a
+ * reward for every hundredth draw. Returns the latter; '' if it is not due.
+ */
+function giveDrawGifts(context: Context, tab: PubTab, count: number): string {
+  const hasReachedHundred = recruitsOf(context.player).count % EXTRA_EVERY < count;
+  if (hasReachedHundred) give(context, EXTRA_REWARD);
+  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
+  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
+  return hasReachedHundred ? EXTRA_REWARD : '';
+}
+
+on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, 1));
 on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
-  const { oneGoldRecoverTimestamp: _free, dayOneGoldRecruitTimes: _day, ...reply } = goldDraw(context, type, true);
+  // The reply to ten draws does not have these two fields.
+  const {
+    oneGoldRecoverTimestamp: _free,
+    dayOneGoldRecruitTimes: _day,
+    ...reply
+  } = goldDraw(context, type, DRAWS_OF_TEN);
   return reply;
 });
 
@@ -207,6 +244,7 @@ onActivity(PanelManageIdx.PUB_DLG, {
   },
 });
 
+/** Recruits once or ten times in the cross-server event. */
 on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   const { player, now } = context;
   need(count === 1 || count === DRAWS_OF_TEN);
@@ -215,54 +253,62 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   const deeds = deedsOf(player, run);
   const { counters } = deeds;
   const { value, free } = drawsOf(run, deeds);
-  const most = Number(run.define.param);
-  need(most < 0 || value + count <= most, Text.NONE_LEFT_FOR_YOU);
-  if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
-  else pay(context, drawCost(PubTab.CROSS_SERVER, count === DRAWS_OF_TEN));
+  const mostDraws = Number(run.define.param);
+  const isUnlimited = mostDraws < 0;
+  need(isUnlimited || value + count <= mostDraws, Text.NONE_LEFT_FOR_YOU);
+  const isFree = count === 1 && now >= free;
+  if (isFree) counters.free = Math.ceil(now) + DAY;
+  else pay(context, drawCost(PubTab.CROSS_SERVER, count));
   const recruits = recruitsOf(player);
   // Each event counts its own draws, which determine when the next good hero is guaranteed.
   recruits.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
-  const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, 100 * season + card);
+  const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, heroSetKey(season, card));
   counters.value = value + count;
   recruits.count += count;
-  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
   sendActivityChanges(context, run);
   return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
 });
 
-/**
- * Saves the heroes that the player wishes to recruit. Each wish needs a free slot, and the slot's list of heroes
- * (`boxes`) must contain it. A fulfilled wish cannot be replaced.
- */
+/** Saves the heroes or troop types that the player wishes to recruit from a pool, one in each slot. */
 on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
   const { player } = context;
   const tab = needPool(context, type);
-  const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
-  const previousWishes = recruitsOf(player).wishes[tab] ?? [];
-  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({
-    id,
-    state: previousWishes[slot]?.id === id ? previousWishes[slot].state : 0,
-  }));
-  need(boxes && wishes.length <= slotsOf(player, tab));
-  for (const [slot, { id }] of wishes.entries()) {
-    const kept = previousWishes[slot]?.state ? previousWishes[slot].id === id : true;
-    need(kept && (!id || BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id))));
-  }
-  need(previousWishes.every(({ state }, slot) => !state || wishes[slot]));
-  const made = wishes.map(({ id }) => id).filter(Boolean);
-  need(new Set(made).size === made.length);
-  recruitsOf(player).wishes[tab] = wishes;
+  const { wishes: wishesByPool } = recruitsOf(player);
+  const previousWishes = wishesByPool[tab] ?? [];
+  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => {
+    const isSameWish = previousWishes[slot]?.id === id;
+    return { id, state: isSameWish ? previousWishes[slot].state : 0 };
+  });
+  needWishesAllowed(player, tab, wishes);
+  const isFulfilledWishKept = previousWishes.every(
+    ({ id, state: isFulfilled }, slot) => !isFulfilled || wishes[slot]?.id === id,
+  );
+  need(isFulfilledWishKept);
+  wishesByPool[tab] = wishes;
   return wishesOf(player, tab);
 });
 
+/**
+ * Refuses if there are more wishes than open slots, if the list of a slot does not contain its wish, or if a wish
+ * occurs twice. The id 0 leaves a slot empty.
+ */
+function needWishesAllowed(player: Player, tab: PubTab, wishes: readonly Wish[]): void {
+  const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
+  need(boxes && wishes.length <= slotsOf(player, tab));
+  const isInListOfSlot = ({ id }: Wish, slot: number) =>
+    BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id));
+  need(wishes.every((wish, slot) => !wish.id || isInListOfSlot(wish, slot)));
+  const wishedIds = wishes.map(({ id }) => id).filter(Boolean);
+  need(new Set(wishedIds).size === wishedIds.length);
+}
+
+/** Adds a hero permanently to the player's senior pool. Some recruit levels allow such a choice. */
 on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
   const { optional } = recruitsOf(player);
-  need(
-    poolTables().candidates.includes(heroDefId) &&
-      !optional.includes(heroDefId) &&
-      choicesLeft(player, poolPlayerOf(player)) > 0,
-  );
+  const isCandidate = poolTables().candidates.includes(heroDefId) && !optional.includes(heroDefId);
+  need(isCandidate && choicesLeft(player, poolPlayerOf(player)) > 0);
   optional.push(heroDefId);
   return { heroDefId };
 });
@@ -273,26 +319,27 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const tab = needPool(context, type);
   const price = ITEM_PRICES[tab];
   need(price && (count === 1 || count === DRAWS_OF_TEN));
-  const [{ count: gold }] = parseRewards(setting(price));
+  const [{ count: priceOfOne }] = parseRewards(setting(price));
   const today = dailyCountsOf(player, now);
   const isSenior = tab === PubTab.Senior;
+  const hasDiscount = isSenior && count === DRAWS_OF_TEN;
   const cost = missingPrice({
     need: count,
     held: 0,
-    price: gold,
+    price: priceOfOne,
     firstPrice: parseRewards(setting(FIRST_PRICE))[0].count,
     firsts: isSenior ? 1 - (today.firstToken ?? 0) : 0,
-    rate:
-      isSenior && count === DRAWS_OF_TEN ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+    rate: hasDiscount ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
   pay(context, `${ITEM}:${GOLD}:${cost}`);
   if (isSenior) today.firstToken = 1;
-  give(context, `${ITEM}:${parseRewards(drawCost(tab, false))[0].id}:${count}`);
+  const [{ id: token }] = parseRewards(drawCost(tab, 1));
+  give(context, `${ITEM}:${token}:${count}`);
   context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', recruitInfo(context));
   return { type, num: count };
 });
 
-on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecord(player));
+on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelInfo(player));
 
 const FREE_REWARD = 1;
 const PAID_REWARD = 2;
@@ -309,6 +356,6 @@ on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const rewards = type === FREE_REWARD ? next.reward : next.reward2;
   recruits[kind]++;
   give(context, rewards);
-  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
   return { type, rewards };
 });

@@ -12,6 +12,8 @@ import {
   type PoolPlayer,
   type PoolTables,
   type Wish,
+  UnitGrade,
+  NO_HERO_SET,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroById, heroRows, troopsOf } from '../heroes/heroes';
@@ -26,16 +28,15 @@ interface Recruits {
   freeAt: Record<number, number>;
   /** How often the player has recruited in ways that count towards the recruit level. */
   count: number;
+  /** The last recruit levels whose free and paid rewards have been claimed. */
   freeLevel: number;
   paidLevel: number;
+  /** Heroes or troop types that the player wishes for, by number of the pool. */
   wishes: Record<number, Wish[]>;
+  /** Heroes that the player has chosen permanently for the senior pool. */
   optional: number[];
 }
 
-const GRADE_A = 3;
-const GRADE_S = 4;
-const GRADE_SS = 5;
-const GRADE_SSS = 6;
 const FIRST_CITIES = [1, 2];
 
 interface PoolEntry {
@@ -44,15 +45,16 @@ interface PoolEntry {
 }
 
 interface Guarantee {
-  grade: number;
+  grade: UnitGrade;
+  /** Draws until the next guaranteed entry, after `total` draws. 1 means that the next draw brings it. */
   drawsLeft(total: number): number;
 }
 
-const atPeriod = (grade: number, id: SettingId, more = 0): Guarantee => ({
+const atPeriod = (grade: UnitGrade, id: SettingId, more = 0): Guarantee => ({
   grade,
   drawsLeft: (total) => leftOfPeriod(total, numberSetting(id) + more),
 });
-const atSteps = (grade: number, id: SettingId): Guarantee => ({
+const atSteps = (grade: UnitGrade, id: SettingId): Guarantee => ({
   grade,
   drawsLeft: (total) => leftOfSteps(total, setting(id)),
 });
@@ -62,23 +64,35 @@ const atSteps = (grade: number, id: SettingId): Guarantee => ({
  */
 const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
   [PubTab.Senior]: [
-    atSteps(GRADE_SSS, Setting.SENIOR_SSS_STEPS),
-    atSteps(GRADE_SS, Setting.SENIOR_SS_STEPS),
-    { grade: GRADE_S, drawsLeft: (total) => leftOfPeriod(total, 10) },
+    atSteps(UnitGrade.SSS, Setting.SENIOR_SSS_STEPS),
+    atSteps(UnitGrade.SS, Setting.SENIOR_SS_STEPS),
+    { grade: UnitGrade.S, drawsLeft: (total) => leftOfPeriod(total, 10) },
   ],
-  [PubTab.God]: [atPeriod(GRADE_SSS, Setting.GOD_SSS_PERIOD, 1)],
-  [PubTab.HERORECUIT]: [atPeriod(GRADE_SSS, Setting.LIMITED_SSS_PERIOD), atPeriod(GRADE_SS, Setting.LIMITED_SS_PERIOD)],
+  [PubTab.God]: [atPeriod(UnitGrade.SSS, Setting.GOD_SSS_PERIOD, 1)],
+  [PubTab.HERORECUIT]: [
+    atPeriod(UnitGrade.SSS, Setting.LIMITED_SSS_PERIOD),
+    atPeriod(UnitGrade.SS, Setting.LIMITED_SS_PERIOD),
+  ],
   [PubTab.CROSS_SERVER]: [
-    atSteps(GRADE_SSS, Setting.SEASON_SS_STEPS),
-    { grade: GRADE_S, drawsLeft: (total) => leftOfPeriod(total, 10) },
+    atSteps(UnitGrade.SSS, Setting.SEASON_SS_STEPS),
+    { grade: UnitGrade.S, drawsLeft: (total) => leftOfPeriod(total, 10) },
   ],
-  [PubTab.Army_Normal]: [atPeriod(GRADE_SS, Setting.TROOPS_SS_PERIOD), atPeriod(GRADE_A, Setting.TROOPS_A_PERIOD)],
+  [PubTab.Army_Normal]: [
+    atPeriod(UnitGrade.SS, Setting.TROOPS_SS_PERIOD),
+    atPeriod(UnitGrade.A, Setting.TROOPS_A_PERIOD),
+  ],
   [PubTab.Army_Senior]: [
-    atPeriod(GRADE_SSS, Setting.SENIOR_TROOPS_SSS_PERIOD),
-    atPeriod(GRADE_S, Setting.SENIOR_TROOPS_S_PERIOD),
+    atPeriod(UnitGrade.SSS, Setting.SENIOR_TROOPS_SSS_PERIOD),
+    atPeriod(UnitGrade.S, Setting.SENIOR_TROOPS_S_PERIOD),
   ],
 };
-const BONUS_COLUMNS = { [GRADE_A]: 'adda', [GRADE_S]: 'adds', [GRADE_SS]: 'addss', [GRADE_SSS]: 'addsss' } as const;
+/** Columns of `PUBFEEDBACK` with the percentage by which a recruit level raises the chance of a grade. */
+const BONUS_COLUMNS = {
+  [UnitGrade.A]: 'adda',
+  [UnitGrade.S]: 'adds',
+  [UnitGrade.SS]: 'addss',
+  [UnitGrade.SSS]: 'addsss',
+} as const;
 
 export const recruitsOf = (player: Player): Recruits =>
   player.slice('recruits', () => ({
@@ -93,9 +107,11 @@ export const recruitsOf = (player: Player): Recruits =>
 
 export function recruitLevel(player: Player): number {
   const { count } = recruitsOf(player);
-  return Math.max(1, ...[...table('PUBFEEDBACK').values()].filter(({ data }) => data <= count).map(({ id }) => id));
+  const reachedLevels = [...table('PUBFEEDBACK').values()].filter(({ data: neededCount }) => neededCount <= count);
+  return Math.max(1, ...reachedLevels.map(({ id }) => id));
 }
 
+/** The tables from which the rules in `poolRules` compute what a pool contains. */
 export function poolTables(): PoolTables {
   return {
     shown: [...table('RateShow').values()],
@@ -103,10 +119,7 @@ export function poolTables(): PoolTables {
     godWishes: [...table('RATE_GOD').values()],
     candidates: splitList(setting(Setting.RECRUIT_CANDIDATES)).map(Number),
     item: (id) => row('ITEM', id),
-    heroOfTroop: (troop) =>
-      heroRows()
-        .filter(({ army2 }) => army2 === troop)
-        .at(-1)?.id ?? 0,
+    heroOfTroop: (troop) => heroRows().findLast(({ army2 }) => army2 === troop)?.id ?? 0,
   };
 }
 
@@ -124,11 +137,18 @@ export const choicesLeft = (player: Player, state: PoolPlayer): number =>
   openChoices(poolTables(), state) - recruitsOf(player).optional.length;
 export const slotsOf = (player: Player, tab: PubTab): number =>
   openSlots(tab, recruitsOf(player).totals[PubTab.Senior] ?? 0, setting(Setting.WISH_TOTALS));
-export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
+/** Price in items for recruiting once or ten times. */
+export function drawCost(tab: PubTab, count: number): string {
+  const [once, tenTimes] = DRAW_COSTS[tab];
+  return setting(count === 1 ? once : tenTimes);
+}
 
+/** Grade of a hero or troop type "type:id:count"; 0 for other rewards. */
 function gradeOf(entry: string): number {
   const [{ type, id }] = parseRewards(entry);
-  return type === HERO ? Number(row('HERO', id)?.potential) : type === TROOP ? Number(row('ARMY', id)?.quality) : 0;
+  if (type === HERO) return Number(row('HERO', id)?.potential);
+  if (type === TROOP) return Number(row('ARMY', id)?.quality);
+  return 0;
 }
 
 interface DrawOptions {
@@ -136,41 +156,55 @@ interface DrawOptions {
   featured?: number;
   /** Whether the player recruits once, not ten times at once. */
   alone?: boolean;
-  /** The season's hero list that the pool contains: 100 times the season plus the number of the list. */
-  season?: number;
+  /** The season's set of heroes that the pool contains (see `heroSetKey`). */
+  heroSet?: number;
 }
 
-/** Returns a random entry of a pool, and counts the draw. */
+/**
+ * Recruits once from a pool (list of heroes, troop types and items) and counts the draw. Returns a random entry, unless
+ * it is the player's first draw or a good grade is due.
+ */
 export function drawOne(
   player: Player,
   tab: PubTab,
-  state: PoolPlayer,
-  { featured = 0, alone = false, season = -1 }: DrawOptions = {},
+  poolOwner: PoolPlayer,
+  { featured = 0, alone = false, heroSet = NO_HERO_SET }: DrawOptions = {},
 ): string {
-  const recruits = recruitsOf(player);
-  const total = recruits.totals[tab] ?? 0;
-  recruits.totals[tab] = total + 1;
-  const pool = poolEntries(poolTables(), state, POOL_KINDS[tab], season).filter(({ locked }) => !locked);
-  if (featured && !pool.some(({ item }) => item === entryOf(tab, featured)))
-    pool.push({ item: entryOf(tab, featured), rate: 1, locked: false });
-  if (tab === PubTab.Senior && alone && !total) return firstHero(player, pool);
-  const guarantee = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(total) === 1);
-  if (!guarantee) return fulfilWish(player, tab, pickEntry(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
-  if (featured && guarantee.grade === GRADE_SSS) return entryOf(tab, featured);
-  const wish = (recruits.wishes[tab] ?? []).find(
-    ({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(entryOf(tab, id)) === guarantee.grade),
-  );
-  if (wish) return fulfilWish(player, tab, entryOf(tab, wish.id));
+  const { totals } = recruitsOf(player);
+  const drawsBefore = totals[tab] ?? 0;
+  totals[tab] = drawsBefore + 1;
+  const featuredHero = featured ? entryOf(tab, featured) : null;
+  const entries = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(({ locked }) => !locked);
+  const pool = withFeatured(entries, featuredHero);
+  const isSenior = tab === PubTab.Senior;
+  const isFirstDraw = isSenior && alone && !drawsBefore;
+  if (isFirstDraw) return firstHero(player, pool);
+  // Most pools guarantee a good grade after a number of draws.
+  const guarantee = GUARANTEES[tab]?.find(({ drawsLeft }) => drawsLeft(drawsBefore) === 1);
+  // During an event, the best grade always brings the hero that it features.
+  if (featuredHero && guarantee?.grade === UnitGrade.SSS) return featuredHero;
+  const item = guarantee
+    ? guaranteedEntry(player, tab, pool, guarantee.grade)
+    : pickEntry(pool, isSenior ? levelBonus(player) : noBonus);
+  return fulfilWish(player, tab, item);
+}
+
+/** Adds the hero that an event features to a pool that does not contain him. */
+function withFeatured(pool: PoolEntry[], featuredHero: string | null): PoolEntry[] {
+  const isMissing = featuredHero && !pool.some(({ item }) => item === featuredHero);
+  return isMissing ? [...pool, { item: featuredHero, rate: 1 }] : pool;
+}
+
+/** An entry of a guaranteed grade: one that the player wishes for, or else a random one. */
+function guaranteedEntry(player: Player, tab: PubTab, pool: PoolEntry[], guaranteedGrade: UnitGrade): string {
+  const openWishes = (recruitsOf(player).wishes[tab] ?? []).filter(({ id, state: isFulfilled }) => id && !isFulfilled);
+  // In the pool of the gods, the only wish counts whatever its grade is.
+  const wish = openWishes.find(({ id }) => tab === PubTab.God || gradeOf(entryOf(tab, id)) === guaranteedGrade);
+  if (wish) return entryOf(tab, wish.id);
   // If the pool has no entry of the guaranteed grade, the best lower grade counts.
-  const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= guarantee.grade));
-  return fulfilWish(
-    player,
-    tab,
-    pickEntry(
-      pool.filter(({ item }) => gradeOf(item) === grade),
-      () => 1,
-    ),
-  );
+  const bestGrade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((grade) => grade <= guaranteedGrade));
+  const bestEntries = pool.filter(({ item }) => gradeOf(item) === bestGrade);
+  return pickEntry(bestEntries, noBonus);
 }
 
 /**
@@ -181,33 +215,42 @@ function firstHero(player: Player, pool: PoolEntry[]): string {
   const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);
   const newHeroes = pool.filter(({ item }) => {
     const [{ id }] = parseRewards(item);
-    return gradeOf(item) >= GRADE_S && !heroById(player, id) && !enemies.includes(id);
+    return gradeOf(item) >= UnitGrade.S && !heroById(player, id) && !enemies.includes(id);
   });
-  return pickEntry(newHeroes.length ? newHeroes : pool, () => 1);
+  return pickEntry(newHeroes.length ? newHeroes : pool, noBonus);
 }
 
+/** A hero or troop type as a reward "type:id:count". */
 const entryOf = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
 
-/** Higher recruit levels raise the chance of each grade. */
+/** Factor by which the player's recruit level raises the chance of a grade. */
 function levelBonus(player: Player): (grade: number) => number {
   const level = row('PUBFEEDBACK', recruitLevel(player));
   return (grade) => 1 + (level?.[BONUS_COLUMNS[grade as keyof typeof BONUS_COLUMNS]] ?? 0) / 100;
 }
+const noBonus = () => 1;
 
+/** Picks a random entry. Its chance is its rate, multiplied by the bonus for its grade. */
 function pickEntry(pool: PoolEntry[], bonus: (grade: number) => number): string {
   const weights = pool.map(({ item, rate }) => rate * bonus(gradeOf(item)));
   let luck = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
-  return (pool.find((_entry, i) => (luck -= weights[i]) < 0) ?? pool[pool.length - 1]).item;
+  const picked = pool.find((_entry, i) => (luck -= weights[i]) < 0);
+  // Rounding can leave some luck after the last entry.
+  return (picked ?? pool[pool.length - 1]).item;
 }
 
-/** Marks the wish for this entry as fulfilled. When all wishes are fulfilled, the player can choose new ones. */
+/**
+ * Marks the player's wish for a hero or troop type as fulfilled, if he has one, and returns `item` again. When all
+ * wishes are fulfilled, they are deleted: he can then choose new ones.
+ */
 function fulfilWish(player: Player, tab: PubTab, item: string): string {
-  const wishes = recruitsOf(player).wishes[tab];
-  const wish = wishes?.find(({ id, state }) => !state && entryOf(tab, id) === item);
-  if (wish) {
-    wish.state = 1;
-    const made = wishes.filter(({ id }) => id);
-    if (made.every(({ state }) => state)) recruitsOf(player).wishes[tab] = [];
-  }
+  const { wishes: wishesByPool } = recruitsOf(player);
+  const wishes = wishesByPool[tab];
+  const wish = wishes?.find(({ id, state: isFulfilled }) => !isFulfilled && entryOf(tab, id) === item);
+  if (!wish) return item;
+  wish.state = 1;
+  // Slots without a wish have the id 0.
+  const isAllFulfilled = wishes.every(({ id, state: isFulfilled }) => !id || isFulfilled);
+  if (isAllFulfilled) wishesByPool[tab] = [];
   return item;
 }

@@ -9,7 +9,9 @@ import { row, type Row, table } from '../core/tables';
 interface Progress {
   /** Number of the day, week or season to which the progress belongs. */
   period: number;
+  /** How often the player has done something, such as "win". */
   value: Record<string, number>;
+  /** Ids of the claimed tasks. */
   taken: number[];
 }
 
@@ -20,16 +22,24 @@ const isClaimable = ({ value, taken }: Progress, { id, param }: Row<'MISSION_CHA
   return !taken.includes(id) && (value[counter] ?? 0) >= goal;
 };
 
+/**
+ * The player's progress in the daily, weekly or season tasks of a function. When a new period has begun, mails the
+ * rewards that he has not claimed and resets his progress.
+ */
 function progressOf({ player, now }: PlayerNow, functionId: number, kind: Period): Progress {
   const progressByKey = player.slice('challenges', () => ({}) as Record<string, Progress>);
   const period = periodAt(kind, now);
   const key = `${functionId}_${kind}`;
-  const last = progressByKey[key];
-  if (last?.period >= period) return last;
-  const unclaimed = [...table('MISSION_CHALLENGE').values()].filter(
-    (task) => task.funid === functionId && task.type === kind && last && isClaimable(last, task),
-  );
-  addOwed({ player }, { Challenges: unclaimed.map(({ rewards }) => rewards) });
+  const lastProgress = progressByKey[key];
+  const isCurrent = lastProgress?.period >= period;
+  if (isCurrent) return lastProgress;
+  if (lastProgress) {
+    const tasks = [...table('MISSION_CHALLENGE').values()].filter(
+      ({ funid, type }) => funid === functionId && type === kind,
+    );
+    const unclaimedTasks = tasks.filter((task) => isClaimable(lastProgress, task));
+    addOwed({ player }, { Challenges: unclaimedTasks.map(({ rewards }) => rewards) });
+  }
   return (progressByKey[key] = { period, value: {}, taken: [] });
 }
 
@@ -61,6 +71,7 @@ const allInfo = (context: PlayerNow) =>
 renewWith('challenges', allInfo);
 on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({ info: allInfo(context) }));
 
+/** Claims the rewards of several tasks at once. */
 on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
   const tasks = ids.map((id) => {
     const task = row('MISSION_CHALLENGE', id);

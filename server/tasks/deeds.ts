@@ -49,11 +49,12 @@ export function onDeed(deed: Deed, then: (context: Context, times: number) => vo
   watchers.set(deed, [...(watchers.get(deed) ?? []), then]);
 }
 
+/** Counts something that the player has just done, for all tasks, missions and activities. */
 export function countDeed(context: Context, deed: Deed, times = 1): void {
   const { player, now } = context;
   const today = dailyCountsOf(player, now);
   today[`deed_${deed}`] = (today[`deed_${deed}`] ?? 0) + times;
-  const ever = deedCountsOf(player);
-  ever[deed] = (ever[deed] ?? 0) + times;
+  const total = deedCountsOf(player);
+  total[deed] = (total[deed] ?? 0) + times;
   for (const then of watchers.get(deed) ?? []) then(context, times);
 }

@@ -1,16 +1,20 @@
 import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL, PROSPERITY } from '../player/attributes';
 import { countDeed, Deed, deedCountsOf } from './deeds';
+import { CLAIMABLE, rewardStatus } from './rewardStatus';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 
+// The id of a mission is 1000 times its chapter, plus its number in the chapter. Number 0 is the chapter itself with
+// its `bigAward`, and number `FINAL` the last mission
+
 const FINAL = 999;
-const OPEN = 0;
-const CLAIMABLE = 1;
-const TAKEN = 2;
+const numberInChapter = (missionId: number) => missionId % 1000;
+const isOrdinary = (missionId: number) => ![0, FINAL].includes(numberInChapter(missionId));
+
 /** Kinds of missions that count something other than a `Deed`. */
 const LEVEL_REACHED = 1;
 const STAGES_WON = 2;
@@ -20,6 +24,7 @@ const PROSPERITY_REACHED = 96;
 interface Mission {
   defId: number;
   state: number;
+  /** The player's progress. */
   reachNum: number;
 }
 
@@ -28,6 +33,7 @@ const sentStates = new WeakMap<Player, string>();
 
 interface Progress {
   chapter: number;
+  /** Ids of the claimed missions of this chapter. */
   claimed: number[];
   /** Chapters whose `bigAward` has been claimed. */
   awards?: number[];
@@ -43,7 +49,8 @@ export function missionProgressOf(player: Player): Progress {
  */
 export function reachedCount(player: Player, kind: number, city: number): number {
   const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
-  const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
+  // Stars of each stage that the player has won.
+  const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((state) => state.stars);
   switch (kind) {
     case LEVEL_REACHED:
       return attributesOf(player)[LEVEL];
@@ -62,14 +69,13 @@ export function reachedCount(player: Player, kind: number, city: number): number
 function missionsOf(player: Player): Mission[] {
   const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
-  const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
+  const hasClaimedOthers = ids.filter(isOrdinary).every((id) => claimed.includes(id));
   return ids.map((defId) => {
+    // "kind:city:goal", see `reachedCount`. The goal of the last mission is 1.
     const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
-    const count =
-      defId % 1000 === FINAL
-        ? Number(ordinary.every((id) => claimed.includes(id)))
-        : Math.min(reachedCount(player, kind, city), goal);
-    return { defId, state: claimed.includes(defId) ? TAKEN : count >= goal ? CLAIMABLE : OPEN, reachNum: count };
+    const isLast = numberInChapter(defId) === FINAL;
+    const progress = isLast ? Number(hasClaimedOthers) : Math.min(reachedCount(player, kind, city), goal);
+    return { defId, state: rewardStatus(claimed.includes(defId), progress >= goal), reachNum: progress };
   });
 }
 
@@ -88,14 +94,18 @@ function missionInfo(player: Player) {
  */
 function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = missionProgressOf(player);
-  const isDone = missionsOf(player).some(({ defId, state }) => defId % 1000 === FINAL && state === CLAIMABLE);
+  const isChapterDone = missionsOf(player).some(
+    ({ defId, state }) => numberInChapter(defId) === FINAL && state === CLAIMABLE,
+  );
+  const lastDoneChapter = isChapterDone ? chapter : chapter - 1;
   return [...table('GUIDEMISSION').values()]
-    .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
+    .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp <= lastDoneChapter)
     .map(({ gp }) => gp);
 }
 
 const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
 
+/** Marks the `bigAward` of some chapters as claimed, and returns these rewards. */
 function takeAwards(player: Player, chapters: number[]): string {
   const progress = missionProgressOf(player);
   progress.awards = [...(progress.awards ?? []), ...chapters];
@@ -104,30 +114,38 @@ function takeAwards(player: Player, chapters: number[]): string {
 
 on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
 
+/** Claims the `bigAward` of a chapter, or the reward of a mission. */
 on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const { player } = context;
-  const progress = missionProgressOf(player);
-  let rewardStr: string;
-  if (defId % 1000 === 0) {
-    need(waitingAwards(player).includes(defId / 1000), Text.NOT_OPEN);
-    rewardStr = takeAwards(player, [defId / 1000]);
-  } else {
-    need(
-      missionsOf(player).some((mission) => mission.defId === defId && mission.state === CLAIMABLE),
-      Text.NOT_OPEN,
-    );
-    rewardStr = row('GUIDEMISSION', defId)!.item;
-    // After the last chapter there is no window left in which to claim its `bigAward`, so give it now.
-    if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
-      rewardStr = mergeRewards([rewardStr, takeAwards(player, waitingAwards(player))]);
-    if (defId % 1000 === FINAL) {
-      progress.chapter++;
-      progress.claimed = [];
-    } else progress.claimed.push(defId);
-  }
+  const isChapter = numberInChapter(defId) === 0;
+  const rewardStr = isChapter ? takeChapterAward(player, defId / 1000) : takeMissionReward(player, defId);
   give(context, rewardStr);
   return { rewardStr };
 });
+
+function takeChapterAward(player: Player, chapter: number): string {
+  need(waitingAwards(player).includes(chapter), Text.NOT_OPEN);
+  return takeAwards(player, [chapter]);
+}
+
+/** Marks a mission as claimed and returns its reward. The last mission of a chapter begins the next chapter. */
+function takeMissionReward(player: Player, defId: number): string {
+  const isClaimable = missionsOf(player).some((mission) => mission.defId === defId && mission.state === CLAIMABLE);
+  need(isClaimable, Text.NOT_OPEN);
+  const progress = missionProgressOf(player);
+  const { item: reward } = row('GUIDEMISSION', defId)!;
+  const isLast = numberInChapter(defId) === FINAL;
+  if (!isLast) {
+    progress.claimed.push(defId);
+    return reward;
+  }
+  const hasNextChapter = !!row('GUIDEMISSION', defId + 1);
+  // After the last chapter there is no window left in which to claim its `bigAward`, so give it now.
+  const rewards = hasNextChapter ? reward : mergeRewards([reward, takeAwards(player, waitingAwards(player))]);
+  progress.chapter++;
+  progress.claimed = [];
+  return rewards;
+}
 
 /** Counts actions of which only the client knows. */
 on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {

@@ -4,8 +4,8 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { NPC_LEGION } from '../../src/worldmap/cityRules';
-import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
-import { everyCity, isNormal } from '../cities/cities';
+import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from '../activities/state';
+import { type City, everyCity, isNormal } from '../cities/cities';
 import type { Context } from '../core/Context';
 import { type Deed, onDeed } from './deeds';
 import { warOf, decidedThrone } from '../field/warState';
@@ -66,15 +66,16 @@ export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[
   return calendar.chapters;
 }
 
+/** The chapters of shared missions on a server that was opened at `openedAt`. Each has its days after the opening. */
 function chaptersFrom(openedAt: number): Chapter[] {
-  const opening = midnight(openedAt) + GAME_DAY_START;
-  return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
+  const firstDay = midnight(openedAt) + GAME_DAY_START;
+  return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward: missionIds, rewards }) => ({
     id,
     type,
     rewards,
-    start: opening + day * DAY,
-    end: opening + (day + days) * DAY,
-    missions: splitList(chapterreward).map((mission) => row('SERVER_MISSION', mission)!),
+    start: firstDay + day * DAY,
+    end: firstDay + (day + days) * DAY,
+    missions: splitList(missionIds).map((missionId) => row('SERVER_MISSION', missionId)!),
   }));
 }
 
@@ -90,6 +91,7 @@ export const chapterTimes = (server: GameServer) => ({
 
 const countsOf = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
 const isOfWorld = ({ type }: Pick<Mission, 'type'>) => type in WorldDeed;
+/** Goal of a mission. If all players count together, it grows with the number of computer players. */
 const goalOf = (server: GameServer, { type, times, each }: Mission) =>
   each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
 
@@ -110,26 +112,39 @@ for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) =
 /** Computer players contribute their share to every mission of a chapter, with some random variation. */
 addHabit(SECONDS_BETWEEN_ACTIONS, (_lord, { server, now, random }) => {
   for (const { start, end, missions } of chaptersOf(server)) {
-    if (start > now) continue;
-    const turns = ((end - start) * COMPUTER_PLAYERS_DONE_AFTER) / SECONDS_BETWEEN_ACTIONS;
+    const hasBegun = start <= now;
+    if (!hasBegun) continue;
+    const actionsUntilDone = ((end - start) * COMPUTER_PLAYERS_DONE_AFTER) / SECONDS_BETWEEN_ACTIONS;
     for (const mission of missions)
       if (!mission.each && !isOfWorld(mission))
-        addCount(server, mission, Math.floor((2 * mission.times * random()) / turns + random()));
+        addCount(server, mission, Math.floor((2 * mission.times * random()) / actionsUntilDone + random()));
   }
 });
 
+/** When the last chapter ends, in server seconds. */
 const lastEnd = (server: GameServer): number => chaptersOf(server).at(-1)!.end;
 
+/**
+ * Progress of all players together in a shared mission. After the end of the chapters the cities are reset, so the
+ * saved progress counts.
+ */
 function countOfWorld(server: GameServer, { id, type }: Mission): number {
-  const count = countsOf(server)[id];
-  if (count !== undefined && server.now >= lastEnd(server)) return count;
-  if (type === WorldDeed.CITIES_HELD)
-    return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
-  if (type === WorldDeed.WARS_FOR_THE_THRONE) {
-    const since = chapterOf(server, id)?.start ?? Infinity;
-    return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && decidedThrone(round)).length;
+  const savedCount = countsOf(server)[id];
+  const isOver = server.now >= lastEnd(server);
+  if (isOver && savedCount !== undefined) return savedCount;
+  switch (type) {
+    case WorldDeed.CITIES_HELD: {
+      const isHeldByPlayers = ({ owner }: City) => !!owner && owner !== NPC_LEGION;
+      return everyCity(server).filter((city) => isNormal(city.id) && isHeldByPlayers(city)).length;
+    }
+    case WorldDeed.WARS_FOR_THE_THRONE: {
+      const chapterStart = chapterOf(server, id)?.start ?? Infinity;
+      const roundsOfChapter = warOf(server).rounds.filter(({ start = 0 }) => start >= chapterStart);
+      return roundsOfChapter.filter(decidedThrone).length;
+    }
+    default:
+      return savedCount ?? 0;
   }
-  return count ?? 0;
 }
 
 /** The cities are reset when the chapters end, so save the counts that were reached. */
@@ -140,6 +155,7 @@ onPeriodEnd('chapters', lastEnd, (server) => {
 
 // Progress and rewards of one player
 
+/** Ids of what the player has claimed. */
 interface Taken {
   missions: number[];
   cities: number[];
@@ -153,7 +169,7 @@ const claimedBy = (player: Player) =>
 
 function task(mId: number, count: number, totalProgress: number, isTaken: boolean): Task {
   const progress = Math.min(count, totalProgress);
-  return { mId, progress, totalProgress, status: isTaken ? TAKEN : progress >= totalProgress ? CLAIMABLE : OPEN };
+  return { mId, progress, totalProgress, status: rewardStatus(isTaken, progress >= totalProgress) };
 }
 
 function missionTask({ server, player }: Context, mission: Mission): Task {
@@ -162,18 +178,18 @@ function missionTask({ server, player }: Context, mission: Mission): Task {
   return task(id, count, goalOf(server, mission), claimedBy(player).missions.includes(id));
 }
 
-/** Missions for the cities of the campaign, and missions of the chapters. */
-export function serverTasks(context: Context): [number, Task[]][] {
+/** Missions for clearing cities of the campaign, and missions of the chapters, by kind. */
+export function serverTasks(context: Context): [kind: number, Task[]][] {
   const { player } = context;
-  const cleared = countClearedCities(player);
+  const clearedCities = countClearedCities(player);
+  const cityTasks = [...table('CITY_REWARDS').values()].map(({ id, target: neededCities }) => {
+    const isReached = clearedCities >= neededCities;
+    return task(id, Number(isReached), 1, claimedBy(player).cities.includes(id));
+  });
+  const missionTasks = [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission));
   return [
-    [
-      CITY_MISSION,
-      [...table('CITY_REWARDS').values()].map(({ id, target }) =>
-        task(id, Number(target <= cleared), 1, claimedBy(player).cities.includes(id)),
-      ),
-    ],
-    [SERVER_MISSION, [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission))],
+    [CITY_MISSION, cityTasks],
+    [SERVER_MISSION, missionTasks],
   ];
 }
 
@@ -184,32 +200,33 @@ export const chapterStates = ({ player }: Context): number[] =>
 /** Refuses claims after the end of the chapters: unclaimed rewards are then sent by mail. */
 const needUnsettled = (player: Player) => need(!claimedBy(player).isSettled, Text.IS_OVER);
 
+/** Claims a mission for clearing cities, or a mission of a chapter that has begun. */
 on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
   const { server, player } = context;
   needUnsettled(player);
   const tasks = new Map(serverTasks(context)).get(type);
-  need(
-    tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
-    Text.NOT_OPEN,
-  );
-  need(type === CITY_MISSION || chapterOf(server, mId), Text.NOT_OPEN);
-  claimedBy(player)[type === CITY_MISSION ? 'cities' : 'missions'].push(mId);
-  give(context, row(type === CITY_MISSION ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
+  const isClaimable = tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE);
+  need(isClaimable, Text.NOT_OPEN);
+  const isForCities = type === CITY_MISSION;
+  need(isForCities || chapterOf(server, mId), Text.NOT_OPEN);
+  claimedBy(player)[isForCities ? 'cities' : 'missions'].push(mId);
+  give(context, row(isForCities ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
   return { type, mId };
 });
 
-on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
+/** Whether the goals of all missions of a chapter are reached. */
+const isChapterDone = (context: Context, { missions }: Chapter): boolean =>
+  missions.every((mission) => missionTask(context, mission).status !== OPEN);
+
+on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter: chapterId }, context) => {
   needUnsettled(context.player);
-  const claimedChapters = claimedBy(context.player).chapters;
-  const wanted = begunChapters(context.server).find(({ id }) => id === chapter);
-  need(wanted && !claimedChapters.includes(chapter), Text.NOT_OPEN);
-  need(
-    wanted.missions.every((mission) => missionTask(context, mission).status !== OPEN),
-    Text.CONDITIONS_NOT_MET,
-  );
-  claimedChapters.push(chapter);
-  give(context, wanted.rewards);
-  return { chapter };
+  const { chapters: claimedChapters } = claimedBy(context.player);
+  const chapter = begunChapters(context.server).find(({ id }) => id === chapterId);
+  need(chapter && !claimedChapters.includes(chapterId), Text.NOT_OPEN);
+  need(isChapterDone(context, chapter), Text.CONDITIONS_NOT_MET);
+  claimedChapters.push(chapterId);
+  give(context, chapter.rewards);
+  return { chapter: chapterId };
 });
 
 /** Number of players who have won all stages of each of these cities. */
@@ -220,37 +237,50 @@ on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
 
 const UNCLAIMED_MAIL = 1106;
 
-/** Ends the chapters for a player and sends his unclaimed rewards by mail. */
+/** After the last chapter, sends the player the rewards that he has not claimed by mail. Does so once. */
 function endChapters(context: Context): void {
   const { server, player } = context;
-  const chapters = chaptersOf(server);
   const end = lastEnd(server);
   const claimed = claimedBy(player);
-  if (claimed.isSettled || !(server.now >= end)) return;
+  const isOver = server.now >= end;
+  if (!isOver || claimed.isSettled) return;
   claimed.isSettled = true;
-  if (player.record.created >= end) return;
-  const isDone = (mission: Mission) => missionTask(context, mission).status !== OPEN;
-  const closed = chapters.filter(({ id, missions }) => !claimed.chapters.includes(id) && missions.every(isDone));
-  const tasks = new Map(serverTasks(context));
-  const waiting = (kind: number) => tasks.get(kind)!.filter(({ status }) => status === CLAIMABLE);
-  const [cities, missions] = [waiting(CITY_MISSION), waiting(SERVER_MISSION)].map((list) => list.map(({ mId }) => mId));
-  const rewards = [
-    ...closed.map((chapter) => chapter.rewards),
-    ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
-    ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
-  ];
-  claimed.chapters.push(...closed.map(({ id }) => id));
-  claimed.missions.push(...missions);
-  claimed.cities.push(...cities);
+  const hasJoinedLater = player.record.created >= end;
+  if (hasJoinedLater) return;
+  const rewards = takeUnclaimed(context);
   if (!rewards.length) return;
-  const letter = {
+  sendMail(server, player, {
     kind: MailKind.SYSTEM,
     template: UNCLAIMED_MAIL,
     title: '',
     text: '',
     sender: translate('The Chancellor'),
-  };
-  sendMail(server, player, { ...letter, rewards: mergeRewards(rewards) });
+    rewards: mergeRewards(rewards),
+  });
+}
+
+/** Marks all chapters and missions that the player can claim as claimed, and returns their rewards. */
+function takeUnclaimed(context: Context): string[] {
+  const claimed = claimedBy(context.player);
+  const chapters = chaptersOf(context.server).filter(
+    (chapter) => !claimed.chapters.includes(chapter.id) && isChapterDone(context, chapter),
+  );
+  const tasks = new Map(serverTasks(context));
+  const claimableIds = (kind: number) =>
+    tasks
+      .get(kind)!
+      .filter(({ status }) => status === CLAIMABLE)
+      .map(({ mId }) => mId);
+  const missions = claimableIds(SERVER_MISSION);
+  const cities = claimableIds(CITY_MISSION);
+  claimed.chapters.push(...chapters.map(({ id }) => id));
+  claimed.missions.push(...missions);
+  claimed.cities.push(...cities);
+  return [
+    ...chapters.map(({ rewards }) => rewards),
+    ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
+    ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
+  ];
 }
 
 onLogin(endChapters);

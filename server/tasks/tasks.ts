@@ -20,16 +20,15 @@ import { need } from '../core/Refusal';
 import { give, multiplyRewards, mergeRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { rankBy } from '../core/Standings';
-import { memoize, row, table } from '../core/tables';
+import { memoize, type Row, row, table } from '../core/tables';
 import { reachedCount } from './guideMissions';
+import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from './rewardStatus';
 import { chapterStates, serverTasks } from './serverMissions';
 import { translate } from '../core/translation';
 
+/** Kinds of tasks, as clients number them. */
 const DAILY = 1;
 const ACHIEVEMENT = 2;
-const OPEN = 0;
-const CLAIMABLE = 1;
-const TAKEN = 2;
 /** Rewards of the daily boxes grow with the player's level: [from level, multiplier]. */
 const BOX_GROWTH = [
   [1, 1],
@@ -81,21 +80,23 @@ onAnswered('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(cont
 
 const goalOf = memoize((cell: unknown) => Number(splitList(cell)[0] ?? 1));
 
+/** The daily tasks that the player has not claimed today. Some bring the daily reward of a card that he has bought. */
 function dailyTasks(context: Context): Task[] {
-  const today = dailyCountsOf(context.player, context.now);
-  return [...table('MISSION').values()]
-    .filter(({ id }) => !today[`task_${id}`])
-    .map(({ id, type, times: goal }) => {
-      const card = CARD_OF_TASK[type];
-      const count = card ? Number(paysToday(cardEnd(context.player, card), context.now)) : deedsToday(context, type);
-      return task(id, count, goalOf(goal));
-    });
+  const { player, now } = context;
+  const today = dailyCountsOf(player, now);
+  const unclaimedTasks = [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]);
+  return unclaimedTasks.map(({ id, type, times: goal }) => {
+    const card = CARD_OF_TASK[type];
+    if (!card) return task(id, deedsToday(context, type), goalOf(goal));
+    const isCardValid = paysToday(cardEnd(player, card), now);
+    return task(id, Number(isCardValid), goalOf(goal));
+  });
 }
 
-for (const [type, card] of Object.entries(CARD_OF_TASK))
+for (const [taskType, card] of Object.entries(CARD_OF_TASK))
   onCardDays(CARD_NAMES[card], {
     until: (player) => cardEnd(player, card),
-    reward: () => [...table('MISSION').values()].find((one) => one.type === Number(type))!.rewards,
+    reward: () => [...table('MISSION').values()].find(({ type }) => type === Number(taskType))!.rewards,
   });
 
 function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {
@@ -115,18 +116,20 @@ const achievementsClaimedBy = (player: Player) => player.slice('achievements', (
  * it and all later ones that the player has reached: they are claimed together.
  */
 function achievements({ player }: Context): Task[] {
-  const chains = new Map<number, { id: number; goal: number }[]>();
-  const taken = achievementsClaimedBy(player);
+  const achievementsByType = new Map<number, { id: number; goal: number }[]>();
+  const claimed = achievementsClaimedBy(player);
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
-    if (!taken.includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
+    if (claimed.includes(id)) continue;
+    achievementsByType.set(type, [...(achievementsByType.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
-  return [...chains].map(([type, [next, ...later]]) => {
+  return [...achievementsByType].map(([type, [next, ...later]]) => {
     const count = reachedCount(player, type, 0);
-    return task(next.id, count, next.goal, [next.id, ...later.filter(({ goal }) => count >= goal).map(({ id }) => id)]);
+    const reachedLater = later.filter(({ goal }) => count >= goal).map(({ id }) => id);
+    return task(next.id, count, next.goal, [next.id, ...reachedLater]);
   });
 }
 
-type Lists = [number, Pick<Task, 'mId' | 'status'>[]][];
+type Lists = [kind: number, Pick<Task, 'mId' | 'status'>[]][];
 const allTasks = (context: Context): Lists => [
   [DAILY, dailyTasks(context)],
   [ACHIEVEMENT, achievements(context)],
@@ -136,12 +139,17 @@ const allTasks = (context: Context): Lists => [
 /** Tasks that each client received last, by kind and id. */
 const sentTasks = new WeakMap<Player, Map<string, string>>();
 const textsByTask = (lists: Lists) =>
-  new Map(lists.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
+  new Map(
+    lists.flatMap(([kind, tasks]) =>
+      tasks.map((shownTask) => [`${kind}:${shownTask.mId}`, JSON.stringify(shownTask)] as const),
+    ),
+  );
 
-const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
+/** Reward boxes that the player has claimed today, as the points that they need: "20,40,…". */
 const takenBoxes = ({ player, now }: Context) =>
-  thresholds()
-    .filter((threshold) => dailyCountsOf(player, now)[`box_${threshold}`])
+  [...table('MISSION_BOX').values()]
+    .map(({ condition: neededPoints }) => neededPoints)
+    .filter((neededPoints) => dailyCountsOf(player, now)[`box_${neededPoints}`])
     .join(',');
 const activePointsOf = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;
 
@@ -150,7 +158,10 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
   sentTasks.set(context.player, textsByTask(lists));
   return {
     allMissionData: Object.fromEntries(
-      lists.map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }]),
+      lists.map(([kind, tasks]) => [
+        kind,
+        { missionData: Object.fromEntries(tasks.map((shownTask) => [shownTask.mId, shownTask])) },
+      ]),
     ),
     activeNum: activePointsOf(context),
     activeReward: takenBoxes(context),
@@ -164,53 +175,56 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
   };
 });
 
+/** Sends the tasks that have changed. */
 afterEachAnswer((context) => {
-  const before = sentTasks.get(context.player);
-  if (!before) return;
+  const receivedTexts = sentTasks.get(context.player);
+  if (!receivedTexts) return;
   countLogin(context);
   const lists = allTasks(context);
   const texts = textsByTask(lists);
   sentTasks.set(context.player, texts);
-  for (const [type, tasks] of lists) {
-    for (const one of tasks)
-      if (before.get(`${type}:${one.mId}`) !== texts.get(`${type}:${one.mId}`))
-        context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
-  }
+  for (const [kind, tasks] of lists)
+    for (const changedTask of tasks.filter(
+      ({ mId }) => receivedTexts.get(`${kind}:${mId}`) !== texts.get(`${kind}:${mId}`),
+    ))
+      context.pushAfter('ProtoMission_MissionUpdateReq', { type: kind, ...changedTask });
 });
 
+/**
+ * Claims daily tasks or achievements. With `getall`, an achievement is claimed together with all later ones of its type
+ * that the player has reached.
+ */
 on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) => {
-  const { player, now } = context;
   const isDaily = mtype === DAILY;
   need(isDaily || mtype === ACHIEVEMENT);
-  const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((one) => [one.mId, one]));
+  const taskTable = isDaily ? 'MISSION' : 'ACHIEVE';
+  const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((shownTask) => [shownTask.mId, shownTask]));
   const ids = [...new Set(mId)];
-  need(
-    ids.length &&
-      ids.every(
-        (id) =>
-          tasks.get(id)?.status === CLAIMABLE &&
-          meetsCondition(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
-      ),
-    Text.NOT_OPEN,
-  );
-  const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
-  const today = dailyCountsOf(player, now);
-  if (isDaily) {
-    for (const id of ids) {
-      today[`task_${id}`] = 1;
-      const card = CARD_OF_TASK[row('MISSION', id)!.type];
-      if (card) takeCardDay(context, CARD_NAMES[card]);
-    }
-    const earned = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
-    today.activePoints = activePointsOf(context) + earned;
-    countDeed(context, Deed.EARNED_POINTS, earned);
-  } else {
-    achievementsClaimedBy(player).push(...paid);
-  }
-  give(context, mergeRewards(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
+  const isClaimable = (id: number) =>
+    tasks.get(id)?.status === CLAIMABLE && meetsCondition(context.player, row(taskTable, id)!.openlv);
+  need(ids.length && ids.every(isClaimable), Text.NOT_OPEN);
+  const claimedIds = isDaily || !getall ? ids : ids.flatMap((id) => tasks.get(id)!.bindIds);
+  if (isDaily) markDailyTasks(context, claimedIds);
+  else achievementsClaimedBy(context.player).push(...claimedIds);
+  give(context, mergeRewards(claimedIds.map((id) => row(taskTable, id)!.rewards)));
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
 
+/** Marks daily tasks as claimed, and adds their points, with which the player opens the boxes of the day. */
+function markDailyTasks(context: Context, ids: readonly number[]): void {
+  const today = dailyCountsOf(context.player, context.now);
+  for (const id of ids) {
+    today[`task_${id}`] = 1;
+    const card = CARD_OF_TASK[row('MISSION', id)!.type];
+    // Otherwise the card's reward of today would be mailed tomorrow.
+    if (card) takeCardDay(context, CARD_NAMES[card]);
+  }
+  const earnedPoints = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
+  today.activePoints = activePointsOf(context) + earnedPoints;
+  countDeed(context, Deed.EARNED_POINTS, earnedPoints);
+}
+
+/** Claims the box of the day that needs `activeNum` points. */
 on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   const { player, now } = context;
   const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
@@ -248,11 +262,15 @@ interface KillReward {
   reward: string;
 }
 
+/** Rewards for the kills of today that the player has not claimed. */
 function openKillRewards({ player, now }: Context): KillReward[] {
   const today = dailyCountsOf(player, now);
   return KILL_FIELDS.flatMap((field) =>
     [...table(KILL_TABLES[field]).values()]
-      .filter(({ id, num }) => killsOf(player, now, field) >= num && !today[`killReward_${field}_${id}`])
+      .filter(({ id, num: neededKills }) => {
+        const isTaken = !!today[`killReward_${field}_${id}`];
+        return !isTaken && killsOf(player, now, field) >= neededKills;
+      })
       .map(({ lv, reward }) => ({ lv, reward })),
   );
 }
@@ -290,7 +308,8 @@ for (const field of KILL_FIELDS) {
   });
 }
 
-function dayRecord(context: Context, rank = 0) {
+/** The player's kills of today, the rewards for them that he has claimed, and his rank if it is requested. */
+function killInfo(context: Context, rank = 0) {
   const { player, now } = context;
   return {
     rank,
@@ -306,11 +325,12 @@ export function countKills(context: Context, field: KilledIn, kills: number): vo
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
   killRewards(context).open = openKillRewards(context);
-  context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
+  context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
 }
 
-on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: dayRecord(context) }));
+on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: killInfo(context) }));
 
+/** Returns today's ranking by kills. */
 on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
   need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
   const { standings } = context.server;
@@ -319,9 +339,9 @@ on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
     .filter(({ score: [day] }) => day === gameDay(context.now));
   return {
     type,
-    dayMiss: dayRecord(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
-    dayMissRank: today.map(({ uid, score: [, kills], shown }, at) => ({
-      rank: at + 1,
+    dayMiss: killInfo(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
+    dayMissRank: today.map(({ uid, score: [, kills], shown }, i) => ({
+      rank: i + 1,
       playerUid: uid,
       playerName: shown as string,
       killNum: kills,
@@ -329,19 +349,16 @@ on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
   };
 });
 
+/** Claims a reward for the kills of today. */
 on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
   const today = dailyCountsOf(player, now);
-  need(
-    goal &&
-      killsOf(player, now, type) >= goal.num &&
-      attributesOf(player)[LEVEL] >= goal.lv &&
-      !today[`killReward_${type}_${index}`],
-    Text.NOT_OPEN,
-  );
-  today[`killReward_${type}_${index}`] = 1;
+  const takenKey = `killReward_${type}_${index}`;
+  const isReached = goal && killsOf(player, now, type) >= goal.num && attributesOf(player)[LEVEL] >= goal.lv;
+  need(isReached && !today[takenKey], Text.NOT_OPEN);
+  today[takenKey] = 1;
   killRewards(context).open = openKillRewards(context);
   give(context, goal.reward);
   return { type, index };
@@ -352,22 +369,29 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
 const claimedMissions = (player: Player) =>
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
 
-/** The client shows the missions of one function after another, in the order in which the functions open. */
+/**
+ * The missions that introduce a function, by id: those that the player has claimed, and those of the first function
+ * that still has others. So the client shows one function after another, in the order in which they open.
+ */
 function functionMissions(player: Player) {
   const missions = [...table('FunctionMission').values()]
-    .filter(({ type }) => isOpen(player, type))
-    .map(({ id, type, param }) => {
-      const [kind, of, goal] = param.split(':').map(Number);
-      const num = Math.min(reachedCount(player, kind, of), goal);
-      const state = claimedMissions(player).includes(id) ? TAKEN : num >= goal ? CLAIMABLE : OPEN;
-      return { defId: id, funcId: type, num, state };
-    });
-  const opensAt = ({ funcId }: { funcId: number }) => row('FUNCTION_LV', funcId)?.lv ?? 0;
-  const [next] = missions.filter(({ state }) => state !== TAKEN).sort((a, b) => opensAt(a) - opensAt(b));
-  const sentTasks = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
-  return Object.fromEntries(sentTasks.map((mission) => [mission.defId, mission]));
+    .filter(({ type: functionId }) => isOpen(player, functionId))
+    .map((mission) => functionMission(player, mission));
+  const levelOf = ({ funcId }: { funcId: number }) => row('FUNCTION_LV', funcId)?.lv ?? 0;
+  const [next] = missions.filter(({ state }) => state !== TAKEN).sort((a, b) => levelOf(a) - levelOf(b));
+  const shownMissions = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
+  return Object.fromEntries(shownMissions.map((mission) => [mission.defId, mission]));
 }
 
+/** A mission with the player's progress. `param` is "kind:city:goal", see `reachedCount`. */
+function functionMission(player: Player, { id, type: functionId, param }: Row<'FunctionMission'>) {
+  const [kind, city, goal] = param.split(':').map(Number);
+  const progress = Math.min(reachedCount(player, kind, city), goal);
+  const isClaimed = claimedMissions(player).includes(id);
+  return { defId: id, funcId: functionId, num: progress, state: rewardStatus(isClaimed, progress >= goal) };
+}
+
+/** Function missions that each client received last, as JSON. */
 const sentMissions = new WeakMap<Player, string>();
 
 function missionInfo(player: Player) {
@@ -388,8 +412,9 @@ on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
 /** In some missions the player answers questions. His client sends this sign when he has finished. */
 onSign('diaochaFunc', (id, { player }) => {
   const mission = functionMissions(player)[Number(id)];
-  const set = mission && row('FunctionMissionType', mission.funcId);
-  need(set?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA && mission.state === OPEN, Text.CLAIMED);
+  const missionType = mission && row('FunctionMissionType', mission.funcId);
+  const hasQuestions = missionType?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA;
+  need(hasQuestions && mission.state === OPEN, Text.CLAIMED);
   claimedMissions(player).push(mission.defId);
   return row('FunctionMission', mission.defId)!.rewards;
 });
