@@ -18,6 +18,7 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { BOSS_KEY, FIRST_START_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
+import { TREASURE_VARIANT } from './shownMap';
 
 const TIPS_BELOW_LEVEL_SETTING = 801048;
 const TIPS_SHOWN_KEY = 'RMapShowPlayInfoTime';
@@ -37,16 +38,19 @@ export class RMapScene extends SceneBasis {
     return RMapScene._inst;
   }
 
+  /** Opens the map at the player's start area, or at the boss, and requests what is on the map. */
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
-    const hunters = InstanceGWLRLogic.inst;
-    if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
+    // The interface of the map lists the monsters that the player has tracked down.
+    const monsterHunt = InstanceGWLRLogic.inst;
+    const isHuntKnown = Object.keys(monsterHunt.monsterHunter).length > 0;
+    if (!isHuntKnown) monsterHunt.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
     // The map may have changed since the last visit, so all blocks of cells are requested again. The old elements stay
     // visible until the replies arrive.
-    ResouMapLogic.ResouRegion.delete(0);
+    ResouMapLogic.ResouRegion.delete(TREASURE_VARIANT);
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
     map.onDisplay();
@@ -59,7 +63,7 @@ export class RMapScene extends SceneBasis {
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-    RMap_LeftUI.inst?.MainUIChange(0, true);
+    RMap_LeftUI.inst?.MainUIChange(TREASURE_VARIANT, true);
     this.showStart();
     this.showBoss(map);
     this.ShowPlayTips();
@@ -72,19 +76,28 @@ export class RMapScene extends SceneBasis {
    */
   private showBoss(map: TiledResouMap): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
-    if (worldBossOpenId !== WorldBossData.RMAPBoss) return;
+    const isBossOnThisMap = worldBossOpenId === WorldBossData.RMAPBoss;
+    if (!isBossOnThisMap) return;
     this.enterFight();
-    if (worldBossStatuInfo.state === BossState.FIGHTS && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);
+    const isFighting = worldBossStatuInfo.state === BossState.FIGHTS;
+    if (isFighting && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);
   }
 
+  /**
+   * If there is a boss on this map, requests his state and the damage ranking. From now on, the server also sends each
+   * attack on him.
+   */
   private enterFight(): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
-    if (worldBossOpenId !== WorldBossData.RMAPBoss || worldBossStatuInfo.state > BossState.OVER) return;
+    const isBossOnThisMap = worldBossOpenId === WorldBossData.RMAPBoss;
+    const isClosed = worldBossStatuInfo.state > BossState.OVER;
+    if (!isBossOnThisMap || isClosed) return;
     WorldBossLogic.sendWorldBossGetInto();
     WorldBossLogic.sendWorldBossInit();
     WorldBossLogic.sendWorldBossRankAward();
   }
 
+  /** Requests what the server has not sent while the connection was lost. `ResouMapLogic` requests the rest. */
   override socketReconnect(): void {
     this.enterFight();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
@@ -119,9 +132,9 @@ export class RMapScene extends SceneBasis {
 
   /** Jumps to the treasure or summoned monster that a link names, as soon as the server has reported its place. */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
-    const special = parameters.get('ResourceJumpSpecialID');
-    if (!special) return;
-    ResouMapLogic.SpecialResJumpID = special;
+    const kindAndItem = parameters.get('ResourceJumpSpecialID');
+    if (!kindAndItem) return;
+    ResouMapLogic.SpecialResJumpID = kindAndItem;
     ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
   }
 
@@ -130,9 +143,11 @@ export class RMapScene extends SceneBasis {
     ResouMapData.ShowMainUI(true);
   }
 
+  /** Leaves the map. */
   override SceneDisable(): void {
     super.SceneDisable();
-    RMap_LeftUI.inst?.MainUIChange(0, true);
+    // The interface slides off the screen while the player moves the map: bring it back.
+    RMap_LeftUI.inst?.MainUIChange(TREASURE_VARIANT, true);
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();

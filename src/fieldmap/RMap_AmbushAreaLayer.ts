@@ -22,6 +22,7 @@ export class RMap_AmbushAreaLayer extends ComponentBasis {
     GameEventManager.on(GameEventType.RMAP_AMBUSHAREA_UPDATA, this, this.setShowRect);
   }
 
+  /** Marks the ambushed cells in a rectangle. Without `cells`, updates the marks in the last rectangle. */
   setShowRect(cells = this.cells): void {
     this.cells = cells;
     if (!cells) return;
@@ -29,13 +30,15 @@ export class RMap_AmbushAreaLayer extends ComponentBasis {
     this.legionMarks.show(this.marks(cells, ResouMapData.MyLegionAmbushArea, 'img_blue'));
   }
 
-  private marks({ x, y, width, height }: Rect, area: ReadonlySet<number>, look: string): Map<number, string> {
+  /** The picture `look` for each cell in a rectangle that is ambushed and not blocked. */
+  private marks({ x, y, width, height }: Rect, ambushed: ReadonlySet<number>, look: string): Map<number, string> {
     const marks = new Map<number, string>();
-    if (!area.size) return marks;
+    if (!ambushed.size) return marks;
     for (let column = x; column < x + width; column++)
       for (let row = y; row < y + height; row++) {
         const key = cellKey(column, row);
-        if (area.has(key) && !this.NoMoveNode?.has(key)) marks.set(key, look);
+        const isBlocked = this.NoMoveNode?.has(key);
+        if (ambushed.has(key) && !isBlocked) marks.set(key, look);
       }
     return marks;
   }

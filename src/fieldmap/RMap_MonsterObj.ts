@@ -4,6 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
+import { directionOf } from './Figure';
 import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { monsterKind } from './loadMonsterAni';
@@ -20,6 +21,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Monster;
   private readonly view = UiPackage.createComponent('Resource/MonsterObj')!;
   private readonly m_MobsterAni = new GameAniBase();
+  /** Status and leader of the monster that is drawn. */
   private _data = '';
 
   constructor() {
@@ -34,18 +36,20 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     return { x: this.x - TILE_WIDTH / 4, y: this.y - TILE_HEIGHT / 2, width: TILE_WIDTH / 2, height: TILE_HEIGHT };
   }
 
+  /** Draws the leader of the monster in the size that the table gives. */
   protected fill(): void {
     const { status, monsterLeader, ResTM } = this.resState;
     const look = `${status}_${monsterLeader}`;
-    if (look !== this._data) {
+    const hasChanged = look !== this._data;
+    if (hasChanged) {
       this._data = look;
       this.m_MobsterAni.setData(
         monsterLeader,
         BattleConfig.DIR_BOTTOM,
         BattleConfig.UNIT_BEHAVIOR_STAND,
-        undefined,
-        undefined,
-        undefined,
+        BattleConfig.UINIT_PIVOTX,
+        BattleConfig.UINIT_PIVOTY,
+        BattleConfig.UNIT_PLAY_FRAME_TIME,
         monsterKind(monsterLeader),
       );
     }
@@ -60,23 +64,29 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   }
 
   AinRotation(angle: number): void {
-    this.m_MobsterAni.dir = (((Math.floor(angle / 45 + 0.5) + 2) % 8) + 8) % 8;
+    this.m_MobsterAni.dir = directionOf(angle);
   }
 
+  /**
+   * A monster that a player has tracked down is reserved for him and his legion at first. They see the remaining time,
+   * all others see a shield.
+   */
   posUpData(now: number): void {
-    const { resState: element, label } = this;
+    const { resState: monster, label } = this;
     if (!label) return;
-    const reservedSeconds = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
-    const isReserved = element.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
-    const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
-    this.view.setPage('c_protection', isReserved && !isOurs);
+    const reservedSeconds = ResouMapData.Protection_Time - (now - monster.wildMonsterRefreshTime);
+    const isReserved = monster.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
+    const isForUs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
+    this.view.setPage('c_protection', isReserved && !isForUs);
     label.up.getChild('text_time').text =
-      isReserved && isOurs
+      isReserved && isForUs
         ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))
         : '';
-    for (const part of Object.values(label)) part.visible = !element.IsAtk;
-    this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !element.IsAtk;
-    showDrops(label, element);
+    // The attacking march is on the same cell: only the march is drawn during the fight.
+    const isFighting = monster.IsAtk;
+    for (const part of Object.values(label)) part.visible = !isFighting;
+    this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !isFighting;
+    showDrops(label, monster);
   }
 
   override dispose(): void {

@@ -24,12 +24,15 @@ export abstract class RMap_ObjBasis extends UiComponent {
     return { x: this.x - TILE_WIDTH / 2, y: this.y - TILE_HEIGHT / 2, width: TILE_WIDTH, height: TILE_HEIGHT };
   }
 
+  /** Shows an element on a cell, or updates the picture after the element has changed. */
   setState(x: number, y: number, element: ManResClass): void {
-    if (this.label && (x !== this._Pos.x || y !== this._Pos.y)) this.hide();
-    const place = cellCentre(x, y);
+    const isOnOtherCell = x !== this._Pos.x || y !== this._Pos.y;
+    // Each cell has its own label, so the label of the previous cell must be hidden.
+    if (this.label && isOnOtherCell) this.hide();
+    const centre = cellCentre(x, y);
     this._Pos = { x, y };
     this.resState = element;
-    this.setXY(place.x, place.y);
+    this.setXY(centre.x, centre.y);
     this.visible = true;
     this.label = RMap_ResTeamUILayer.inst.ShowResUI(this.kind, x, y, element);
     this.fill();
@@ -43,9 +46,11 @@ export abstract class RMap_ObjBasis extends UiComponent {
 
   /** Updates the parts of the picture and label that depend on the time, such as countdowns. */
   abstract posUpData(time: number): void;
+  /** Draws the picture of `resState`. */
   protected abstract fill(): void;
 
-  protected setController(name: string, page: number): void {
+  /** Sets a page in all parts of the label. */
+  protected setController(name: string, page: number | boolean): void {
     if (this.label) for (const part of Object.values(this.label)) part.setPage(name, page);
   }
 }

@@ -16,14 +16,30 @@ import { hasPlot, type Rows } from './plotRows';
 import { countBits, plotsKeptWithout } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { TREASURE_VARIANT } from './shownMap';
 
+/** Id of the setting with the pictures for `CellLooks`, separated by commas. */
 const LOOKS_SETTING = 801052;
 const START_AREA_STAYS_TEXT = 802125;
 const TAKEN_BY_ANOTHER_TEXT = 802143;
-const SHOW_MODE = 0;
-const GIVE_UP_MODE = 1;
-const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
+export const SHOW_MODE = 0;
+export const GIVE_UP_MODE = 1;
+const START_AREA_SIZE = areaCells({ x: 1, y: 2 }).length;
 const COUNTDOWN_MARK = 'ResourceItem';
+
+/** Pictures that mark cells. All but `temporary` are used while the player chooses plots to give up. */
+interface CellLooks {
+  /** Plot that the player can give up. */
+  canGiveUp: string;
+  /** Plot of another player, or no plot of the player's server. */
+  other: string;
+  blocked: string;
+  /** Plot that is lost too, because it would no longer be connected to the start area. */
+  cutOff: string;
+  chosen: string;
+  /** Temporary plot of the player's server. */
+  temporary: string;
+}
 
 /**
  * Draws the plots (the cells that each server has taken). In `GIVE_UP_MODE` the player marks some of his own plots to
@@ -57,6 +73,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     return CrossServerLogic.inst.getOwnServiceID();
   }
 
+  /** Marks the plots in a rectangle of cells. Without `cells`, updates the marks in the last rectangle. */
   setShowRect(cells: Rect | null = null): void {
     this.cells = cells ?? this.cells;
     if (!this.cells) return;
@@ -71,28 +88,31 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.setShowRect();
   }
 
+  /** Marks the plots of each server in its colour. Temporary plots also get a countdown. */
   private OccupyAreaShow(cells: Rect): void {
-    const looks = new Map<number, string>();
-    const times = new Map<number, string>();
-    const ownTemporary = TemplateReader.getGameConfig(LOOKS_SETTING).split(',')[5];
+    const plotMarks = new Map<number, string>();
+    const countdowns = new Map<number, string>();
+    const { temporary: ownTemporary } = cellLooks();
     this.ends.clear();
-    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
-      const place = ResouMapData.getAreaIdByServiceID(server);
+    for (const [server, lastingPlots] of ResouMapData.OccupySpaceInfoMap) {
+      // Number of the server's start area, which is also the number of its colour.
+      const colour = ResouMapData.getAreaIdByServiceID(server);
       const isOwn = server === RMap_OccupiedAreaLayer.ownServer;
-      const temporary = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
+      const temporaryPlots = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
       eachCell(cells, (x, y) => {
         const key = cellKey(x, y);
-        if (hasPlot(rows, x, y)) looks.set(key, isOwn ? 'img_green' : `img_country${place}`);
-        if (!temporary?.size || !ResouMapData.isShowOccupyTemporary(temporary, x, y)) return;
-        looks.set(key, isOwn ? ownTemporary : `img_temporary${place}`);
-        times.set(key, COUNTDOWN_MARK);
-        this.ends.set(key, temporary.get(y)!.get(x)!);
+        if (hasPlot(lastingPlots, x, y)) plotMarks.set(key, isOwn ? 'img_green' : `img_country${colour}`);
+        if (!temporaryPlots || !ResouMapData.isShowOccupyTemporary(temporaryPlots, x, y)) return;
+        plotMarks.set(key, isOwn ? ownTemporary : `img_temporary${colour}`);
+        countdowns.set(key, COUNTDOWN_MARK);
+        this.ends.set(key, temporaryPlots.get(y)!.get(x)!);
       });
     }
-    this.plots.show(looks);
-    this.times.show(times);
+    this.plots.show(plotMarks);
+    this.times.show(countdowns);
   }
 
+  /** Whether the player's server holds a plot. */
   private isOwnPlot(x: number, y: number): boolean {
     const { ownServer } = RMap_OccupiedAreaLayer;
     return (
@@ -101,23 +121,29 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     );
   }
 
+  /** Marks all cells in `GIVE_UP_MODE`, and sends the number of plots that would remain to the interface. */
   private AOccupyAreaShow(cells: Rect): void {
-    const [kept, other, blocked, lost, marked] = TemplateReader.getGameConfig(LOOKS_SETTING).split(',');
-    const looks = new Map<number, string>();
-    eachCell(cells, (x, y) => {
-      const key = cellKey(x, y);
-      let look = other;
-      if (ResouMapData.getNoMoveNodeByXY(x, y, 0)) look = blocked;
-      else if (this.AOccupiedMap.has(key)) look = marked;
-      else if (hasPlot(this.CurrOccupiedMap, x, y)) look = ResouMapData.mayGiveUp(x, y) ? kept : other;
-      else if (this.isOwnPlot(x, y)) look = lost;
-      looks.set(key, look);
-    });
-    this.plots.show(looks);
+    const looks = cellLooks();
+    const marks = new Map<number, string>();
+    eachCell(cells, (x, y) => marks.set(cellKey(x, y), this.giveUpLook(x, y, looks)));
+    this.plots.show(marks);
     this.times.show(new Map());
-    let count = 0;
-    for (const words of this.CurrOccupiedMap.values()) for (const word of words) count += countBits(word);
-    GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [count - HOME_CELLS]);
+    // Each word has one bit for each of its cells.
+    let cellsKept = 0;
+    for (const words of this.CurrOccupiedMap.values()) for (const word of words) cellsKept += countBits(word);
+    // The cells of the start area are not plots.
+    GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [cellsKept - START_AREA_SIZE]);
+  }
+
+  /** The picture for a cell while the player chooses plots to give up. */
+  private giveUpLook(x: number, y: number, looks: CellLooks): string {
+    const isBlocked = ResouMapData.getNoMoveNodeByXY(x, y, TREASURE_VARIANT);
+    if (isBlocked) return looks.blocked;
+    const isChosen = this.AOccupiedMap.has(cellKey(x, y));
+    if (isChosen) return looks.chosen;
+    const isKept = hasPlot(this.CurrOccupiedMap, x, y);
+    if (isKept) return ResouMapData.mayGiveUp(x, y) ? looks.canGiveUp : looks.other;
+    return this.isOwnPlot(x, y) ? looks.cutOff : looks.other;
   }
 
   /** Finds the plots that stay connected to the start area without the marked plots. */
@@ -126,9 +152,11 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.ownServer, this.AOccupiedMap) : new Map();
   }
 
+  /** The player taps a cell in `GIVE_UP_MODE`: chooses the plot to be given up, or no longer chooses it. */
   Click(x: number, y: number): void {
     if (this.type !== GIVE_UP_MODE) return;
-    if (ResouMapData.getMapResDataToXY(x, y, 0)?.type === AREA) {
+    const isStartArea = ResouMapData.getMapResDataToXY(x, y, TREASURE_VARIANT)?.type === AREA;
+    if (isStartArea) {
       prompt(START_AREA_STAYS_TEXT);
       return;
     }
@@ -136,13 +164,16 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER_TEXT);
       return;
     }
+    // The second tap of a double tap would undo the first.
     stage.input.ignoreDoubleTap();
     const key = cellKey(x, y);
-    if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
+    const wasChosen = this.AOccupiedMap.delete(key);
+    if (!wasChosen) this.AOccupiedMap.set(key, true);
     this.setCurrOccupiedMap();
     this.setShowRect();
   }
 
+  /** Called when plots of any server have changed. Plots that the player has lost meanwhile are no longer chosen. */
   OccupiedVariety(): void {
     if (this.type === GIVE_UP_MODE) {
       for (const key of this.AOccupiedMap.keys()) {
@@ -154,6 +185,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.setShowRect();
   }
 
+  /** The player wants to give up the chosen plots. `lost`: number of plots that his server loses. */
   SaveOccupied(lost: number): void {
     if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
   }
@@ -164,18 +196,23 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
    */
   TimeUpDate(): void {
     for (const [key, end] of this.ends) {
-      const label = this.times.at(key);
-      if (label) label.text = ComFunConfig.frameTime(Math.max(0, end / 1000 - CharData.time));
+      const countdown = this.times.at(key);
+      if (countdown) countdown.text = ComFunConfig.frameTime(Math.max(0, end / 1000 - CharData.time));
     }
     for (const [serverId, rows] of ResouMapData.OccupyTemporarySpaceInfoMap) {
-      const over: Point[] = [];
+      const endedPlots: Point[] = [];
       for (const [y, columns] of rows)
-        for (const [x, end] of columns) if (end / 1000 < CharData.time) over.push({ x, y });
-      if (!over.length) continue;
-      const coordinateInfo = over.map(({ x, y }) => ({ X: x, Y: y }));
+        for (const [x, end] of columns) if (end / 1000 < CharData.time) endedPlots.push({ x, y });
+      if (!endedPlots.length) continue;
+      const coordinateInfo = endedPlots.map(({ x, y }) => ({ X: x, Y: y }));
       ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
     }
   }
+}
+
+function cellLooks(): CellLooks {
+  const [canGiveUp, other, blocked, cutOff, chosen, temporary] = TemplateReader.getGameConfig(LOOKS_SETTING).split(',');
+  return { canGiveUp, other, blocked, cutOff, chosen, temporary };
 }
 
 function eachCell({ x, y, width, height }: Rect, take: (x: number, y: number) => void): void {

@@ -35,12 +35,14 @@ export class RMap_PlotLongPress extends ComponentBasis {
     this.mark?.setPivot(0.5, 0.5, true);
   }
 
+  /** Called when a finger goes down on a cell (`show`), and when it moves or is released. */
   setVisible(show: boolean, x = 0, y = 0): void {
+    const isPressed = !!this.cell;
     if (!show) {
-      if (this.cell) this.endPress();
+      if (isPressed) this.endPress();
       return;
     }
-    if (this.cell) return;
+    if (isPressed) return;
     this.cell = { x, y };
     stage.on('up', this, this.endPress);
     // Starts the timer in the next frame. Otherwise a slow frame before the press would count as part of the press.
@@ -48,17 +50,22 @@ export class RMap_PlotLongPress extends ComponentBasis {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
+  /** Starts the animation under the finger. A ruin covers four cells, so its mark has twice the size. */
   private showMark(): void {
     const { x, y } = this.cell!;
-    const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
-    const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
-    this.setXY(place.x, place.y - (box ? TILE_HEIGHT / 2 : 0));
-    this.mark?.setScale(box ? 2 : 1, box ? 2 : 1);
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    const ruin = isKingWar ? null : ResouMapData.isOccupiedBoxByXY(x, y);
+    const centre = cellCentre(ruin?.point.x ?? x, ruin?.point.y ?? y);
+    // The other three cells of a ruin are above its own cell.
+    this.setXY(centre.x, centre.y - (ruin ? TILE_HEIGHT / 2 : 0));
+    const size = ruin ? 2 : 1;
+    this.mark?.setScale(size, size);
     this.isVis = this.visible = true;
     this.mark?.getChild('ani_select').setPlaySettings(0, -1, 1);
     timer.once(numberSetting(HOLD_SETTING), this, this.requestDetails);
   }
 
+  /** The finger has stayed on the cell until the end of the animation. */
   private requestDetails(): void {
     const { x, y } = this.cell!;
     this.endPress();
@@ -73,6 +80,7 @@ export class RMap_PlotLongPress extends ComponentBasis {
     stage.offAllCaller(this);
     timer.clearAll(this);
     if (this.mark) this.mark.getChild('ani_select').playing = false;
+    // The map still reads `isVis` in this frame, to ignore the tap.
     timer.frameOnce(1, this, () => (this.isVis = false));
   }
 }

@@ -3,7 +3,9 @@ import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -14,6 +16,7 @@ import { rectOf } from './hud/RMap_LeftUI';
 import { Line } from './nav/Line';
 import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
+import { direction, distanceBetween } from './ways';
 
 /** Groups of the main interface that the arrow to the start area must not cover. */
 const HUD = [
@@ -83,6 +86,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     return RMap_QuickReturn._GuidelinesBirthID;
   }
 
+  /** Sets the start area to which the arrow points. */
   static set GuidelinesBirthID(areaId: number | string) {
     const row = areaRow(Number(areaId), ResouMapData.TiledResInt?.MapType ?? 0);
     const cell = row ? cellOfText(row.place) : null;
@@ -91,9 +95,10 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     RMap_QuickReturn.shown?.UpData();
   }
 
+  /** Moves the view to the start area. */
   Guidelines(tween = true): void {
-    const { _GuidelinesBirthPos: place } = RMap_QuickReturn;
-    if (place) this.map.MapJumpToPixelPoint(place.x, place.y, tween);
+    const { _GuidelinesBirthPos: startArea } = RMap_QuickReturn;
+    if (startArea) this.map.MapJumpToPixelPoint(startArea.x, startArea.y, tween);
   }
 
   setShowRect(): void {
@@ -111,51 +116,64 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     }
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.view.setScale(scale, scale);
-    const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
+    const hasInterface = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
     const rectOfGroup = (group: string) => ManageBasis.classes.MainInterface.getRect(group) ?? [];
-    const uiRectArr = [...(isShown ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
-    this.AvoidUILineArr = uiRectArr.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
+    const coveredRects = [...(hasInterface ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
+    // Parts of the interface slide off the screen while the player moves the map.
+    const isOnScreen = ({ x, width }: Rect) => x + width >= 0 && x <= stage.width;
+    this.AvoidUILineArr = coveredRects.filter(isOnScreen).flatMap(edgesOf);
     this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
     this.UpData();
   }
 
+  /** Called when the view has moved: shows the arrow and the distance to the start area if that area is out of view. */
   UpData(): void {
-    const { _GuidelinesBirthPos: place } = RMap_QuickReturn;
-    const target = place && this.map.mapToStage(place);
+    const { _GuidelinesBirthPos: startArea } = RMap_QuickReturn;
+    const target = startArea && this.map.mapToStage(startArea);
     this.isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
     this.view.visible = this.isAway;
-    if (!target || !this.isAway) return;
-    const currPos = { x: stage.width / 2, y: stage.height / 2 };
-    const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(currPos, target, 1);
-    const part = this.map.shownPart;
-    const middle = { x: part.x + part.width / 2, y: part.y + part.height / 2 };
-    const { M = 0 } = ResouMapData.getDistanceAndTimeAndRotation(middle, place!, 1);
-    const guide = this.view.getChild('com_guide');
-    guide.rotation = rotation;
-    guide.getChild('btn_backstart').rotation = -rotation;
-    this.view.getChild('text_km').text = ComFunConfig.frameValueKM(M);
-    this.view.setPage('c_Text', rotation <= 180);
-    const CurrLine = Line.of(currPos, target);
-    const crossings = (lines: readonly Line[]) =>
-      lines.filter((line) => line.IsTwoLineSegmentIntersect(CurrLine)).map((line) => CurrLine.Inter(line));
-    const distanceTo = (point: Point) => Math.hypot(point.x - currPos.x, point.y - currPos.y);
-    const inside = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
-    const [edge] = (inside.length ? inside : crossings(this.LineArr)).sort((a, b) => distanceTo(a) - distanceTo(b));
-    if (!edge) return;
-    const distance = distanceTo(edge);
-    const share = Math.max(0, distance - BEFORE_EDGE * this.view.height * this.view.scaleY) / distance;
-    this.view.setXY(currPos.x + (edge.x - currPos.x) * share, currPos.y + (edge.y - currPos.y) * share);
+    if (!startArea || !target || !this.isAway) return;
+    const screenCentre = { x: stage.width / 2, y: stage.height / 2 };
+    const rotation = direction(screenCentre, target);
+    const arrow = this.view.getChild('com_guide');
+    arrow.rotation = rotation;
+    // The castle on the arrow stays upright.
+    arrow.getChild('btn_backstart').rotation = -rotation;
+    const { x, y, width, height } = this.map.shownPart;
+    const viewCentre = { x: x + width / 2, y: y + height / 2 };
+    const metres = distanceBetween(viewCentre, startArea) * numberSetting(Setting.METRES_PER_PIXEL);
+    this.view.getChild('text_km').text = ComFunConfig.frameValueKM(metres);
+    // The distance is above an arrow that points down, otherwise below the arrow.
+    const pointsDown = rotation <= 180;
+    this.view.setPage('c_Text', pointsDown);
+    this.placeArrow(screenCentre, target);
+  }
+
+  /** Moves the arrow from the centre of the screen towards the start area, until it is next to the interface. */
+  private placeArrow(centre: Point, target: Point): void {
+    const way = Line.of(centre, target);
+    const crossings = (edges: readonly Line[]) =>
+      edges.filter((edge) => edge.IsTwoLineSegmentIntersect(way)).map((edge) => way.Inter(edge));
+    const distanceTo = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
+    const atInterface = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
+    const limits = atInterface.length ? atInterface : crossings(this.LineArr);
+    const [nearest] = limits.sort((a, b) => distanceTo(a) - distanceTo(b));
+    if (!nearest) return;
+    const distance = distanceTo(nearest);
+    const margin = BEFORE_EDGE * this.view.height * this.view.scaleY;
+    const partOfWay = Math.max(0, distance - margin) / distance;
+    this.view.setXY(centre.x + (nearest.x - centre.x) * partOfWay, centre.y + (nearest.y - centre.y) * partOfWay);
     this.hideAboveTarget();
   }
 
+  /** Hides the arrow where it would cover a window in the middle of the map (`TARGET_PARTS`). */
   private hideAboveTarget(): void {
     if (!this.isAway) return;
-    const { view } = this;
-    const reach = (view.height / 2) * view.scaleY;
-    view.visible = !TARGET_PARTS.flatMap(rectsOfPanel).some(
-      ({ x, y, width, height }) =>
-        view.x + reach > x && view.x - reach < x + width && view.y + reach > y && view.y - reach < y + height,
-    );
+    const { view: arrow } = this;
+    const radius = (arrow.height / 2) * arrow.scaleY;
+    const isCovered = ({ x, y, width, height }: Rect) =>
+      arrow.x + radius > x && arrow.x - radius < x + width && arrow.y + radius > y && arrow.y - radius < y + height;
+    arrow.visible = !TARGET_PARTS.flatMap(rectsOfPanel).some(isCovered);
   }
 
   override onDestroy(): void {
@@ -165,6 +183,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   }
 }
 
+/** Stage rectangles of a panel or of its named parts; none while the panel is closed. */
 function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
   const { PanelManage } = ManageBasis;
   if (!PanelManage.IsPanelShow(id)) return [];

@@ -12,6 +12,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
+import { stageAndLevel } from '../pve/monsterHunt/hunterRules';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
@@ -43,6 +44,17 @@ const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
 const FLOATS_BELOW = 30;
 const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_SCORE];
+
+/**
+ * Pages of the controller `c_GW` in the labels of monsters. All but `ORDINARY` are for targets of the monster hunt,
+ * which players have tracked down.
+ */
+enum MonsterPage {
+  ORDINARY,
+  OF_OTHERS,
+  OURS,
+  BOSS,
+}
 
 /** Labels of all elements and marches of a field map, above their pictures. */
 export class RMap_ResTeamUILayer extends ComponentBasis {
@@ -105,6 +117,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return label;
   }
 
+  /** Hides the label of an element. It is reused for another one. */
   HideResUI(kind: ResTeamUIType, x: number, y: number): void {
     const key = kind + cellKey(x, y);
     const label = this.labels.get(key);
@@ -123,80 +136,75 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {
     up.getChild('text_lv').text = levelText(ResTM?.lv ?? 0);
     up.getChild('text_GatherName').text = ResTM?.name ?? '';
-    const type = WAR_TYPES.includes(ResTM?.type ?? 0) ? 1 : 0;
-    for (const part of [up, under, under2]) part.setPage('c_type', type);
+    const isOfKingWar = WAR_TYPES.includes(ResTM?.type ?? 0);
+    for (const part of [up, under, under2]) part.setPage('c_type', isOfKingWar);
   }
 
+  /** Shows name, level and health of a monster, and whose target it is in the monster hunt. */
   private fillMonster(label: Label, monster: ManResClass): void {
     const { up, under, under2 } = label;
-    const { monsterHunterType: hunted, monsterLv, star } = monster;
-    const isOurs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
+    const { monsterLv, star } = monster;
     up.getChild('text_MonsterName').text = monster.monsterName;
     up.getChild('text_lv').text = levelText(monsterLv);
-    const side = hunted === HunterTarget.BOSS ? 3 : isOurs ? 2 : 1;
+    const page = monsterPage(monster);
+    const qualityPage = page === MonsterPage.ORDINARY ? 0 : Math.max(star - 1, 0);
     for (const part of [up, under, under2]) {
-      part.setPage('c_GW', hunted ? side : 0);
-      part.setPage('c_quality', hunted ? Math.max(star - 1, 0) : 0);
+      part.setPage('c_GW', page);
+      part.setPage('c_quality', qualityPage);
     }
-    if (hunted === HunterTarget.BOSS)
-      under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
+    const [stage] = stageAndLevel(monsterLv);
+    if (page === MonsterPage.BOSS) under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${stage}`);
     this.monsterUpData(label, monster);
   }
 
+  /** Shows the health of a wounded monster, and an arrow above monsters of the next level that the player can reach. */
   private monsterUpData({ up, under }: Label, monster: ManResClass): void {
-    const isNext =
-      !monster.monsterHunterType &&
-      !monster.isLimitedHero &&
-      !monster.MapType &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      monster.monsterLv === CharData.huntWildLv + 1;
-    for (const part of [up, under]) part.setPage('c_first', isNext);
+    const isOrdinary = !monster.monsterHunterType && !monster.isLimitedHero && !monster.MapType;
+    const isNextLevel = monster.monsterLv === CharData.huntWildLv + 1;
+    for (const part of [up, under]) part.setPage('c_first', isOrdinary && isNextLevel && !SysGameConfig.GUIDE_ONGOING);
     under.getChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
     under.getChild('gro_health').visible = monster.monsterHPPer < 100;
   }
 
+  /** Shows the name and flag of the side that has a start area. On the treasure map also its influence points. */
   private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
-    const family = shownFamily();
-    const name = up.getChild('text_alliancename');
-    const influence = up.getChild('text_influence');
-    const flag = under2.findChild('btn_icon') as UiComponent;
     const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
-    let flagInfo = '';
-    influence.visible = family === Family.TREASURE;
-    if (family === Family.TREASURE) {
-      const server = ResouMapData.getServiceIDByAreaId(area.id);
-      name.text = (server > 0 && CrossServerLogic.inst.getServiceName(server)) || (area.ResTM?.name ?? '');
-      const value = ResouMapData.getServiceOccupiedForceValue(server);
-      influence.text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, ComFunConfig.frameValue2(value));
-      influence.visible = server > 0;
-      const previous = this.influences.get(area.id);
-      if (previous !== undefined && previous !== value)
-        ManageBasis.TweenEffect?.createResValueUpdate(value - previous, influence.x, influence.y + FLOATS_BELOW, up);
-      this.influences.set(area.id, value);
-    } else if (!holder) {
-      name.text = TemplateReader.getLanguageById(FREE_AREA_TEXT);
-    } else if (family === Family.KING_WAR) {
-      const legion = LegionData.getLegionSimpleInfo(holder);
-      name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
-      flagInfo = legion?.strFlagInfo ?? '';
-    } else {
-      name.text = CrossServerLogic.inst.getServiceName(holder);
-      flagInfo = serverFlag(family, area.id, holder);
-    }
+    const side = sideOfArea(area, holder);
+    const name = up.getChild('text_alliancename');
+    name.text = side.name;
+    this.showInfluence(up, area.id);
+    const flag = under2.findChild('btn_icon') as UiComponent;
     // A reused label may still show the flag of another area: hide that flag if this area has none.
-    flag.visible = !!flagInfo;
-    LegionLogic.updateLeginFlag(flag, flagInfo, false, family === Family.KING_WAR ? holder : 0);
-    under.getChild('img_influence').visible = influence.visible;
-    const back = under.getChild('img_alliancename');
-    const middle = back.x + back.width / 2;
-    back.width = name.textWidth + NAME_MARGIN;
-    back.x = middle - back.width / 2;
+    flag.visible = !!side.flag;
+    const legion = shownFamily() === Family.KING_WAR ? holder : 0;
+    LegionLogic.updateLeginFlag(flag, side.flag, false, legion);
+    under.getChild('img_influence').visible = up.getChild('text_influence').visible;
+    const nameBackground = under.getChild('img_alliancename');
+    const centre = nameBackground.x + nameBackground.width / 2;
+    nameBackground.width = name.textWidth + NAME_MARGIN;
+    nameBackground.x = centre - nameBackground.width / 2;
+  }
+
+  /** Only on the treasure map. If the influence points of the area's server have changed, the difference floats up. */
+  private showInfluence(label: UiComponent, areaId: number): void {
+    const influence = label.getChild('text_influence');
+    influence.visible = false;
+    if (shownFamily() !== Family.TREASURE) return;
+    const server = ResouMapData.getServiceIDByAreaId(areaId);
+    const points = ResouMapData.getServiceOccupiedForceValue(server);
+    influence.text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, ComFunConfig.frameValue2(points));
+    influence.visible = server > 0;
+    const previous = this.influences.get(areaId);
+    if (previous !== undefined && previous !== points)
+      ManageBasis.TweenEffect?.createResValueUpdate(points - previous, influence.x, influence.y + FLOATS_BELOW, label);
+    this.influences.set(areaId, points);
   }
 
   /** Plays the animation for a plot that has just been taken. */
   OccupiedBoxShowAni(x: number, y: number): void {
     const name = `ResourceItemUNx:${x}y:${y}`;
-    if (this.OccupiedBox.findChild(name)) return;
+    const isPlaying = !!this.OccupiedBox.findChild(name);
+    if (isPlaying) return;
     const mark = UiPackage.createComponent('Resource/ResourceItemUN');
     if (!mark) return;
     const place = cellCentre(x, y);
@@ -213,3 +221,30 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
 }
 
 const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL_TEXT) + level;
+
+function monsterPage({ monsterHunterType, playerUid, factionUid }: ManResClass): MonsterPage {
+  if (monsterHunterType === HunterTarget.NONE) return MonsterPage.ORDINARY;
+  if (monsterHunterType === HunterTarget.BOSS) return MonsterPage.BOSS;
+  const isOurs = playerUid === CharData.playerUid || ResouMapData.IsSameLegion(factionUid);
+  return isOurs ? MonsterPage.OURS : MonsterPage.OF_OTHERS;
+}
+
+/**
+ * Name and flag of the server or legion that has a start area. `holder`: its uid, except on the treasure map, where
+ * areas have no flag.
+ */
+function sideOfArea({ id, ResTM }: ManResClass, holder: number): { name: string; flag: string } {
+  const family = shownFamily();
+  if (family === Family.TREASURE) {
+    const server = ResouMapData.getServiceIDByAreaId(id);
+    const serverName = server > 0 && CrossServerLogic.inst.getServiceName(server);
+    return { name: serverName || (ResTM?.name ?? ''), flag: '' };
+  }
+  if (!holder) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
+  if (family === Family.KING_WAR) {
+    const legion = LegionData.getLegionSimpleInfo(holder);
+    const name = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
+    return { name, flag: legion?.strFlagInfo ?? '' };
+  }
+  return { name: CrossServerLogic.inst.getServiceName(holder), flag: serverFlag(family, id, holder) };
+}

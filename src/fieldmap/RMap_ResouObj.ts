@@ -2,19 +2,30 @@ import { Text } from '../core/texts';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { TreasureStage } from '../court/BaseTreasureClass';
 import { PalaceData } from '../court/PalaceData';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { cellOfText } from './grid';
 import { showDrops } from './drops';
-import { MarchStatus } from './MarchingClass';
-import { ResTeamUIType } from './RMap_ResTeamUILayer';
+import { MarchStatus, MarchingClass } from './MarchingClass';
+import { type Label, ResTeamUIType } from './RMap_ResTeamUILayer';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResouMapData } from './ResouMapData';
 import { ElementType } from './rules';
 
 const GRAIL_OPEN_TEXT = Text.OPEN_NOW;
 const GRAIL_OPENS_IN_TEXT = Text.OPENS_IN;
+
+/** Opacity of a treasure that was announced but has not opened yet. */
+const ANNOUNCED_OPACITY = 0.6;
+
+/** Pages of the controller `c_area` in the labels of resources. */
+enum GatheringPage {
+  NONE = 0,
+  RESOURCE = 2,
+  TREASURE = 3,
+}
 
 /** Picture of a farm, mine or treasure. */
 export class RMap_ResouObj extends RMap_ObjBasis {
@@ -27,11 +38,12 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     this.addChild(this.view);
   }
 
+  /** Draws the picture from the table. A ruin that the player has searched already looks different. */
   protected fill(): void {
     const { ResTM, receivePlayerUids } = this.resState;
-    const isOpened = ResTM?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
+    const isSearched = ResTM?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
     const picture = this.view.getChild('lod_res');
-    picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isOpened ? '_1' : '')) : '';
+    picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isSearched ? '_1' : '')) : '';
     const offset = cellOfText(ResTM?.pointXY ?? '');
     const size = (ResTM?.zoom || 100) / 100;
     this.view.setXY(offset.x, offset.y);
@@ -39,24 +51,28 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     this.posUpData(CharData.time);
   }
 
-  /** Shows whether a march is gathering the resource, and the remaining time. */
+  /** Shows what depends on the time: whether a treasure or the grail is open, and how long a march still gathers. */
   posUpData(now: number): void {
-    const { ResTM, wildMonsterRefreshTime: opens, point } = this.resState;
+    const { ResTM, TreasureType, wildMonsterRefreshTime: opensAt, point } = this.resState;
     if (!this.label) return;
-    const { up, under } = this.label;
-    const march = ResouMapData.getMarchingStation2(point.x, point.y);
-    this.setController('c_mine', march?.IsMy() ? 1 : 0);
-    const isGrail = ResTM?.type === ElementType.WAR_GRAIL;
+    const isTreasure = ResTM?.type === ElementType.KINGS_TREASURE;
     const isAnnounced =
-      ResTM?.type === ElementType.KINGS_TREASURE &&
-      PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
-    this.view.alpha = isAnnounced ? 0.6 : 1;
-    this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
-    up.getChild('text_time').text = isGrail ? grailText(opens, now) : '';
+      isTreasure && PalaceData.inst.TreasureState(TreasureType, now, true) === TreasureStage.ANNOUNCED;
+    this.view.alpha = isAnnounced ? ANNOUNCED_OPACITY : 1;
+    const isGrail = ResTM?.type === ElementType.WAR_GRAIL;
+    const isOpenGrail = isGrail && opensAt > 0 && now >= opensAt;
+    this.view.setPage('c_ani', isOpenGrail);
+    this.label.up.getChild('text_time').text = isGrail ? grailText(opensAt, now) : '';
     showDrops(this.label, this.resState);
-    const isGathered = march?.status === MarchStatus.COLLECTS;
-    this.setController('c_area', isGathered ? (ResTM?.type === ElementType.KINGS_TREASURE ? 3 : 2) : 0);
-    if (!isGathered) return;
+    const march = ResouMapData.getMarchingStation2(point.x, point.y);
+    this.setController('c_mine', !!march?.IsMy());
+    const isGathering = march?.status === MarchStatus.COLLECTS;
+    const gatheringPage = isTreasure ? GatheringPage.TREASURE : GatheringPage.RESOURCE;
+    this.setController('c_area', isGathering ? gatheringPage : GatheringPage.NONE);
+    if (isGathering) this.showProgress(this.label, march, now);
+  }
+
+  private showProgress({ up, under }: Label, march: MarchingClass, now: number): void {
     const remainingSeconds = Math.max(0, march.estimateTime - now);
     const totalSeconds = march.estimateTime - march.changeTime;
     up.getChild('text_gettime').text = TimeUtil.numberToTime(remainingSeconds);
@@ -64,8 +80,9 @@ export class RMap_ResouObj extends RMap_ObjBasis {
   }
 }
 
-function grailText(opens: number, now: number): string {
-  if (!opens) return TemplateReader.getLanguageById(Text.GRAIL_TAKEN);
-  if (now >= opens) return TemplateReader.getLanguageById(GRAIL_OPEN_TEXT);
-  return TemplateReader.getLanguageById2(GRAIL_OPENS_IN_TEXT, TimeUtil.numberToTime1(opens - now));
+/** When the grail of the king war can be taken. `opensAt` is 0 after a march has taken it. */
+function grailText(opensAt: number, now: number): string {
+  if (!opensAt) return TemplateReader.getLanguageById(Text.GRAIL_TAKEN);
+  if (now >= opensAt) return TemplateReader.getLanguageById(GRAIL_OPEN_TEXT);
+  return TemplateReader.getLanguageById2(GRAIL_OPENS_IN_TEXT, TimeUtil.numberToTime1(opensAt - now));
 }

@@ -72,34 +72,43 @@ export class RMap_TeamLayer extends ComponentBasis {
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
     const marches = ResouMapData.getMarchingData();
-    const ShowMarchingTeam: MarchingClass[] = [];
+    const marchesInView = this.showMarchesIn(rect, now);
+    for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
+    this.crowd.step(marchesInView);
+    const aimedKey = this.aimedKey();
+    const followedKey = this.followedKey();
+    this.highlightFollowed();
+    for (const march of marchesInView) {
+      const key = march.heroUIdsStr;
+      const soldiers = this.crowd.placesOf(march);
+      this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, soldiers, key === followedKey, key === aimedKey);
+    }
+    sortByDepth(this.figures);
+    this.spreadNames(marchesInView);
+    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
+    return marchesInView;
+  }
+
+  /** Creates the figures of marches that have come into view, updates changed ones, and returns all marches in view. */
+  private showMarchesIn(rect: Rect, now: number): MarchingClass[] {
+    const marchesInView: MarchingClass[] = [];
     let created = 0;
-    for (const march of marches.values()) {
+    for (const march of ResouMapData.getMarchingData().values()) {
       if (march.followHeroUidStr) updateFollowRoute(march);
       else march.marchRoute = DrawnRoute.OWN;
       march.setShowRect(rect, now);
-      if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
+      const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
+      if (isHiddenByTutorial) march.IsShow = false;
       if (!march.IsShow) continue;
-      const existing = this.MarchingTeamArr.get(march.heroUIdsStr);
-      if (!existing && created++ >= MAX_NEW_TEAMS_PER_FRAME) continue;
-      if (!existing || existing.MarchDartData !== march || this.changed.has(march.heroUIdsStr))
-        this.show(march, existing);
-      ShowMarchingTeam.push(march);
+      const team = this.MarchingTeamArr.get(march.heroUIdsStr);
+      // The march appears in one of the next frames.
+      if (!team && created++ >= MAX_NEW_TEAMS_PER_FRAME) continue;
+      const hasChanged = team?.MarchDartData !== march || this.changed.has(march.heroUIdsStr);
+      if (hasChanged) this.show(march, team);
+      marchesInView.push(march);
     }
     this.changed.clear();
-    for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
-    this.crowd.step(ShowMarchingTeam);
-    const aim = this.aimedKey();
-    const followed = this.followedKey();
-    this.highlightFollowed();
-    for (const march of ShowMarchingTeam) {
-      const key = march.heroUIdsStr;
-      this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
-    }
-    sortByDepth(this.figures);
-    this.spreadNames(ShowMarchingTeam);
-    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return ShowMarchingTeam;
+    return marchesInView;
   }
 
   /**
@@ -108,18 +117,20 @@ export class RMap_TeamLayer extends ComponentBasis {
    */
   private spreadNames(marches: MarchingClass[]): void {
     const namePositions = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
-    for (const march of marches.filter((one) => !one.isUnseen()).sort((a, b) => Number(b.IsMy()) - Number(a.IsMy()))) {
+    const ownFirst = (a: MarchingClass, b: MarchingClass) => Number(b.IsMy()) - Number(a.IsMy());
+    const visibleMarches = marches.filter((march) => !march.isUnseen()).sort(ownFirst);
+    for (const march of visibleMarches) {
       const { x, y } = march.CurrPos;
-      const isFree =
-        march.IsMy() ||
-        namePositions.every(
-          (other) => Math.abs(other.x - x) > NAME_SIZE.width || Math.abs(other.y - y) > NAME_SIZE.height,
-        );
-      this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isFree);
-      if (isFree) namePositions.push(march.CurrPos);
+      const hasRoom = namePositions.every(
+        (other) => Math.abs(other.x - x) > NAME_SIZE.width || Math.abs(other.y - y) > NAME_SIZE.height,
+      );
+      const isNamed = march.IsMy() || hasRoom;
+      this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isNamed);
+      if (isNamed) namePositions.push(march.CurrPos);
     }
   }
 
+  /** Draws a march in its existing figures, in those of a march that has left the view, or in new ones. */
   private show(march: MarchingClass, existing?: RMap_TeamObj): void {
     const team = existing ?? this.spare.pop() ?? new RMap_TeamObj();
     this.MarchingTeamArr.set(march.heroUIdsStr, team);
@@ -142,24 +153,30 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** Marks the marches that the player's teams follow by a pulsing glow. */
   private highlightFollowed(): void {
     const followedKeys = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
-    const phase = Math.abs((this.CurrGlowFilterIdx++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
-    this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * phase, false);
+    const frameOfPulse = this.CurrGlowFilterIdx++ % (2 * GLOW.frames);
+    // Goes from 1 to 0 and back.
+    const strength = Math.abs(frameOfPulse - GLOW.frames) / GLOW.frames;
+    this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * strength, false);
     for (const [key, { figures }] of this.MarchingTeamArr) {
-      const glows = followedKeys.has(key);
-      if (glows !== !!figures.filters?.length) figures.filters = glows ? [this.glow] : null;
+      const isFollowed = followedKeys.has(key);
+      const isGlowing = !!figures.filters?.length;
+      if (isFollowed !== isGlowing) figures.filters = isFollowed ? [this.glow] : null;
     }
   }
 
   /** Key of the march that a dragged team would attack, or whose window is open. */
   private aimedKey(): string {
-    const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
-    return info && MARKED_VIEWS.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
+    const marchWindow = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
+    const isMarked = !!marchWindow && MARKED_VIEWS.includes(marchWindow.ShowMarchingType);
+    return isMarked ? marchWindow.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
   }
 
+  /** Key of the march that the view follows; '' for none. */
   private followedKey(): string {
     return shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)?.HeroUIdsStr ?? '';
   }
 
+  /** Draws all marches again after a setting for their looks or a troop group of the player has changed. */
   FrameUpData(): void {
     for (const team of this.MarchingTeamArr.values()) team.setTeamData(team.MarchDartData);
   }
@@ -194,12 +211,15 @@ function updateFollowRoute(march: MarchingClass): void {
   march.marchRoute = DrawnRoute.OWN;
   const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);
   if (!target) return;
-  if (march.MapType && march.marchRouteInfos.length > 1) {
+  const isKingWar = !!march.MapType;
+  if (isKingWar && march.marchRouteInfos.length > 1) {
+    // The march's own route leads to the followed march.
     march.marchRouteInfos[1] = target.CurrPos;
     march.marchRouteDistances[0] = distanceBetween(march.marchRouteInfos[0], target.CurrPos);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
     march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
   } else if (target.marchingType === MarchKind.ESCORT) {
+    // A straight line to the escort (a cart with goods) is drawn instead of the march's own route.
     march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
     march.marchRouteDistances2 = [distanceBetween(march.CurrPos, target.CurrPos)];
     march.marchRoute = DrawnRoute.SECOND;

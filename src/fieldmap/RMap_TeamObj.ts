@@ -58,7 +58,19 @@ const FRAMES_PER_PICTURE = 4;
 const FRAMES_PER_LABEL_UPDATE = 12;
 /** Opacity that an enemy march loses per frame when it hides. */
 const FADE_PER_FRAME = 0.02;
-const COLOURS = { own: '#ffe7b0', allied: '#9fd0ff', other: '#ffb3a4' };
+/** Colour of a march's name, and the name of the same colour in pictures. */
+const COLOURS = {
+  own: { ofName: '#ffe7b0', ofPictures: 'yellow' },
+  allied: { ofName: '#9fd0ff', ofPictures: 'blue' },
+  enemy: { ofName: '#ffb3a4', ofPictures: 'red' },
+};
+/** Soldiers that are drawn if the march has no heroes in its record. */
+const DEFAULT_TROOP = 101;
+/**
+ * Kinds of fights in which the attack mark does not appear: attacks from an ambush, and two kinds that the server does
+ * not send.
+ */
+const UNMARKED_FIGHTS = [-5, 1, FightKind.FROM_AMBUSH];
 
 /** Pages of the controller `c_Status`, which shows the status of the march. */
 enum StatusPage {
@@ -71,6 +83,14 @@ enum StatusPage {
   ATTACKING,
   BEATEN,
   FROM_AMBUSH,
+}
+
+/** Pages of the controller `c_protection`. */
+enum Protection {
+  NONE,
+  BANNER,
+  /** Truce between the servers of a season: no teams can be attacked. */
+  TRUCE,
 }
 
 function newShadow(): UiObject {
@@ -140,37 +160,51 @@ export class RMap_TeamObj {
   /** Shows a march, or updates the figures after the march has changed. */
   setTeamData(march: MarchingClass): void {
     this.MarchDartData = march;
-    const isOurs = march.IsSameLegionOrMy();
-    const [leader] = march.heroSInfo;
-    const figure = march.viewHeroID || march.heroViewId;
-    this.HeroSpr.setUnit(String(figure), ResConfig.ANI_HERO);
-    march.tailingArr = ComFunConfig.getTailingByHeroId(figure).map(Number);
-    const troop = String(march.viewArmyID || leader?.armyid || 101);
-    for (const soldier of this.ArmySprArr) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === MarchKind.BOSS;
-    if (isBoss && march.HpPer < this.health) this.playAtk();
+    this.setFigures(march);
+    const hasBossLostHealth = isBoss && march.HpPer < this.health;
+    if (hasBossLostHealth) this.playAtk();
     this.health = isBoss ? march.HpPer : 0;
-    this.HeroSpr.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
-    const name = this.m_comMarchingUP.getChild('text_name');
-    name.text = isBoss ? '' : this.nameOf(march);
-    name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
-    // In the king war a stationary team shows its hero instead of a tent.
-    this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
+    this.showOwner(march);
     this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
     this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    // These two texts of the component are not used.
     this.m_comMarchingUP.getChild('text_bosslv').text = this.m_comMarchingUP.getChild('text_des').text = '';
-    this.showOffice(isBoss ? 0 : march.playerID);
-    const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
-    const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
-    this.m_comMarchingUN3.getChild('lod_beat').url =
-      march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
     const cart = march.marchingType === MarchKind.ESCORT ? cartOf(march) : undefined;
-    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
+    const cartStars = cart ? march.escortQuality : 0;
+    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cartStars);
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.ShowHelp();
     // The labels may still show another march, because this object is reused: update them in the next frame.
     this.frame = FRAMES_PER_LABEL_UPDATE - 1;
+  }
+
+  /** Sets the pictures of the hero and his soldiers. The player can choose others than those of the team's heroes. */
+  private setFigures(march: MarchingClass): void {
+    const hero = march.viewHeroID || march.heroViewId;
+    this.HeroSpr.setUnit(String(hero), ResConfig.ANI_HERO);
+    march.tailingArr = ComFunConfig.getTailingByHeroId(hero).map(Number);
+    const [leader] = march.heroSInfo;
+    const troop = String(march.viewArmyID || leader?.armyid || DEFAULT_TROOP);
+    const pictures = march.IsSameLegionOrMy() ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
+    for (const soldier of this.ArmySprArr) soldier.setUnit(troop, pictures);
+    this.HeroSpr.scale.set(HERO_SIZE * (march.marchingType === MarchKind.BOSS ? BOSS_SIZE : 1));
+    // In the king war a stationary team shows its hero instead of a tent.
+    this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
+  }
+
+  /** Shows the name of the march in the colour of its side, the office of its owner, and how successful it is. */
+  private showOwner(march: MarchingClass): void {
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    const colour = colourOf(march);
+    const name = this.m_comMarchingUP.getChild('text_name');
+    name.text = isBoss ? '' : this.nameOf(march);
+    name.color = colour.ofName;
+    this.showOffice(isBoss ? 0 : march.playerID);
+    // In the king war, marches that have defeated many others get a badge.
+    const hasBadge = !!march.MapType && march.killMarchNum >= ResouMapData.killMarchStandard;
+    this.m_comMarchingUN3.getChild('lod_beat').url = hasBadge ? `ui://Resource/icon_beat_${colour.ofPictures}` : '';
   }
 
   /**
@@ -191,11 +225,14 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
     this.m_comMarchingUN3.getChild('lod_Name_bg').visible =
       isShown && this.MarchDartData.marchingType !== MarchKind.BOSS;
-    if (isShown === this.isNamed) return;
+    const hasChanged = isShown !== this.isNamed;
+    if (!hasChanged) return;
     this.isNamed = isShown;
+    // The portrait frame beside the name appears and disappears with it.
     this.ShowFrame();
   }
 
+  /** Shows the office that a player holds in a city, with its icon to the left of the text. */
   private showOffice(player: number): void {
     const office = CityData.inst.getOfficerInfo(player);
     const title = this.m_comMarchingUP.getChild('text_cityofficer');
@@ -210,81 +247,100 @@ export class RMap_TeamObj {
     return cartOf(march)?.name ?? march.playerName;
   }
 
-  /** Moves the hero and the soldiers to their current positions. */
-  ShowMoveUpData(
-    now: number,
-    soldiers: readonly { agent: { x: number; y: number } }[],
-    isFollowed: boolean,
-    isAimedAt: boolean,
-  ): void {
+  /** Called in each frame: moves the hero, the soldiers and the labels to their current positions. */
+  ShowMoveUpData(now: number, soldiers: readonly { agent: Point }[], isFollowed: boolean, isAimedAt: boolean): void {
     const march = this.MarchDartData;
-    const { CurrPos, EndPos } = march;
-    // An enemy march that goes into hiding while it is in view fades out. If it was out of view, it is invisible at
-    // once.
-    const hiddenAlpha = this.figures.visible ? Math.max(0, this.figures.alpha - FADE_PER_FRAME) : 0;
-    const alpha = march.isUnseen() ? hiddenAlpha : 1;
-    this.figures.alpha = alpha;
-    this.figures.visible = alpha > 0;
-    this.figures.position.set(CurrPos.x, CurrPos.y);
     const isFighting = march.getMarchIsAtk();
     const isMoving = march.getMarchIsOperational();
-    if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? EndPos);
-    const heading = directionOf(march.CurrRotation);
+    this.place(march);
+    if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? march.EndPos);
     const frame = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
-    const behavior = isFighting || now - this.struckAt < BOSS_STRIKE_SECONDS ? FIGHT : isMoving ? RUN : STAND;
+    const isBossStriking = now - this.struckAt < BOSS_STRIKE_SECONDS;
+    const behavior = isFighting || isBossStriking ? FIGHT : isMoving ? RUN : STAND;
+    // On the treasure map, a stationary team shows a tent or an icon instead of its hero.
     this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
-    this.HeroSpr.show(behavior, heading, frame);
+    this.HeroSpr.show(behavior, directionOf(march.CurrRotation), frame);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
-    this.ArmySprArr.forEach((soldier, i) => {
-      const agent = soldiers[i]?.agent;
-      soldier.visible = !!agent && (isMoving || isFighting);
-      if (!agent || !soldier.visible) return;
-      const x = agent.x - CurrPos.x;
-      const y = agent.y - CurrPos.y;
-      soldier.position.set(x, y);
-      const place = march.ArmyLocalPosArr[i];
-      const isThere = Math.abs(place.x - x) < PLACE_TOLERANCE && Math.abs(place.y - y) < PLACE_TOLERANCE;
-      const looksAt = isFighting ? { x: 0, y: 0 } : isThere ? null : place;
-      soldier.show(behavior, looksAt ? directionOf(direction({ x, y }, looksAt)) : heading, frame);
-    });
+    this.moveSoldiers(soldiers, behavior, frame);
     sortByDepth(this.people);
     for (const { figure, shadow } of this.shadows) {
       shadow.visible = figure.visible;
       shadow.setXY(figure.x, figure.y);
       shadow.setScale(Math.abs(figure.scale.x), figure.scale.y);
     }
-    for (const part of this.parts) {
-      part.visible = alpha > 0;
-      part.alpha = alpha;
-      part.setXY(CurrPos.x, CurrPos.y);
-    }
     if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) this.showState(now, isFollowed, isAimedAt);
   }
 
+  /**
+   * Moves figures and labels to the position of the march. An enemy march that goes into hiding while it is in view
+   * fades out. If it was out of view, it is invisible at once.
+   */
+  private place(march: MarchingClass): void {
+    const { x, y } = march.CurrPos;
+    const fadingAlpha = this.figures.visible ? Math.max(0, this.figures.alpha - FADE_PER_FRAME) : 0;
+    const alpha = march.isUnseen() ? fadingAlpha : 1;
+    this.figures.alpha = alpha;
+    this.figures.visible = alpha > 0;
+    this.figures.position.set(x, y);
+    for (const part of this.parts) {
+      part.visible = alpha > 0;
+      part.alpha = alpha;
+      part.setXY(x, y);
+    }
+  }
+
+  /** Moves the soldiers to the positions at which the simulation of the crowd (`Crowd`) has them. */
+  private moveSoldiers(simulated: readonly { agent: Point }[], behavior: number, frame: number): void {
+    const march = this.MarchDartData;
+    const isFighting = march.getMarchIsAtk();
+    const isMoving = march.getMarchIsOperational();
+    this.ArmySprArr.forEach((soldier, i) => {
+      const agent = simulated[i]?.agent;
+      soldier.visible = !!agent && (isMoving || isFighting);
+      if (!agent || !soldier.visible) return;
+      // Relative to the hero.
+      const x = agent.x - march.CurrPos.x;
+      const y = agent.y - march.CurrPos.y;
+      soldier.position.set(x, y);
+      const placeInFormation = march.ArmyLocalPosArr[i];
+      const isInPlace =
+        Math.abs(placeInFormation.x - x) < PLACE_TOLERANCE && Math.abs(placeInFormation.y - y) < PLACE_TOLERANCE;
+      // Opponents fight at the same point, which is also the hero's position.
+      const fight = { x: 0, y: 0 };
+      let angle = march.CurrRotation;
+      if (isFighting) angle = direction({ x, y }, fight);
+      else if (!isInPlace) angle = direction({ x, y }, placeInFormation);
+      soldier.show(behavior, directionOf(angle), frame);
+    });
+  }
+
+  /** Shows or hides the effects that some heroes trail behind them while they move. */
   private showTrails(isShown: boolean): void {
     const { tailingArr, CurrRotation } = this.MarchDartData;
-    this.trails.forEach((shown, slot) => {
+    this.trails.forEach((currentTrail, slot) => {
       const effect = isShown ? tailingArr[slot] || 0 : 0;
-      let trail = shown;
-      if (Number(trail?.effid ?? 0) !== effect) {
+      let trail = currentTrail;
+      const hasChanged = Number(trail?.effid ?? 0) !== effect;
+      if (hasChanged) {
         trail?.recover();
         const place = [this.figures, this.figures];
         trail = effect ? ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, place, 0, 0, 0, false) : null;
         this.trails[slot] = trail;
       }
       if (!trail) return;
-      trail.zIndex = slot ? BEHIND_FIGURES : ABOVE_FIGURES;
-      if (slot) trail.angle = CurrRotation;
+      const isBehind = slot > 0;
+      trail.zIndex = isBehind ? BEHIND_FIGURES : ABOVE_FIGURES;
+      if (isBehind) trail.angle = CurrRotation;
     });
   }
 
   /** Position of the march's opponent in the current fight; null without a fight. The hero looks in that direction. */
-  private opponentPosition({ attackHeroUidStr: other, getMarchIsAtk }: MarchingClass): Point | null {
-    return (
-      (other && getMarchIsAtk.call(this.MarchDartData) && ResouMapData.getMarchingDataByUid(other)?.CurrPos) || null
-    );
+  private opponentPosition(march: MarchingClass): Point | null {
+    if (!march.attackHeroUidStr || !march.getMarchIsAtk()) return null;
+    return ResouMapData.getMarchingDataByUid(march.attackHeroUidStr)?.CurrPos ?? null;
   }
 
+  /** Turns the hero and the formation of his soldiers towards a point. */
   private turn(to: Point): void {
     const march = this.MarchDartData;
     if (to.x === march.CurrPos.x && to.y === march.CurrPos.y) return;
@@ -294,25 +350,21 @@ export class RMap_TeamObj {
     march.ArmyPosSpin();
   }
 
+  /** Updates the labels: status, protection, selection and health. */
   private showState(now: number, isFollowed: boolean, isAimedAt: boolean): void {
     const march = this.MarchDartData;
-    const page = pageOf(march, isFollowed);
-    const { CurrTeamUid: team } = ResouMapData;
-    const isChosen = !!team && (team === march.groupUid || team === march.heroUIdsStr);
-    const [fight] = march.battleType;
-    const isBoss = march.marchingType === MarchKind.BOSS;
-    const isQuiet =
-      [-5, 1, FightKind.FROM_AMBUSH].includes(fight) ||
-      (fight === FightKind.HUNT && march.attackHeroUidStr !== BOSS_KEY);
-    const isAttack = march.getMarchIsAtk() && !isBoss && !isQuiet;
-    const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === MarchKind.TEAM;
-    const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+    const statusPage = pageOf(march, isFollowed);
+    const { CurrTeamUid: selectedTeam } = ResouMapData;
+    const isSelected = !!selectedTeam && (selectedTeam === march.groupUid || selectedTeam === march.heroUIdsStr);
+    const hasAttackMark = isAttackMarked(march);
+    const protection = protectionOf(march, now);
+    const isAutomatic = march.IsMy() && !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
     for (const part of this.parts) {
-      part.setPage('c_Status', page);
-      part.setPage('c_attack', isAttack);
-      part.setPage('c_protection', truce ? 2 : march.protectiveTime > now ? 1 : 0);
-      part.setPage('c_state', isChosen || isAimedAt);
-      part.setPage('c_auto', auto ? 1 : 0);
+      part.setPage('c_Status', statusPage);
+      part.setPage('c_attack', hasAttackMark);
+      part.setPage('c_protection', protection);
+      part.setPage('c_state', isSelected || isAimedAt);
+      part.setPage('c_auto', isAutomatic);
     }
     if (march.getMarchIsStationed() || march.HpPer <= 0) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);
@@ -321,16 +373,15 @@ export class RMap_TeamObj {
     }
     const health = this.m_comMarchingUN1.getChild('lod_hp');
     health.value = march.HpPer;
-    health.visible = march.HpPer < 100 || isAttack;
-    this.m_comMarchingUP.getChild('text_bosstime').text =
-      isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS
-        ? TemplateReader.getLanguageById2(
-            BOSS_LEAVES_TEXT,
-            ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)),
-          )
-        : '';
+    health.visible = march.HpPer < 100 || hasAttackMark;
+    const isFightingBoss =
+      march.marchingType === MarchKind.BOSS && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
+    this.m_comMarchingUP.getChild('text_bosstime').text = isFightingBoss
+      ? timeOfBossText(march.estimateTime - now)
+      : '';
   }
 
+  /** The march has left the view. This object can now show another one. */
   HideMoveUpData(): void {
     this.showTrails(false);
     this.figures.visible = false;
@@ -362,26 +413,34 @@ export class RMap_TeamObj {
 
   // Taps on the march
 
+  /**
+   * The player taps the march. In the king war, a tap on an enemy sends the selected team against him. On the treasure
+   * map, a tap on a stationary enemy opens the window of his cell. All other taps open the window of the march. Taps
+   * are ignored while the window of a cell is open, and on marches below the clouds of the king war.
+   */
   private ClickCall(info: PointerInfo): void {
     info.stop();
-    const { PanelManage } = ManageBasis;
     const march = this.MarchDartData;
-    if (PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO)) return;
+    const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
+    if (isCellWindowOpen) return;
     const { x, y } = march.CurrPos;
-    if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
-    if (march.MapType) {
-      if (march.IsSameLegionOrMy()) this.ShowTeamInfo();
-      else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: march.heroUIdsStr }));
-      return;
-    }
-    const isSettled = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
-    if (march.marchingType === MarchKind.BOSS || march.IsSameLegionOrMy() || !isSettled) this.ShowTeamInfo();
-    else {
+    const isKingWar = !!march.MapType;
+    const isBelowClouds = isKingWar && ResouMapData.getCloudDispelByPosXY(x, y);
+    if (isBelowClouds) return;
+    const isEnemy = !march.IsSameLegionOrMy();
+    const isOnCell = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
+    const isBoss = march.marchingType === MarchKind.BOSS;
+    if (isKingWar && isEnemy) {
+      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: march.heroUIdsStr }));
+    } else if (isEnemy && isOnCell && !isBoss) {
       const { x: aimsX, y: aimsY } = march.aimsData.point;
       ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX, aimsY }));
+    } else {
+      this.ShowTeamInfo();
     }
   }
 
+  /** Opens the window of the march. The view follows the march if it moves. */
   ShowTeamInfo(): void {
     const { status, MapType, marchingType, aimsData, heroUIdsStr } = this.MarchDartData;
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
@@ -403,18 +462,43 @@ export class RMap_TeamObj {
 const cartOf = ({ escortQuality }: MarchingClass) =>
   TemplateReader.getTemplateById(TemplateReader.EXPRESS, escortQuality);
 
+const timeOfBossText = (seconds: number): string =>
+  TemplateReader.getLanguageById2(BOSS_LEAVES_TEXT, ComFunConfig.frameTime(Math.max(0, seconds)));
+
+function colourOf(march: MarchingClass): { ofName: string; ofPictures: string } {
+  if (march.IsMy()) return COLOURS.own;
+  return march.IsSameLegion() ? COLOURS.allied : COLOURS.enemy;
+}
+
+/** The status that the labels of a march show. `isFollowed`: the view follows the march. */
 function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
   const { status } = march;
+  // This page shows no icon. The boss never has one.
   if (march.marchingType === MarchKind.BOSS) return StatusPage.MOVING;
-  if (isFollowed)
-    return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES
-      ? StatusPage.FOLLOWED_STILL
-      : StatusPage.FOLLOWED;
-  if (march.getMarchIsAtk())
-    return march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy()
-      ? StatusPage.FROM_AMBUSH
-      : StatusPage.ATTACKING;
+  if (isFollowed) {
+    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
+    return isStill ? StatusPage.FOLLOWED_STILL : StatusPage.FOLLOWED;
+  }
+  if (march.getMarchIsAtk()) {
+    const isOurAmbush = march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy();
+    return isOurAmbush ? StatusPage.FROM_AMBUSH : StatusPage.ATTACKING;
+  }
   if (march.getMarchIsOperational()) return march.HpPer > 0 ? StatusPage.MOVING : StatusPage.BEATEN;
   if (status === MarchStatus.STATIONED) return StatusPage.STATIONED;
   return status === MarchStatus.AMBUSHES ? StatusPage.AMBUSH : StatusPage.COLLECTING;
+}
+
+/** Whether a mark shows that a march is attacking. The boss never has it, and hunts only have it against the boss. */
+function isAttackMarked(march: MarchingClass): boolean {
+  const isBoss = march.marchingType === MarchKind.BOSS;
+  if (!march.getMarchIsAtk() || isBoss) return false;
+  const [fight] = march.battleType;
+  const isHuntWithoutBoss = fight === FightKind.HUNT && march.attackHeroUidStr !== BOSS_KEY;
+  return !UNMARKED_FIGHTS.includes(fight) && !isHuntWithoutBoss;
+}
+
+function protectionOf({ marchingType, protectiveTime }: MarchingClass, now: number): Protection {
+  const hasTruce = marchingType === MarchKind.TEAM && CrossServerLogic.inst.IsCrossTruce();
+  if (hasTruce) return Protection.TRUCE;
+  return protectiveTime > now ? Protection.BANNER : Protection.NONE;
 }

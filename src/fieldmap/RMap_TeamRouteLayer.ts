@@ -16,9 +16,13 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { arrowsInView } from './routeArrows';
 import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
+import { marchOfTeam } from './travel';
 import { distanceBetween, distanceTravelled } from './ways';
 
-/** Colours of route arrows. Where routes overlap, only the colour with the lowest value is drawn. */
+/**
+ * Colours of route arrows. Where routes overlap, only the colour with the lowest value is drawn. A preview covers all
+ * other routes.
+ */
 enum Look {
   HOSTILE,
   OWN,
@@ -34,8 +38,13 @@ const FRAMES_PER_LAYOUT = 12;
 const ARROW_MARGIN = 320;
 /** Arrows of different routes within this many map pixels overlap: only one of them is drawn. */
 const SAME_PLACE = 24;
-/** A dragged team targets a march, not the cell below it, within this many map pixels. */
+/** Upper limit for the rows in `placeKey`: the height of a map in units of `SAME_PLACE`. */
+const MAX_ROWS = 4096;
+/** A dragged team targets a march, not the cell below it, within this many map pixels of the middle of its hero. */
 const MARCH_GRIP = 70;
+const FEET_TO_MIDDLE = 30;
+/** Map pixels from the target of a dragged team up to its name, so that the finger does not cover the name. */
+const NAME_DISTANCE = 130;
 const INFLUENCE_TEXT = Text.INFLUENCE;
 
 /** Routes of all marches, and the preview of the route that a team would take to the point under the finger. */
@@ -54,6 +63,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   private used = 0;
   private frames = 0;
   private RectPixel: Rect = { x: 0, y: 0, width: 0, height: 0 };
+  /** The arrows that are drawn, by `placeKey`. */
   private readonly ShowRouteMap1 = new Map<number, { look: Look; arrow: Sprite }>();
   private readonly m_TeamDragShow = UiPackage.createComponent('Resource/Com_show')!;
 
@@ -76,14 +86,15 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.frames = FRAMES_PER_LAYOUT;
   }
 
+  /** Called in each frame. Lays out the arrows again from time to time, because marches cover more of their routes. */
   MapTimeUpLoop(now: number, view: Rect): void {
     const { RectPixel: filled } = this;
-    const isFilled =
+    const isViewFilled =
       view.x >= filled.x &&
       view.y >= filled.y &&
       view.x + view.width <= filled.x + filled.width &&
       view.y + view.height <= filled.y + filled.height;
-    if (isFilled && ++this.frames < FRAMES_PER_LAYOUT) return;
+    if (isViewFilled && ++this.frames < FRAMES_PER_LAYOUT) return;
     this.frames = 0;
     this.RectPixel = {
       x: view.x - ARROW_MARGIN,
@@ -94,36 +105,43 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.ArrowUpData(now);
   }
 
+  /** Draws arrows along the routes of all moving marches and along the preview. */
   private ArrowUpData(now: number): void {
     this.used = 0;
     this.ShowRouteMap1.clear();
     for (const march of ResouMapData.getMarchingMoveData()) {
-      if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) continue;
-      if (march.MapType && !march.HpPer) continue;
-      const isSecond = march.marchRoute === DrawnRoute.SECOND;
-      const way = isSecond ? march.marchRouteInfos2 : march.marchRouteInfos;
+      const isHiddenByTutorial = SysGameConfig.GUIDE_ONGOING && !march.IsMy();
+      const isBeatenInKingWar = !!march.MapType && !march.HpPer;
+      if (isHiddenByTutorial || isBeatenInKingWar) continue;
+      // This line begins at the march itself, so the march has covered nothing of it.
+      const isLineToEscort = march.marchRoute === DrawnRoute.SECOND;
+      const way = isLineToEscort ? march.marchRouteInfos2 : march.marchRouteInfos;
       if (way.length < 2) continue;
-      const lengths = isSecond ? march.marchRouteDistances2 : march.marchRouteDistances;
-      this.layArrows(way, lengths, isSecond ? 0 : distanceTravelled(march, now), getMarchingType(march));
+      const lengths = isLineToEscort ? march.marchRouteDistances2 : march.marchRouteDistances;
+      const passedDistance = isLineToEscort ? 0 : distanceTravelled(march, now);
+      this.layArrows(way, lengths, passedDistance, getMarchingType(march));
     }
     const { SimulaTionRoute: preview } = this;
     if (preview) this.layArrows(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
-    for (let i = this.used; i < this.arrows.length; i++) this.arrows[i].visible = false;
+    for (const unusedArrow of this.arrows.slice(this.used)) unusedArrow.visible = false;
   }
 
+  /** Draws the arrows of a route, except where a more important route already has an arrow. */
   private layArrows(way: readonly Point[], lengths: readonly number[], passedDistance: number, look: Look): void {
     arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
-      const place = Math.round(x / SAME_PLACE) * 4096 + Math.round(y / SAME_PLACE);
-      const existing = this.ShowRouteMap1.get(place);
-      if (existing && existing.look <= look && look !== Look.PREVIEW) return;
+      const key = placeKey(x, y);
+      const existing = this.ShowRouteMap1.get(key);
+      const isCovered = !!existing && existing.look <= look && look !== Look.PREVIEW;
+      if (isCovered) return;
       const arrow = existing?.arrow ?? this.nextArrow();
       arrow.texture = this.textures[look];
       arrow.position.set(x, y);
       arrow.rotation = angle;
-      this.ShowRouteMap1.set(place, { look, arrow });
+      this.ShowRouteMap1.set(key, { look, arrow });
     });
   }
 
+  /** The next arrow of the previous layout, or a new one when all of them are in use. */
   private nextArrow(): Sprite {
     let arrow = this.arrows[this.used];
     if (!arrow) {
@@ -144,6 +162,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.frames = FRAMES_PER_LAYOUT;
   }
 
+  /** Ends the preview if `on` is false. */
   SimulaTionRouteUpData(on: boolean): void {
     if (on) return;
     this.SimulaTionRoute = this.TeamDragPoint = null;
@@ -160,13 +179,11 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
    */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
     if (!on) return this.SimulaTionRouteUpData(false);
-    const team = ResouMapData.CurrTeamUid;
-    const march =
-      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-    const area = march ? null : ResouMapData.CanStartBirthPoint();
-    const from = march?.CurrPos ?? area?.pixelPoint;
+    const march = marchOfTeam(ResouMapData.CurrTeamUid);
+    const startArea = march ? null : ResouMapData.CanStartBirthPoint();
+    const from = march?.CurrPos ?? startArea?.pixelPoint;
     if (!from) return;
-    this.TeamDragBirthIdx = area?.id ?? 0;
+    this.TeamDragBirthIdx = startArea?.id ?? 0;
     const cell = cellAt(target.x, target.y);
     const centre = cellCentre(cell.x, cell.y);
     const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
@@ -179,19 +196,18 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.preview(from, targetMarch?.CurrPos ?? (isBlocked ? target : centre));
   }
 
+  /** The march near a point of the map that a dragged team can attack; null if there is none. */
   private attackableMarchAt({ x, y }: Point): MarchingClass | null {
-    for (const march of ResouMapData.getMarchingData().values())
-      if (
-        march.IsShow &&
-        canBeAttacked(march) &&
-        Math.abs(march.CurrPos.x - x) < MARCH_GRIP &&
-        Math.abs(march.CurrPos.y - 30 - y) < MARCH_GRIP
-      )
-        return march;
-    return null;
+    const isNear = ({ CurrPos: feet }: MarchingClass) =>
+      Math.abs(feet.x - x) < MARCH_GRIP && Math.abs(feet.y - FEET_TO_MIDDLE - y) < MARCH_GRIP;
+    const marches = [...ResouMapData.getMarchingData().values()];
+    return marches.find((march) => march.IsShow && canBeAttacked(march) && isNear(march)) ?? null;
   }
 
-  /** Shows the name of the target under the finger. */
+  /**
+   * Shows what a dragged team would reach: the march `other` or the cell `{ x, y }`. On the treasure map also the
+   * influence points of the cell.
+   */
   private showTarget(other: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
     const map = ResouMapData.TiledResInt!;
     const info = this.m_TeamDragShow;
@@ -204,13 +220,14 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const area = ResouMapData.JudgePosIsArea(x, y);
     info.getChild('text_ascription').text =
       other?.playerName ?? element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
-    info.setPage('c_text', map.MapType ? 1 : 0);
+    const hasOnlyName = !!map.MapType;
+    info.setPage('c_text', hasOnlyName);
     info.getChild('text_influence').text = TemplateReader.getLanguageById2(
       INFLUENCE_TEXT,
       ResouMapData.getResAreaCodeByXY(x, y),
     );
     const place = other?.CurrPos ?? centre;
-    info.setXY(place.x, place.y - 130);
+    info.setXY(place.x, place.y - NAME_DISTANCE);
     info.visible = true;
     if (info.parent !== this) this.addChild(info);
     if (other) map.ShowSeleteIlluminate(null);
@@ -247,6 +264,9 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 }
 
+/** The same key for all points within `SAME_PLACE` map pixels. */
+const placeKey = (x: number, y: number): number => Math.round(x / SAME_PLACE) * MAX_ROWS + Math.round(y / SAME_PLACE);
+
 /**
  * Whether the player can attack the march. Escorts (carts with goods) can be attacked even by allies of their owner.
  */
@@ -255,7 +275,8 @@ function canBeAttacked(march: MarchingClass): boolean {
 }
 
 function getMarchingType(march: MarchingClass): Look {
-  if (march.followPlayerUid === CharData.playerUid || threatensUs(march)) return Look.HOSTILE;
+  const followsUs = march.followPlayerUid === CharData.playerUid;
+  if (followsUs || threatensUs(march)) return Look.HOSTILE;
   if (march.IsMy()) return Look.OWN;
   return march.IsSameLegion() ? Look.ALLIED : Look.OTHER;
 }

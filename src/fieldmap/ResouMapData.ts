@@ -357,15 +357,20 @@ export class ResouMapData {
     return scores.playerScore.score;
   }
 
+  /**
+   * Receives the cells of the king war where marches were defeated. While a battle is still being shown, its result
+   * must stay hidden.
+   */
   static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
-    const wait = num(message.battleTime) - CharData.time * 1000;
-    if (wait > 0) {
-      timer.once(wait, ResouMapData, ResouMapData.setDeadCoordinate, [{ ...copyOf(message), battleTime: 0n }], false);
+    const msUntilBattleEnds = num(message.battleTime) - CharData.time * 1000;
+    if (msUntilBattleEnds > 0) {
+      const messageAfterBattle = { ...copyOf(message), battleTime: 0n };
+      timer.once(msUntilBattleEnds, ResouMapData, ResouMapData.setDeadCoordinate, [messageAfterBattle], false);
       return;
     }
     if (!field.map) return;
-    const places = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map<number, number>());
-    for (const { X, Y } of message.marchDeadCoordinates) places.set(X, Y);
+    const cells = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map<number, number>());
+    for (const { X, Y } of message.marchDeadCoordinates) cells.set(X, Y);
     GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
   }
 
@@ -391,14 +396,16 @@ export class ResouMapData {
 
   // What the player's research and level allow on the map
 
+  /** Whether the player has researched a level of a technology. An element without a `tech` needs none. */
   static IsTechUnlocked(tech: number | string): boolean {
-    const row = Number(tech) && TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
-    return !row || TechLogic.data.getTechLevel(row.parent) >= row.lv;
+    const neededLevel = Number(tech) && TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
+    return !neededLevel || TechLogic.data.getTechLevel(neededLevel.parent) >= neededLevel.lv;
   }
 
+  /** Opens the window in which the player can research a technology. */
   static JumpTechUnlocked(tech: number | string): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
-    if (row) openPanel(PanelManageIdx.TECH_UPLEVEL_WND, { techID: row.parent });
+    const level = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
+    if (level) openPanel(PanelManageIdx.TECH_UPLEVEL_WND, { techID: level.parent });
   }
 
   /** Whether the player's level allows no more food to be gathered. */
@@ -429,24 +436,26 @@ export class ResouMapData {
 
   /** Deletes the data of the king war, before it is requested for another war or after a reconnect. */
   static HegemonyMapClearData(): void {
-    for (const variant of [...marchIndex.MarchingData.keys()]) if (variant) marchStore.clearMarches(variant);
+    const isKingWar = (variant: number) => variant !== shown.TREASURE_VARIANT;
+    for (const variant of [...marchIndex.MarchingData.keys()].filter(isKingWar)) marchStore.clearMarches(variant);
     fog.clearFog();
     scores.clearScores();
     ResouMapData.DeadCoordinateMap.clear();
   }
 
+  /** Forgets all data of the field maps when the player logs out. */
   static clearData(): void {
     timer.clearAll(ResouMapData);
     GameEventManager.offAllCaller(ResouMapData);
     ResouMapData.HegemonyMapClearData();
-    marchStore.clearMarches(0);
+    marchStore.clearMarches(shown.TREASURE_VARIANT);
     ambushes.clearAmbushAreas();
     elements.clearElements();
     startAreas.clearStartAreas();
     plots.clearPlots();
     travel.HMapMarchInfo.length = 0;
     field.isEntered = false;
-    field.guide = 2;
+    field.guide = shown.Lesson.NONE;
     ResouMapData.CollectionData = [];
     ResouMapData.EventLog = [];
     ResouMapData.HMapBattleMail = [];
@@ -462,6 +471,7 @@ export class ResouMapData {
    * there now.
    */
   static DeleteSpecialRes(kind: number): void {
-    if (special.DeleteSpecialRes(kind)) ManageBasis.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
+    const isNoneLeft = special.DeleteSpecialRes(kind);
+    if (isNoneLeft) ManageBasis.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(shown.TREASURE_VARIANT);
   }
 }

@@ -26,25 +26,29 @@ import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
-import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
+import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
 import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { REQUEST_CODES, sendForFamily, sendForMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
-import { field, shownVariant, storeOf } from './shownMap';
-import { BOSS_KEY, FightKind, MarchKind, OCCUPY_PLOT_ORDER } from './rules';
+import { field, shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
+import { BOSS_KEY, FightKind, MarchKind, OCCUPY_PLOT_ORDER, FIGHT_WON } from './rules';
 import { Family, familyOf, MyFactionUid, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { FloatingText } from './FloatingText';
+import { CellDetails } from './fieldInfo/RMapFieldInfoData';
+import { marchOfTeam } from './travel';
 
 const { API } = Proto;
 const { RESOU_MAP_AREA_SIZE_X: BLOCK_X, RESOU_MAP_AREA_SIZE_Y: BLOCK_Y } = SysGameConfig;
 
-type StatusNews = Pick<
+type ChangedMarches = Pick<
   Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
   'marchRouteInfos' | 'factionKingAreaIndex'
 >;
 
+/** Context of a request for the elements in a block. */
 interface AskedBlock {
   variant: number;
   block: string;
@@ -52,6 +56,12 @@ interface AskedBlock {
 }
 
 const ALL_PLOTS = 'type:1';
+const LAST_KING_WAR_VARIANT = 4;
+// Default of parameters for the kind of a map: the kind of the displayed map.
+const DISPLAYED_MAP = -1;
+// `status` of the push after which all plots must be requested again.
+const PLOTS_RESET = 1;
+const MS_UNTIL_MAP_RELOADS = 100;
 // How many times a request for elements is postponed while frames are slow. Then it is sent anyway.
 const MAX_FRAME_WAITS = 5;
 const DEPARTURE_SOUND = 105;
@@ -65,6 +75,24 @@ const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
+
+/**
+ * Column and row of each block that a rectangle of cells touches. If the rectangle begins above or to the left of the
+ * map, it is moved to the edge.
+ */
+function blocksIn(cells: Rect): Point[] {
+  const left = Math.floor(cells.x / BLOCK_X);
+  const top = Math.floor(cells.y / BLOCK_Y);
+  const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
+  const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
+  const firstColumn = Math.max(left, 0);
+  const firstRow = Math.max(top, 0);
+  const blocks: Point[] = [];
+  for (let x = firstColumn; x <= firstColumn + columns; x++)
+    for (let y = firstRow; y <= firstRow + rows; y++) blocks.push({ x, y });
+  return blocks;
+}
+
 const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /**
@@ -72,17 +100,20 @@ const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY,
  * player is asked which team to send.
  */
 function isTeamBusy(team: number | string): boolean {
-  if (shownVariant()) return false;
+  const isKingWar = shownVariant() > 0;
+  if (isKingWar) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
-  if (group?.autoInfo.autoState === AutoState.RMAP) return true;
-  const march =
-    typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+  const isAutomatic = group?.autoInfo.autoState === AutoState.RMAP;
+  if (isAutomatic) return true;
+  const march = marchOfTeam(team);
   if (!march) return false;
   if (march.HpPer <= 0 || march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS) return true;
   const isOnItsWay = march.status === MarchStatus.MOVES;
-  if (isOnItsWay && march.aimsData.ResTM) return true;
-  // `TappedTeam` is not busy: the player has just tapped this team, so he must not be asked which team to send.
-  return (isOnItsWay || march.status === MarchStatus.AMBUSHES) && team !== ResouMapLogic.TappedTeam;
+  const isGoingToElement = isOnItsWay && !!march.aimsData.ResTM;
+  if (isGoingToElement) return true;
+  const isMovingOrInAmbush = isOnItsWay || march.status === MarchStatus.AMBUSHES;
+  // The player has just tapped `TappedTeam`, so he must not be asked which team to send.
+  return isMovingOrInAmbush && team !== ResouMapLogic.TappedTeam;
 }
 
 /**
@@ -90,7 +121,10 @@ function isTeamBusy(team: number | string): boolean {
  * monster costs none.
  */
 function costsStamina(move: TeamMoveData): boolean {
-  if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPY_PLOT_ORDER) return false;
+  const isKingWar = shownVariant() > 0;
+  const isAttackOnMarch = !!move.aimsHeroUidStr;
+  const takesPlot = move.collectOrHuntType === OCCUPY_PLOT_ORDER;
+  if (isKingWar || isAttackOnMarch || takesPlot) return false;
   const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
   return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
 }
@@ -104,6 +138,23 @@ function noTeamText(): TextId {
   return MyFactionUid() ? Text.NO_TARGET : Text.JOIN_LEGION_FIRST;
 }
 
+/**
+ * Where an order sends a team: after a march (`targetKey`), or to a cell. A team enters a start area at its middle
+ * cell. If the boss of the treasure map is on the cell, he is the target.
+ */
+function targetOf({ aimsX: x, aimsY: y, aimsHeroUidStr }: TeamMoveData): { targetKey: string; cell: Point } {
+  if (aimsHeroUidStr) return { targetKey: aimsHeroUidStr, cell: { x, y } };
+  const variant = shownVariant();
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  const middleOfArea =
+    element?.type === AREA ? ResouMapData.AreaInfo.get(variant)?.get(`${element.id}${MIDDLE_CELL}`) : undefined;
+  const cell = middleOfArea?.point ?? { x, y };
+  const isTreasureMap = variant === TREASURE_VARIANT;
+  const isBossThere =
+    isTreasureMap && ResouMapData.getMarchingStation2(cell.x, cell.y)?.marchingType === MarchKind.BOSS;
+  return isBossThere ? { targetKey: BOSS_KEY, cell: { x: 0, y: 0 } } : { targetKey: '', cell };
+}
+
 /** Sends the requests of the field maps and handles replies and pushes. */
 export class ResouMapLogic {
   /** Blocks (rectangles of cells) whose elements were requested, by map variant. */
@@ -114,7 +165,7 @@ export class ResouMapLogic {
   /** Whether all marches have been requested. Until the reply arrives, pushes about marches wait in `MRInfoArr`. */
   static IsGetAllMRInfo = false;
   static IsGetAllInfo = false;
-  static MRInfoArr: StatusNews[] = [];
+  static MRInfoArr: ChangedMarches[] = [];
   /** Key of the march to follow when the list of marches arrives. A jump to another place clears it. */
   static GetAllInMRheroUids = '';
   /** The order that waits for the server's reply whether the team can catch its target. */
@@ -130,6 +181,7 @@ export class ResouMapLogic {
     GameEventManager.on(GameEventType.REQUEST_FAILED, ResouMapLogic, ResouMapLogic.refused);
   }
 
+  /** Forgets all requests and orders when the player logs out. */
   static clearData(): void {
     timer.clearAll(ResouMapLogic);
     tutorial.clearExpeditions();
@@ -146,11 +198,14 @@ export class ResouMapLogic {
     ResouMapLogic.TappedTeam = 0;
   }
 
+  /** Called when any request has failed. */
   private static refused(code: number, _errno: number, context?: unknown): void {
-    if ((REQUEST_CODES.marches as readonly number[]).includes(code)) ResouMapLogic.handleWaitingPushes();
+    const isOneOf = (codes: readonly number[]) => codes.includes(code);
+    if (isOneOf(REQUEST_CODES.marches)) ResouMapLogic.handleWaitingPushes();
+    // The order that has waited for this reply is dropped.
     if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
     // The block was not received: allow the next request for it.
-    if ((REQUEST_CODES.elements as readonly number[]).includes(code) && context) {
+    if (isOneOf(REQUEST_CODES.elements) && context) {
       const { variant, block } = context as AskedBlock;
       ResouMapLogic.ResouRegion.get(variant)?.delete(block);
     }
@@ -160,38 +215,31 @@ export class ResouMapLogic {
 
   /**
    * Requests the elements in a rectangle of cells. They are requested by blocks (larger rectangles), each block only
-   * once.
+   * once. While frames are slow, the request is postponed, because drawing the elements would make them slower.
    */
   static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
-    if (SysGameConfig.getFrameLag(2, 2) > 1 && waited < MAX_FRAME_WAITS) {
-      const again = ResouMapLogic.sendGetQingHuangTreasureInfo;
-      timer.frameOnce(2, ResouMapLogic, again, [cells, waited + 1], false);
+    const areFramesSlow = SysGameConfig.getFrameLag(2, 2) > 1;
+    if (areFramesSlow && waited < MAX_FRAME_WAITS) {
+      const tryAgain = ResouMapLogic.sendGetQingHuangTreasureInfo;
+      timer.frameOnce(2, ResouMapLogic, tryAgain, [cells, waited + 1], false);
       return;
     }
     if (!field.map) return;
     const variant = field.map.MapType;
     const requestedBlocks = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
-    const left = Math.floor(cells.x / BLOCK_X);
-    const top = Math.floor(cells.y / BLOCK_Y);
-    const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
-    const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
-    const firstColumn = Math.max(left, 0);
-    const firstRow = Math.max(top, 0);
-    for (let x = firstColumn; x <= firstColumn + columns; x++) {
-      for (let y = firstRow; y <= firstRow + rows; y++) {
-        const block = blockOf(x, y);
-        const screenCoordinate = {
-          XLeft: x * BLOCK_X,
-          YLeft: y * BLOCK_Y,
-          XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
-          YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
-        };
-        const isOnMap = screenCoordinate.XLeft < field.columns && screenCoordinate.YLeft < field.rows;
-        if (!isOnMap || requestedBlocks.has(block)) continue;
-        const body = { screenCoordinate, ...(variant ? { factionKingAreaIndex: variant } : {}) };
-        const context: AskedBlock = { variant, block, area: screenCoordinate };
-        if (sendForFamily(REQUEST_CODES.elements, body, { context })) requestedBlocks.add(block);
-      }
+    for (const { x, y } of blocksIn(cells)) {
+      const block = blockOf(x, y);
+      const area = {
+        XLeft: x * BLOCK_X,
+        YLeft: y * BLOCK_Y,
+        XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
+        YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
+      };
+      const isOnMap = area.XLeft < field.columns && area.YLeft < field.rows;
+      if (!isOnMap || requestedBlocks.has(block)) continue;
+      const body = { screenCoordinate: area, ...(variant ? { factionKingAreaIndex: variant } : {}) };
+      const context: AskedBlock = { variant, block, area };
+      if (sendForFamily(REQUEST_CODES.elements, body, { context })) requestedBlocks.add(block);
     }
   }
 
@@ -208,14 +256,18 @@ export class ResouMapLogic {
     );
   }
 
+  /**
+   * Receives all elements in a requested block, or changed elements (a push). Known elements in the block that the
+   * reply does not list no longer exist.
+   */
   static recvGetQingHuangTreasureInfo(reply: {
     destinationInfo: readonly ElementRecord[];
     factionKingAreaIndex: number;
   }): void {
     const { destinationInfo: records, factionKingAreaIndex: variant } = reply;
-    const asked = Requests.answered as AskedBlock | undefined;
-    if (asked && removeUnlisted(records, variant, cellsOfBlock(asked.area, variant)))
-      ResouMapLogic.addTutorialElements(variant);
+    const requested = Requests.answered as AskedBlock | undefined;
+    const hasRemoved = !!requested && removeUnlisted(records, variant, cellsOfBlock(requested.area, variant));
+    if (hasRemoved) ResouMapLogic.addTutorialElements(variant);
     ResouMapData.setResouMapData(records, variant);
   }
 
@@ -228,9 +280,10 @@ export class ResouMapLogic {
    * Discards the data of a map and requests the visible part again at once. Other parts follow when the view moves
    * there.
    */
-  static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
+  static sendRefreshAreaQinHuangTreasureMap(variant = TREASURE_VARIANT): void {
     ResouMapLogic.ResouRegion.get(variant)?.clear();
-    if (!variant) {
+    // Only the treasure map has plots and special elements.
+    if (variant === TREASURE_VARIANT) {
       ResouMapLogic.discardPlots();
       ResouMapData.SpecialMapResPos.clear();
       ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
@@ -238,23 +291,28 @@ export class ResouMapLogic {
     }
     ResouMapData.ResouMapClearData(variant);
     ResouMapLogic.addTutorialElements(variant);
-    if (field.map?.MapType !== variant) return;
-    ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
-    field.map.MapResUpData();
+    const { map: displayedMap } = field;
+    if (displayedMap?.MapType !== variant) return;
+    ResouMapLogic.sendGetQingHuangTreasureInfo(displayedMap.CurrScreenRect);
+    displayedMap.MapResUpData();
   }
 
   static sendGetSpecialQinHuangTreasureInfo(): void {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq);
   }
 
+  /**
+   * Receives the treasures and summoned monsters of the treasure map, and moves the view to the one that the player has
+   * asked for.
+   */
   static recvGetSpecialQinHuangTreasureInfo(
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq'>,
   ): void {
     for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
-      const before = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
+      const knownCells = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
       ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
-      removeUnlisted(destinationInfo, 0, (key) => before.has(key));
-      ResouMapData.setResouMapData(destinationInfo, 0, treasureType);
+      removeUnlisted(destinationInfo, TREASURE_VARIANT, (key) => knownCells.has(key));
+      ResouMapData.setResouMapData(destinationInfo, TREASURE_VARIANT, treasureType);
     }
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, reply);
     if (!ResouMapLogic.SpecialResJumpID) return;
@@ -267,29 +325,31 @@ export class ResouMapLogic {
   /** Requests the details of whatever is on a cell. The reply opens the window of the cell. */
   static askCell(x: number, y: number): void {
     const element = ResouMapData.getMapResDataToXY(x, y);
-    switch (element ? ResTypeJudgment(element.type) : 0) {
+    if (!element || element.type === NOTHING) return ResouMapLogic.sendGetSpaceInfo({ x, y });
+    switch (ResTypeJudgment(element.type)) {
       case RESOURCE:
         return ResouMapLogic.sendGetCollectResourceInfo(x, y);
-      case MONSTER:
-        if (!element!.IsAtk) ResouMapLogic.sendGetWildMonsterInfo(x, y);
+      case MONSTER: {
+        // A monster is not drawn while a march fights it.
+        const isVisible = !element.IsAtk;
+        if (isVisible) ResouMapLogic.sendGetWildMonsterInfo(x, y);
         return;
+      }
       case AREA:
-        return ResouMapLogic.openStartArea(element!.id);
-      default:
-        if (!element || !element.type) ResouMapLogic.sendGetSpaceInfo({ x, y });
+        ResouMapLogic.openStartArea(element.id);
     }
   }
 
+  /** Opens the window of a start area. If a server has the area, its details are requested first. */
   private static openStartArea(areaId: number): void {
     const family = shownFamily();
-    const hasOwner =
-      family === Family.TREASURE
-        ? ResouMapData.getServiceIDByAreaId(areaId) > 0
-        : family === Family.FOUR_SERVERS && ResouMapData.getBirthStatus().has(areaId);
-    if (hasOwner) ResouMapLogic.sendGetStartAreaDetailInfo(areaId);
+    const hasServerOnTreasureMap = family === Family.TREASURE && ResouMapData.getServiceIDByAreaId(areaId) > 0;
+    const hasServerInWar = family === Family.FOUR_SERVERS && ResouMapData.getBirthStatus().has(areaId);
+    if (hasServerOnTreasureMap || hasServerInWar) ResouMapLogic.sendGetStartAreaDetailInfo(areaId);
     else openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: areaId });
   }
 
+  /** Requests the details of a cell without an element. `heroUids`: key of a march that the player has tapped there. */
   static sendGetSpaceInfo({ x, y }: Point, heroUids = ''): void {
     ResouMapLogic._SpaceSelectHeroUidS = heroUids;
     if (!shownVariant() && ResouMapData.isOccupiedBoxByXY(x, y)) ResouMapLogic.sendGetCollectResourceInfo(x, y);
@@ -297,25 +357,26 @@ export class ResouMapLogic {
   }
 
   static sendGetCollectResourceInfo(x: number, y: number): void {
-    const local = tutorial.resourceDetails();
-    if (local) return ResouMapLogic.recvGetCollectResourceInfo(local);
-    const box = shownVariant() ? null : ResouMapData.isOccupiedBoxByXY(x, y);
-    const cell = box?.point ?? { x, y };
+    const detailsInTutorial = tutorial.resourceDetails();
+    if (detailsInTutorial) return ResouMapLogic.recvGetCollectResourceInfo(detailsInTutorial);
+    const ruin = shownVariant() ? null : ResouMapData.isOccupiedBoxByXY(x, y);
+    // A ruin covers several cells, but the server knows only one of them.
+    const cell = ruin?.point ?? { x, y };
     sendForFamily(REQUEST_CODES.resource, { resourceCoordinate: { X: cell.x, Y: cell.y } });
   }
 
   static sendGetWildMonsterInfo(x: number, y: number): void {
-    const local = tutorial.monsterDetails();
-    if (local) ResouMapLogic.recvGetWildMonsterInfo(local);
+    const detailsInTutorial = tutorial.monsterDetails();
+    if (detailsInTutorial) ResouMapLogic.recvGetWildMonsterInfo(detailsInTutorial);
     else sendForFamily(REQUEST_CODES.monster, { wildMonsterCoordinate: { X: x, Y: y } });
   }
 
   static recvGetCollectResourceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'>): void {
-    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 0, resp });
+    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: CellDetails.RESOURCE, resp });
   }
 
   static recvGetWildMonsterInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'>): void {
-    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 1, resp });
+    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: CellDetails.MONSTER, resp });
   }
 
   /**
@@ -326,8 +387,9 @@ export class ResouMapLogic {
     if (!resp.resourceInfo) return;
     const { X = 0, Y = 0 } = resp.resourceInfo.destinationCoordinateInfo ?? {};
     const type = ResouMapData.getMapResDataToXY(X, Y)?.type;
-    if (type && type !== AREA) ResouMapLogic.askCell(X, Y);
-    else openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp });
+    const hasElement = !!type && type !== AREA;
+    if (hasElement) ResouMapLogic.askCell(X, Y);
+    else openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: CellDetails.PLOT, resp });
   }
 
   // Requests and replies about start areas
@@ -346,34 +408,47 @@ export class ResouMapLogic {
    */
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
-    if (move.isPrompt && !move.aimsHeroUidStr) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    const isTapOnCell = move.isPrompt && !move.aimsHeroUidStr;
+    if (isTapOnCell) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    // The first marches of the tutorial are simulated without the server.
     if (tutorial.isExpeditionDue()) {
-      const [first] = PlayerGroupsData.inst.getGroupsArray();
-      return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
+      const [firstGroup] = PlayerGroupsData.inst.getGroupsArray();
+      return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, firstGroup?.RMapHeroUIDS ?? '');
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
+    const isKingWar = shownVariant() > 0;
     // The player cannot choose a troop group here, because troop groups cannot join the king war.
-    if (!team && shownVariant()) return prompt(noTeamText());
-    if (!team || (!move.groupUid && isTeamBusy(team))) return ResouMapLogic.chooseTeam(move);
+    if (!team && isKingWar) return prompt(noTeamText());
+    // Without a team in the order, the team that was selected earlier is sent, unless it is busy by now.
+    const hasTeamInOrder = !!move.groupUid;
+    if (!team || (!hasTeamInOrder && isTeamBusy(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
-    const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
-    if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR_TEXT);
-    if (
-      costsStamina(move) &&
-      CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION
-    ) {
-      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
-      return;
-    }
-    const march =
-      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-    move.areaId = march ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
+    if (ResouMapLogic.isPrevented(move)) return;
+    const startArea = marchOfTeam(team) ? null : ResouMapData.CanStartBirthPoint();
+    move.areaId = startArea?.id ?? 0;
     ResouMapLogic.TappedTeam = 0;
     const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
-    if (move.isPrompt && !shownVariant() && target?.getMarchIsOperational()) ResouMapLogic.checkRoute(move);
+    // A moving target may escape. Only the treasure map has a request that checks this.
+    const mustCheckRoute = move.isPrompt && !isKingWar && !!target?.getMarchIsOperational();
+    if (mustCheckRoute) ResouMapLogic.checkRoute(move);
     else ResouMapLogic.sendCollectOrHunt(move);
   }
 
+  /** Whether an order is impossible: its team is in a city war, or the player lacks stamina. If so, notifies him. */
+  private static isPrevented(move: TeamMoveData): boolean {
+    const group = typeof move.groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(move.groupUid) : null;
+    if (group?.nState === HeroState.CITY_WAR) {
+      prompt(IN_CITY_WAR_TEXT);
+      return true;
+    }
+    const stamina = CharData.getBaseAttr(SysGameConfig.RMAP_POWER);
+    const lacksStamina = costsStamina(move) && stamina < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION;
+    // In this window the player can get more stamina.
+    if (lacksStamina) openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
+    return lacksStamina;
+  }
+
+  /** Lets the player choose a troop group for an order, and then continues the order. */
   private static chooseTeam(move: TeamMoveData): void {
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
       nFormationID: BattleType.COMBAT_TYPE_LS,
@@ -404,14 +479,16 @@ export class ResouMapLogic {
     if (isSent) ResouMapLogic.RInfo = move;
   }
 
-  static recvCheckMarchRoute({ follow }: Reply<'ProtoQinHuangTreasure_TreasureCheckMarchRouteReq'>): void {
+  /** Continues the order if the team can catch its target. Otherwise the player decides. */
+  static recvCheckMarchRoute({ follow: canCatch }: Reply<'ProtoQinHuangTreasure_TreasureCheckMarchRouteReq'>): void {
     const move = ResouMapLogic.RInfo;
     if (!move) return;
     ResouMapLogic.RInfo = null;
+    // The order must neither be checked again nor show warnings.
     move.isPrompt = false;
     move.atkEscortProtective = false;
     move.godHeroAtk = false;
-    if (follow) ResouMapLogic.MarchingTeamMove(move);
+    if (canCatch) ResouMapLogic.MarchingTeamMove(move);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.HIDEABLE_QUESTION,
@@ -421,38 +498,31 @@ export class ResouMapLogic {
       });
   }
 
+  /** Sends the team of an order to its target. Does nothing if the target march has disappeared. */
   static sendCollectOrHunt(move: TeamMoveData): void {
     if (!field.map) return;
     const { areaId: startAreaId, groupUid } = move;
     if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
     const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
-    if (group?.autoInfo.autoState === AutoState.CITY)
-      ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    // The order ends the group's automatic city war.
+    const isInAutomaticCityWar = group?.autoInfo.autoState === AutoState.CITY;
+    if (isInAutomaticCityWar) ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
     const march =
       ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
-    let { aimsX: x, aimsY: y, aimsHeroUidStr: targetKey } = move;
-    if (!targetKey) {
-      const element = ResouMapData.getMapResDataToXY(x, y);
-      if (element?.type === AREA) {
-        if (!march) return;
-        const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE_CELL}`);
-        if (middle) ({ x, y } = middle.point);
-      } else if (element?.monsterHunterType) {
-        return ResouMapLogic.sendToHuntedMonster(move, element.index);
-      }
-      if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === MarchKind.BOSS) {
-        targetKey = BOSS_KEY;
-        [x, y] = [0, 0];
-      }
-    }
+    const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+    const isStartArea = element?.type === AREA;
+    // A team that is not on the map is at home, so it cannot march to a start area.
+    if (isStartArea && !march) return;
+    if (!isStartArea && element?.monsterHunterType) return ResouMapLogic.sendToHuntedMonster(move, element.index);
+    const { targetKey, cell } = targetOf(move);
     const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
     if (targetKey && !target) return;
     if (SysGameConfig.MAP_SHOW_DEBUG_INFO) {
       const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
-      if (start) field.map.showWay(start, cellCentre(x, y));
+      if (start) field.map.showWay(start, cellCentre(cell.x, cell.y));
     }
-    if (shownFamily() === Family.TREASURE) ResouMapLogic.sendOverTreasureMap(move, target, { x, y });
-    else ResouMapLogic.sendOverKingMap(move, target, { x, y });
+    if (shownFamily() === Family.TREASURE) ResouMapLogic.sendOverTreasureMap(move, target, cell);
+    else ResouMapLogic.sendOverKingMap(move, target, cell);
   }
 
   /** Sends a team to a monster of the monster hunt. Such monsters have their own request. */
@@ -471,6 +541,7 @@ export class ResouMapLogic {
     );
   }
 
+  /** Sends a team over the treasure map: after the march `target`, or to a cell. */
   private static sendOverTreasureMap(move: TeamMoveData, target: MarchingClass | null, { x, y }: Point): void {
     Requests.send(
       API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
@@ -487,7 +558,10 @@ export class ResouMapLogic {
     );
   }
 
-  /** A moving target is followed. A stationary target is attacked by marching to its cell. */
+  /**
+   * Sends a team over a map of the king war. It follows a moving target. A stationary target is attacked by marching to
+   * its cell.
+   */
   private static sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, point: Point): void {
     const isFollowed = target && target.status !== MarchStatus.COLLECTS && target.status !== MarchStatus.STATIONED;
     const cell = target && !isFollowed ? target.aimsData.point : point;
@@ -524,7 +598,7 @@ export class ResouMapLogic {
     sendForMarch(REQUEST_CODES.speedUp, heroUids, { shopId });
   }
 
-  static sendTreasureRecallMarch(heroUids: string, family = -1): void {
+  static sendTreasureRecallMarch(heroUids: string, family = DISPLAYED_MAP): void {
     sendForMarch(REQUEST_CODES.recall, heroUids, {}, family < 0 ? shownFamily() : family);
   }
 
@@ -570,10 +644,13 @@ export class ResouMapLogic {
 
   // Requests, replies and pushes about marches
 
+  /** Requests all marches on the displayed map. */
   static sendGetAllMarchRouteInfo(): void {
     const variant = shownVariant();
     const family = shownFamily();
+    // In the king war, the server knows on which map the player's side fights.
     const factionKingAreaIndex = family === Family.FOUR_SERVERS ? variant : 1;
+    // Until the reply arrives, changes of marches must wait.
     ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = sendForFamily(
       REQUEST_CODES.marches,
       family === Family.TREASURE ? null : { factionKingAreaIndex },
@@ -581,16 +658,22 @@ export class ResouMapLogic {
     );
   }
 
+  /** Replaces all known marches of a map, and follows the march that the player has asked for meanwhile. */
   static recvGetAllMarchRouteInfo(reply: { marchRouteInfos: readonly MarchRecord[] }): void {
-    const variant = (Requests.answered as { variant: number } | undefined)?.variant ?? shownVariant();
+    const requestedVariant = (Requests.answered as { variant: number } | undefined)?.variant;
+    const variant = requestedVariant ?? shownVariant();
+    // Storing the marches marks the cells of their ambushes again.
     for (const area of ['MyLegionTeamAmbushArea', 'MyTeamAmbushArea', 'MyLegionAmbushArea', 'MyAmbushArea'] as const)
       ResouMapData[area].clear();
-    ResouMapData.setMarchingData(reply.marchRouteInfos, variant, !ResouMapData.IsCreateMatchingLoop, true);
+    const refresh = !ResouMapData.IsCreateMatchingLoop;
+    const hasAllMarches = true;
+    ResouMapData.setMarchingData(reply.marchRouteInfos, variant, refresh, hasAllMarches);
     GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
     field.map?.createMatching();
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
     ResouMapLogic.handleWaitingPushes();
-    if (ResouMapLogic.GetAllInMRheroUids) field.map?.MapMarchingJump(ResouMapLogic.GetAllInMRheroUids);
+    const marchToFollow = ResouMapLogic.GetAllInMRheroUids;
+    if (marchToFollow) field.map?.MapMarchingJump(marchToFollow);
   }
 
   /**
@@ -598,9 +681,9 @@ export class ResouMapLogic {
    */
   private static handleWaitingPushes(): void {
     ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = false;
-    const waiting = ResouMapLogic.MRInfoArr;
+    const waitingPushes = ResouMapLogic.MRInfoArr;
     ResouMapLogic.MRInfoArr = [];
-    for (const news of waiting) ResouMapLogic.recvReturnMarchRouteStatus(news);
+    for (const push of waitingPushes) ResouMapLogic.recvReturnMarchRouteStatus(push);
   }
 
   static sendTreasureGetPlayerMarchRouteInfo(): void {
@@ -613,18 +696,22 @@ export class ResouMapLogic {
     ResouMapData.setMarchingData(marchRouteInfos);
   }
 
-  static recvReturnMarchRouteStatus(news: StatusNews): void {
-    if (ResouMapLogic.IsGetAllMRInfo) {
-      ResouMapLogic.MRInfoArr.push(news);
+  /** Receives marches that have changed: they have departed, reached a target, fought or ended. */
+  static recvReturnMarchRouteStatus(push: ChangedMarches): void {
+    // The list of all marches would overwrite these changes, so they are handled after it.
+    const isListOnItsWay = ResouMapLogic.IsGetAllMRInfo;
+    if (isListOnItsWay) {
+      ResouMapLogic.MRInfoArr.push(push);
       return;
     }
-    const { marchRouteInfos: records, factionKingAreaIndex: variant } = news;
+    const { marchRouteInfos: records, factionKingAreaIndex: variant } = push;
     const wasBossOnMap = isBossOnMap();
     ResouMapData.setMarchingData(records, variant);
     if (!wasBossOnMap && isBossOnMap()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
+    // The server sends the fights after which marches continue in separate messages.
     if (records.length === 1) ResouMapLogic.resumeAfterBattle(records[0], variant);
     if (variant === shownVariant()) ResouMapLogic.showNotices(records);
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, push);
   }
 
   // Records with which marches continue after a battle, by key of the march. Only escorts (carts with goods) and
@@ -636,18 +723,23 @@ export class ResouMapLogic {
    * message for that.
    */
   private static resumeAfterBattle(record: MarchRecord, variant: number): void {
-    const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
-    if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    const resumes = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
     const { heroUidStr: key } = record;
+    const march = ResouMapData.getMarchingDataByUid(key, variant);
+    if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
     // The march may have lost its goods in this battle, so it must not resume from the record of an earlier battle.
     ResouMapLogic.lastBattles.delete(key);
-    if (!resumes) return;
+    const isKingWar = variant > 0;
+    const carriesGrail = isKingWar && (record.holyGrailId > 0 || march.holyGrailId > 0);
+    const isEscort = !isKingWar && march.marchingType === MarchKind.ESCORT;
+    if (!carriesGrail && !isEscort) return;
     ResouMapLogic.lastBattles.set(key, record);
     const resumeMarch = () => {
-      if (ResouMapLogic.lastBattles.get(key) !== record) return;
+      const hasFoughtAgain = ResouMapLogic.lastBattles.get(key) !== record;
+      if (hasFoughtAgain) return;
       ResouMapLogic.lastBattles.delete(key);
-      if (ResouMapData.getMarchingDataByUid(key, variant)?.status !== MarchStatus.FIGHTS) return;
+      const isStillFighting = ResouMapData.getMarchingDataByUid(key, variant)?.status === MarchStatus.FIGHTS;
+      if (!isStillFighting) return;
+      // Without the won items: they were already shown during the fight.
       const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
       ResouMapData.setMarchingData([moving], variant);
       GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
@@ -658,13 +750,14 @@ export class ResouMapLogic {
   /** Shows texts above the marches: the items that they have won, and the results of their battles. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
-      const { heroUidStr, factionKingAchieveItemStr: items, battleType: kinds, battleResoult: results } = record;
-      if (items) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
-      if (record.marchingStatus !== MarchStatus.FIGHTS || !results.length) continue;
-      GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, 0]);
+      const { heroUidStr, factionKingAchieveItemStr: wonItems, battleType: kinds, battleResoult: results } = record;
+      if (wonItems) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
+      const hasFought = record.marchingStatus === MarchStatus.FIGHTS && results.length > 0;
+      if (!hasFought) continue;
+      GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, FloatingText.RESULT]);
+      const hasTakenPlot = kinds[0] === FightKind.PLOT && results[0] === FIGHT_WON;
       const cell = record.destinationInfo?.destinationCoordinateInfo;
-      if (cell && kinds[0] === FightKind.PLOT && results[0] === 1)
-        GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
+      if (cell && hasTakenPlot) GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
     }
   }
 
@@ -715,7 +808,7 @@ export class ResouMapLogic {
   static recvResetTreasureOccupySpaceInfo({
     status,
   }: Reply<'ProtoQinHuangTreasure_TreasureResetOccupySpaceReq'>): void {
-    if (status !== 1) return;
+    if (status !== PLOTS_RESET) return;
     ResouMapLogic.discardPlots();
     ResouMapLogic.sendGetTreasureOccupySpaceInfo();
   }
@@ -767,13 +860,16 @@ export class ResouMapLogic {
 
   /** Requests everything that may have changed while the connection was lost. */
   static socketReconnect(): void {
-    for (let variant = 0; variant <= 4; variant++) ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(variant);
-    timer.once(100, ResouMapLogic, ResouMapLogic.reloadMap);
+    for (let variant = TREASURE_VARIANT; variant <= LAST_KING_WAR_VARIANT; variant++)
+      ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(variant);
+    timer.once(MS_UNTIL_MAP_RELOADS, ResouMapLogic, ResouMapLogic.reloadMap);
   }
 
+  /** Requests the marches and start areas of the displayed map, and in the king war its scores and clouds. */
   private static reloadMap(): void {
     if (!field.map) return;
-    if (familyOf(field.map.MapType) !== Family.TREASURE) ResouMapLogic.enterKingWar();
+    const isKingWar = familyOf(field.map.MapType) !== Family.TREASURE;
+    if (isKingWar) ResouMapLogic.enterKingWar();
     else {
       ResouMapLogic.sendGetAllMarchRouteInfo();
       ResouMapLogic.sendGetStartAreaInfo();
@@ -804,7 +900,8 @@ export class ResouMapLogic {
   static readonly sendScoreInfo = kingWarRequests.sendScoreInfo;
   static readonly recvScoreInfo = kingWarRequests.recvScoreInfo;
 
-  static sendGetFactionKingHisScore(family = -1): void {
+  /** Requests the points of past king wars. */
+  static sendGetFactionKingHisScore(family = DISPLAYED_MAP): void {
     ResouMapLogic.HisScoreMap = family < 0 ? shownFamily() : family;
     sendForFamily(REQUEST_CODES.history, null, {}, ResouMapLogic.HisScoreMap);
   }

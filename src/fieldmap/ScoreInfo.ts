@@ -25,6 +25,7 @@ export class ScoreInfo {
   constructor(row?: Row) {
     if (row) this.init(row);
   }
+
   init(row: Row): this {
     for (const key of ['groupId', 'factionUid', ...SUMS, 'playerName', 'awardId'] as const)
       Object.assign(this, { [key]: row[key] });

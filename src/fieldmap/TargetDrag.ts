@@ -23,14 +23,17 @@ export class TargetDrag {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_DRAG_HINT)) openPanel(PanelManageIdx.RMAP_DRAG_HINT);
   }
 
+  /** Called in each frame of the drag: previews the route to the point under the finger. */
   private TeamDragTimeUp(): void {
-    if (stage.touches.length > 1) return this.deleteTeamDrag();
+    const isZooming = stage.touches.length > 1;
+    if (isZooming) return this.deleteTeamDrag();
     ResouMapData.CurrTeamUid = this.draggedTeam;
     const { x, y } = stage.input.last;
     const place = ResouMapData.TiledResInt?.globalToMapLocal(x, y);
     if (place) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, place, true]);
   }
 
+  /** The player releases the finger: sends the team. */
   mousUp(): void {
     if (this.isUnderWay) {
       ResouMapData.CurrTeamUid = this.draggedTeam;
@@ -39,6 +42,7 @@ export class TargetDrag {
     this.deleteTeamDrag();
   }
 
+  /** Ends the drag without an order. */
   deleteTeamDrag(): void {
     stage.offAllCaller(this);
     timer.clear(this, this.TeamDragTimeUp);

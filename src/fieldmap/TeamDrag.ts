@@ -23,27 +23,31 @@ export class TeamDrag extends TargetDrag {
     super();
   }
 
+  /** A finger goes down on the march. The drag begins when the finger moves away from that point. */
   mouseDown(info: PointerInfo): void {
     const march = this.team.MarchDartData;
     if (!march.IsMy() || march.getMarchIsAtk()) return;
-    if (info.touches.length > 1) return this.deleteTeamDrag();
+    const isZooming = info.touches.length > 1;
+    if (isZooming) return this.deleteTeamDrag();
     const { x, y } = march.CurrPos;
-    if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
+    const isInFog = !!march.MapType && ResouMapData.getCloudDispelByPosXY(x, y);
+    if (isInFog) return;
+    // Otherwise the finger would also drag the map.
     info.stop();
-    const fromX = info.stageX;
-    const fromY = info.stageY;
-    stage.on('move', this, (moved: PointerInfo) => {
-      if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > DRAG_START_DISTANCE)
-        this.mousOut(march);
+    const { stageX: startX, stageY: startY } = info;
+    stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
+      const distance = Math.hypot(stageX - startX, stageY - startY);
+      if (!this.isUnderWay && distance > DRAG_START_DISTANCE) this.mousOut(march);
     });
     stage.on('up', this, this.mousUp);
   }
 
+  /** Starts the drag, unless the march cannot be sent. */
   private mousOut(march: MarchingClass): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO);
-    const refusal = refusalOf(march);
-    if (refusal) {
-      refusal();
+    const showRefusal = refusalOf(march);
+    if (showRefusal) {
+      showRefusal();
       this.deleteTeamDrag();
       return;
     }

@@ -1,5 +1,5 @@
 import { Setting } from '../core/settings';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -21,9 +21,12 @@ import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
 import { directionOf } from './Figure';
+import { FloatingText } from './FloatingText';
+import { HunterTarget } from './ManResClass';
 import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { BOSS_KEY, FightKind, MarchKind } from './rules';
+import { BOSS_KEY, FightKind, MarchKind, FIGHT_WON } from './rules';
+import { TREASURE_VARIANT } from './shownMap';
 
 const BOSS_SIZE = 2.6;
 const FADE_MS = 2000;
@@ -31,6 +34,20 @@ const FADE_MS = 2000;
 const NOT_FLYING_ITEMS = [10036, 160004];
 const HUNT_MARK_TYPE = 16;
 const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
+
+const AMBUSH_TEXT = 802137;
+const PLOT_TAKEN_TEXT = 802115;
+const NOT_ENOUGH_TEXT = 1106122;
+const MINUS_TEXT = 802141;
+const FIGHT_BEGINS_TEXT = 802123;
+const FIGHT_CONTINUES_TEXT = 802124;
+/** Texts for the result of a fight, by opponent. */
+const RESULT_TEXTS = {
+  huntedMonster: { won: 802113, lost: 802117 },
+  monster: { won: 802114, lost: 802118 },
+  march: { won: 802116, lost: 802120 },
+  cart: { won: 802121, lost: 802122 },
+} as const;
 
 interface TextOfFight {
   text: string;
@@ -55,23 +72,33 @@ export class TeamNotices {
 
   /** Plays the death of the boss, or his departure if he was not defeated. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
-    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
-    if (!march?.IsShow) return;
-    const health = march.StrToArray(bloodVolumeData);
-    const isSlain = health.length > 0 && health.every(([, , left]) => !(Number(left) > 0));
+    const boss = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
+    if (!boss?.IsShow) return;
+    // One entry for each hero: its third value is his health.
+    const heroes = boss.StrToArray(bloodVolumeData);
+    const isDead = heroes.length > 0 && heroes.every(([, , health]) => !(Number(health) > 0));
     const figure = new GameAniBase();
-    const behavior = isSlain ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
-    const looks = directionOf(march.CurrRotation);
-    figure.setData(march.heroViewId, looks, behavior, undefined, undefined, undefined, undefined, isSlain);
+    figure.setData(
+      boss.heroViewId,
+      directionOf(boss.CurrRotation),
+      isDead ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND,
+      BattleConfig.UINIT_PIVOTX,
+      BattleConfig.UINIT_PIVOTY,
+      BattleConfig.UNIT_PLAY_FRAME_TIME,
+      ResConfig.ANI_HERO,
+      isDead,
+    );
     figure.scale.set(BOSS_SIZE);
-    figure.position.set(march.CurrPos.x, march.CurrPos.y);
+    figure.position.set(boss.CurrPos.x, boss.CurrPos.y);
     this.layer.node.addChild(figure);
-    Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), isSlain ? FADE_MS : 0);
-    if (!isSlain) this.loadBossEffect(['ani_transmit_out', 'ani_transmit_out1'], march.CurrPos);
+    // The dead boss lies on the ground for a while before he fades.
+    const fadeDelay = isDead ? FADE_MS : 0;
+    Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), fadeDelay);
+    if (!isDead) this.loadBossEffect(['ani_transmit_out', 'ani_transmit_out1'], boss.CurrPos);
   }
 
   RMapBossAppearsAni(): void {
-    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
+    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_VARIANT);
     if (march) this.loadBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
@@ -83,8 +110,10 @@ export class TeamNotices {
     );
   }
 
+  /** Plays each animation once around the boss. */
   private playBossEffect(names: readonly string[], { x, y }: Point): void {
-    if (this.layer.isDisposed) return;
+    const isMapClosed = this.layer.isDisposed;
+    if (isMapClosed) return;
     for (const name of names) {
       const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
       if (!clip) continue;
@@ -96,6 +125,7 @@ export class TeamNotices {
     }
   }
 
+  /** Shows a notice above a march. `name`: its component in the UI package "Resource". */
   private showNotice<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
     const notice = this.spare.get(name)?.pop() ?? UiPackage.createComponent(`Resource/${name}`)!;
     notice.setPivot(0.5, 1, true);
@@ -110,9 +140,12 @@ export class TeamNotices {
     this.spare.set(name, [...(this.spare.get(name) ?? []), notice]);
   }
 
+  /** Shows the items that a march has won. The player's own items then fly to the main interface. */
   ShowTeamItem(heroUids: string): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
-    if (!march?.factionKingAchieveItemStr || (!march.IsMy() && SysGameConfig.getFrameLag(5) > 1)) return;
+    if (!march?.factionKingAchieveItemStr) return;
+    const areFramesSlow = SysGameConfig.getFrameLag(5) > 1;
+    if (areFramesSlow && !march.IsMy()) return;
     const items = march.factionKingAchieveItemStr.split(',');
     const notice = this.showNotice('Com_itemshow', march.CurrPos);
     const list = notice.getChild('ilst_item');
@@ -121,44 +154,52 @@ export class TeamNotices {
       ComSlot.setComSlot(slot, items[index]);
     });
     list.numItems = items.length;
-    const show = notice.getTransition('t_win');
-    show.clearHooks();
+    const animation = notice.getTransition('t_win');
+    // The notice is reused: it may still have the hook for the items of another march.
+    animation.clearHooks();
     if (march.IsMy())
-      show.setHook(
+      animation.setHook(
         'tx',
         Callback.of(this, () => ShowTeamItem2(march, items, list)),
       );
-    show.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
+    animation.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
 
-  /** Shows the results of a battle one after the other, as long as the march is in this battle. */
-  ShowTeamFloatingText(heroUids: string, kind: number, index = 0): void {
+  /**
+   * Shows a text above a fighting march. With `FloatingText.RESULT`, shows the results of its battle one after the
+   * other, beginning with number `index`.
+   */
+  ShowTeamFloatingText(heroUids: string, kind: FloatingText, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    if (!kind && !isResultShown(march, index)) {
-      if (march.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
-      return;
-    }
+    const showNextResult = () => {
+      const results = ResouMapData.getMarchingDataByUid(heroUids)?.battleResoult ?? [];
+      if (index + 1 < results.length) this.ShowTeamFloatingText(heroUids, kind, index + 1);
+    };
+    const isResult = kind === FloatingText.RESULT;
+    if (isResult && !isResultShown(march, index)) return showNextResult();
     const notice = this.showNotice('Com_text2', march.CurrPos);
-    const { text, flags } = kind ? { text: textOf(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
+    const { text, flags: hasCostFlags = false } = isResult ? resultOf(march, index) : { text: textOfFight(kind) };
     notice.getChild('text_battle').text = text;
-    notice.setPage('c_icon', flags ? 1 : 0);
-    if (flags) {
-      const label = notice.getChild('lbl_icon');
-      label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-      label.text = TemplateReader.getLanguageById2(802141, TemplateReader.getGameConfig(FLAGS_SETTING));
+    notice.setPage('c_icon', hasCostFlags);
+    if (hasCostFlags) {
+      const cost = notice.getChild('lbl_icon');
+      cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+      cost.text = TemplateReader.getLanguageById2(MINUS_TEXT, TemplateReader.getGameConfig(FLAGS_SETTING));
     }
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
         this.hideNotice('Com_text2', notice);
-        const now = ResouMapData.getMarchingDataByUid(heroUids);
-        if (!kind && now && now.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
+        if (isResult) showNextResult();
       }),
     );
   }
 }
 
-const textOf = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+const textOf = (id: TextId): string => TemplateReader.getLanguageById(id);
+
+const textOfFight = (kind: FloatingText): string =>
+  textOf(kind === FloatingText.FIGHT_BEGINS ? FIGHT_BEGINS_TEXT : FIGHT_CONTINUES_TEXT);
 
 /**
  * Whether to show a result of the march's battle. Two opponents stand at the same point, so only one of their results
@@ -166,45 +207,59 @@ const textOf = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => Tem
  */
 function isResultShown(march: MarchingClass, index: number): boolean {
   const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+  // The boss shows no results himself.
   if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
-  return march.IsMy() === opponent.IsMy() ? march.battleResoult[index] === 1 : march.IsMy();
+  const isPlayerInvolved = march.IsMy() !== opponent.IsMy();
+  return isPlayerInvolved ? march.IsMy() : march.battleResoult[index] === FIGHT_WON;
 }
 
+/** Text for a result of the march's battle. It depends on the kind of the fight and on the opponent. */
 function resultOf(march: MarchingClass, index: number): TextOfFight {
-  const isWon = march.battleResoult[index] === 1;
-  const kind = Math.abs(march.battleType[index]);
-  const cell = cellAt(march.CurrPos.x, march.CurrPos.y);
-  const taken = () => TemplateReader.getLanguageById2(802115, ResouMapData.getResAreaCodeByXY(cell.x, cell.y));
-  if (kind === FightKind.AMBUSH || kind === FightKind.AMBUSHED) return { text: textOf(802137) };
-  if (kind === FightKind.NO_FLAG) {
-    const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-    return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
+  const isWon = march.battleResoult[index] === FIGHT_WON;
+  const resultText = ({ won, lost }: { won: TextId; lost: TextId }) => textOf(isWon ? won : lost);
+  switch (Math.abs(march.battleType[index])) {
+    case FightKind.AMBUSH:
+    case FightKind.AMBUSHED:
+      return { text: textOf(AMBUSH_TEXT) };
+    case FightKind.NO_FLAG: {
+      const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+      return { text: TemplateReader.getLanguageById2(NOT_ENOUGH_TEXT, flag?.name ?? '') };
+    }
+    case FightKind.PLOT:
+      return { text: plotText(march, isWon), flags: isWon };
+    case FightKind.MONSTER: {
+      const isHunted = march.aimsData.monsterHunterType !== HunterTarget.NONE;
+      return { text: resultText(isHunted ? RESULT_TEXTS.huntedMonster : RESULT_TEXTS.monster) };
+    }
   }
-  if (kind === FightKind.PLOT) return isWon ? { text: taken(), flags: true } : { text: textOf(Text.PLOT_NOT_TAKEN) };
-  if (kind === FightKind.MONSTER) {
-    if (march.aimsData.monsterHunterType) return { text: textOf(isWon ? 802113 : 802117) };
-    return { text: textOf(isWon ? 802114 : 802118) };
-  }
-  const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!other) return { text: isWon ? taken() : textOf(Text.PLOT_NOT_TAKEN) };
-  if (other.marchingType === MarchKind.ESCORT) return { text: textOf(isWon ? 802121 : 802122) };
-  return { text: textOf(isWon ? 802116 : 802120) };
+  const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+  if (!opponent) return { text: plotText(march, isWon) };
+  const isCart = opponent.marchingType === MarchKind.ESCORT;
+  return { text: resultText(isCart ? RESULT_TEXTS.cart : RESULT_TEXTS.march) };
 }
 
-/** Lets the won items fly to the button of the window in which the player finds them. */
+/** Whether a march has taken the plot on which it is. If so, the text also contains the plot's influence points. */
+function plotText({ CurrPos }: MarchingClass, isTaken: boolean): string {
+  if (!isTaken) return textOf(Text.PLOT_NOT_TAKEN);
+  const { x, y } = cellAt(CurrPos.x, CurrPos.y);
+  return TemplateReader.getLanguageById2(PLOT_TAKEN_TEXT, ResouMapData.getResAreaCodeByXY(x, y));
+}
+
+/**
+ * Lets the won items fly to the button of the window in which the player finds them: that of the automatic teams or
+ * that of his mails.
+ */
 function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
-  const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
-  const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
+  const isAutomatic = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+  const mainInterface = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
+  const targetCom = mainInterface?.getBtn(isAutomatic ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
+  // Each item is "kind:id:amount".
   items.forEach((data, i) => {
     const id = Number(data.split(':')[1]);
-    if (
-      NOT_FLYING_ITEMS.includes(id) ||
-      TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK_TYPE
-    )
-      return;
+    const isHuntMark = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK_TYPE;
+    if (NOT_FLYING_ITEMS.includes(id) || isHuntMark) return;
     const dropCom = list.getChildAt(i)!;
     dropCom.visible = false;
-    const targetCom = hud?.getBtn(isAuto ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
     ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay: 0 }),
     );

@@ -4,7 +4,7 @@ import { loader } from '../engine/Loader';
 import { textures } from '../engine/Textures';
 import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { ResouMapData } from './ResouMapData';
-import { type MapTile, tileOf } from './tilePictures';
+import { type MapTile, tileOf, Flip } from './tilePictures';
 
 /** Factor by which the pictures of the map file are enlarged. */
 const SCALE = 1.25;
@@ -12,6 +12,8 @@ const SCALE = 1.25;
 const COVERING_OPACITY = 0.5;
 /** A march at least this many pixels above the foot of a picture is behind it. */
 const BEHIND_HEIGHT = 50;
+/** Part of a picture's height, from its foot, in which a march counts as covered. */
+const VISIBLE_HEIGHT = 0.8;
 
 /**
  * A picture of the map file. Its lower left corner is half a tile to the left of the cell's centre and half a tile
@@ -20,10 +22,11 @@ const BEHIND_HEIGHT = 50;
 export class RMap_BackObj extends Sprite {
   private url = '';
 
+  /** Shows a picture on a cell. Called again when this object is reused for another cell. */
   setState({ id, flip }: MapTile, x: number, y: number): void {
     const place = cellCentre(x, y);
-    const isMirrored = flip === -8 || flip === -4;
-    const isUpsideDown = flip === 4 || flip === -4;
+    const isMirrored = flip === Flip.MIRRORED || flip === Flip.BOTH;
+    const isUpsideDown = flip === Flip.UPSIDE_DOWN || flip === Flip.BOTH;
     this.anchor.set(isMirrored ? 1 : 0, isUpsideDown ? 0 : 1);
     this.scale.set(isMirrored ? -SCALE : SCALE, isUpsideDown ? -SCALE : SCALE);
     this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
@@ -37,17 +40,20 @@ export class RMap_BackObj extends Sprite {
     );
   }
 
+  /** Called when a picture has been loaded. This object may show another one by now. */
   private fill(url: string): void {
     const texture = textures.get(url);
-    if (texture && this.url === url && !this.destroyed) this.texture = texture;
+    const isStillNeeded = this.url === url && !this.destroyed;
+    if (texture && isStillNeeded) this.texture = texture;
   }
 
+  /** Makes the picture transparent while it covers a march. */
   UpData(marches: readonly { CurrPos: Point }[]): void {
-    const isCovering = marches.some(
-      ({ CurrPos: { x, y } }) =>
-        x > this.x && x < this.x + this.width && y < this.y - BEHIND_HEIGHT && y > this.y - this.height * 0.8,
-    );
-    this.alpha = isCovering ? COVERING_OPACITY : 1;
+    const [left, foot] = [this.x, this.y];
+    const top = foot - this.height * VISIBLE_HEIGHT;
+    const isCovered = ({ CurrPos: { x, y } }: { CurrPos: Point }) =>
+      x > left && x < left + this.width && y < foot - BEHIND_HEIGHT && y > top;
+    this.alpha = marches.some(isCovered) ? COVERING_OPACITY : 1;
   }
 }
 
@@ -63,22 +69,26 @@ export class TileLayer extends Container {
     super({ sortableChildren: true });
   }
 
-  show({ x, y, width, height }: Rect): void {
+  /** Shows the pictures on a rectangle of cells. Pictures outside are reused. */
+  show(cells: Rect): void {
+    const { x, y, width, height } = cells;
     for (const [key, picture] of this.shown) {
       const cell = cellOfKey(key);
-      if (cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height) continue;
+      const isInside = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
+      if (isInside) continue;
       picture.visible = false;
       this.spare.push(picture);
       this.shown.delete(key);
     }
     for (let row = y; row < y + height; row++)
       for (let column = x; column < x + width; column++) {
+        const key = cellKey(column, row);
         const tile = this.data[column + row * this.columns];
-        if (!tile || this.shown.has(cellKey(column, row))) continue;
+        if (!tile || this.shown.has(key)) continue;
         const picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
         picture.visible = true;
         picture.setState(tileOf(tile), column, row);
-        this.shown.set(cellKey(column, row), picture);
+        this.shown.set(key, picture);
       }
   }
 

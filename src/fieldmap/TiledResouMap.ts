@@ -29,8 +29,9 @@ export class TiledResouMap extends MapBasis {
     const { TreasureInfoMap } = PalaceData.inst;
     for (const id of [...this.m_TAreaObjMap.keys(), ...TreasureInfoMap.keys()]) {
       const treasure = TreasureInfoMap.get(id);
+      const isThere = !!treasure && PalaceData.inst.TreasureState2(id);
       let shade = this.m_TAreaObjMap.get(id);
-      if (!treasure || !PalaceData.inst.TreasureState2(id)) {
+      if (!isThere) {
         shade?.dispose();
         this.m_TAreaObjMap.delete(id);
         continue;
@@ -45,13 +46,20 @@ export class TiledResouMap extends MapBasis {
   }
 }
 
-/** The map pixels of a rectangle of cells, including the halves of cells that stick out at the sides. */
+/**
+ * The map pixels of a rectangle of cells. Odd rows are shifted to the right by half a cell, so the left edge is that of
+ * an even row and the right edge that of an odd row.
+ */
 function shadeOf({ x, y, width, height }: Rect): Rect {
-  const right = x + width;
-  const bottom = y + height;
-  const from = { x: cellCentre(x, y % 2 ? y + 1 : y).x, y: cellCentre(x, y).y };
-  const to = { x: cellCentre(right, bottom % 2 ? bottom : bottom + 1).x, y: cellCentre(right, bottom).y };
+  const lastColumn = x + width;
+  const lastRow = y + height;
+  const isOdd = (row: number) => row % 2 !== 0;
+  const left = cellCentre(x, isOdd(y) ? y + 1 : y).x;
+  const right = cellCentre(lastColumn, isOdd(lastRow) ? lastRow : lastRow + 1).x;
+  const top = cellCentre(x, y).y;
+  const bottom = cellCentre(lastColumn, lastRow).y;
+  // From the centres of the outer cells to the edges of the shade.
   const sides = 0.3 * TILE_WIDTH;
   const ends = 0.4 * TILE_HEIGHT;
-  return { x: from.x - sides, y: from.y - ends, width: to.x - from.x + 2 * sides, height: to.y - from.y + 2 * ends };
+  return { x: left - sides, y: top - ends, width: right - left + 2 * sides, height: bottom - top + 2 * ends };
 }

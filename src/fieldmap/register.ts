@@ -27,6 +27,7 @@ import { RMapExploreParam } from './windows/RMapExploreParam';
 import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
+import { FloatingText } from './FloatingText';
 
 hudGroups.gro_rmap_left = RMap_LeftUI;
 hudGroups.gro_rmap_up = RMap_UpUI;
@@ -296,8 +297,8 @@ declare module '../core/features' {
     /** The cell of a plot that was just taken. */
     [GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI]: [x: number, y: number];
     [GameEventType.RMAP_SHOW_ITEM]: [heroUids: string];
-    /** Shows a text above a march. With `kind` 0 it is the result of the march's battle. */
-    [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: number];
+    /** Shows a text above a fighting march. */
+    [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: FloatingText];
     /** Preview of the route that a team would take to a cell or a march. */
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA]: [show: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];

@@ -4,8 +4,9 @@ import type { Point, Rect } from './grid';
 const LAST_ARROW_OFFSET = 0.6;
 
 /**
- * Calls `addArrow` for each arrow of a route that is in view and ahead of the march. Arrows are counted from the end of
- * the route, so that they stay in place while the march approaches.
+ * Calls `addArrow` for each arrow of a route that is in view and ahead of the march. `way` and `lengths`: the points of
+ * the route and the lengths of its segments. Arrows are counted from the end of the route, so that they stay in place
+ * while the march approaches.
  */
 export function arrowsInView(
   way: readonly Point[],
@@ -15,28 +16,35 @@ export function arrowsInView(
   spacing: number,
   addArrow: (x: number, y: number, angle: number) => void,
 ): void {
-  let before = lengths.reduce((sum, length) => sum + length, 0);
-  let toEnd = 0;
-  for (let i = lengths.length - 1; i >= 0 && before > passedDistance; i--) {
+  let lengthBefore = lengths.reduce((sum, length) => sum + length, 0);
+  let lengthAfter = 0;
+  for (let i = lengths.length - 1; i >= 0 && lengthBefore > passedDistance; i--) {
     const from = way[i];
     const to = way[i + 1];
     const length = lengths[i];
-    before -= length;
+    lengthBefore -= length;
+    // Direction from the segment's end back to its start.
     const dx = (from.x - to.x) / length;
     const dy = (from.y - to.y) / length;
-    // The part of this segment that is in view and ahead of the march, as distances from the segment's end.
-    const [first, last] = partInView(to, dx, dy, view, 0, Math.min(length, before + length - passedDistance));
     const angle = Math.atan2(-dy, -dx);
-    const start = Math.ceil((toEnd + first) / spacing - LAST_ARROW_OFFSET);
-    for (let k = Math.max(0, start); (k + LAST_ARROW_OFFSET) * spacing <= toEnd + last; k++) {
-      const off = (k + LAST_ARROW_OFFSET) * spacing - toEnd;
-      addArrow(to.x + dx * off, to.y + dy * off, angle);
+    // The part of this segment that is in view and ahead of the march, as distances from the segment's end.
+    const lengthAhead = Math.min(length, lengthBefore + length - passedDistance);
+    const [nearest, farthest] = partInView(to, dx, dy, view, 0, lengthAhead);
+    // Distance of an arrow from the end of the route. The last arrow has number 0.
+    const distanceOfArrow = (arrow: number) => (arrow + LAST_ARROW_OFFSET) * spacing;
+    const firstArrow = Math.max(0, Math.ceil((lengthAfter + nearest) / spacing - LAST_ARROW_OFFSET));
+    for (let arrow = firstArrow; distanceOfArrow(arrow) <= lengthAfter + farthest; arrow++) {
+      const distance = distanceOfArrow(arrow) - lengthAfter;
+      addArrow(to.x + dx * distance, to.y + dy * distance, angle);
     }
-    toEnd += length;
+    lengthAfter += length;
   }
 }
 
-/** The part of a line inside a rectangle, as distances from the line's start; [0, -1] if there is none. */
+/**
+ * The part of a line inside a rectangle, as distances from the line's start `{ x, y }`; [0, -1] if there is none. `dx`
+ * and `dy`: direction of the line. `first` and `last`: distances between which the line is drawn.
+ */
 function partInView(
   { x, y }: Point,
   dx: number,
@@ -45,15 +53,19 @@ function partInView(
   first: number,
   last: number,
 ): [first: number, last: number] {
-  for (const [at, step, low, high] of [
+  // Horizontally, then vertically: the line's start and direction, and the two edges of the rectangle.
+  for (const [start, step, low, high] of [
     [x, dx, view.x, view.x + view.width],
     [y, dy, view.y, view.y + view.height],
   ]) {
-    if (!step) {
-      if (at < low || at > high) return [0, -1];
+    const isParallelToEdges = !step;
+    if (isParallelToEdges) {
+      const isOutside = start < low || start > high;
+      if (isOutside) return [0, -1];
       continue;
     }
-    const [enter, leave] = step > 0 ? [(low - at) / step, (high - at) / step] : [(high - at) / step, (low - at) / step];
+    const distanceTo = (edge: number) => (edge - start) / step;
+    const [enter, leave] = step > 0 ? [distanceTo(low), distanceTo(high)] : [distanceTo(high), distanceTo(low)];
     first = Math.max(first, enter);
     last = Math.min(last, leave);
   }

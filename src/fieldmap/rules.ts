@@ -8,9 +8,11 @@ export const HERO_SPEED_SETTING = 930029;
 const TEAM_PLACES = 5;
 
 /**
- * Speed of a march in pixels a second. `sum` is the total speed of its heroes, so a team with fewer heroes is slower.
+ * Speed of a march in pixels a second. `heroSpeeds` is the total speed of its heroes, so a team with fewer heroes is
+ * slower.
  */
-export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / TEAM_PLACES) * factor);
+export const marchSpeed = (heroSpeeds: number, factor: number): number =>
+  Math.round((heroSpeeds / TEAM_PLACES) * factor);
 
 /** Kinds of marches on the treasure map. `ESCORT`: a cart with goods, which other players can raid. */
 export enum MarchKind {
@@ -53,6 +55,9 @@ export enum FightKind {
   /** The march was attacked by another march from an ambush. */
   AMBUSHED = 9,
 }
+
+/** Value of `battleResoult` for a fight that the march has won. */
+export const FIGHT_WON = 1;
 
 /** The key of the boss's march. Keys of escorts end with `MarchKind.ESCORT`. */
 export const BOSS_KEY = String(MarchKind.BOSS);

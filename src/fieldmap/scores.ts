@@ -25,6 +25,7 @@ export const playerScore = { score: null as ScoreInfo | null };
 
 const GROUP_IDS = [1, 2];
 
+/** The total of a faction. It is created at the first access. */
 export const factionScore = (factionUid: number, totals = FactionScoreInfoMap): ScoreInfo =>
   storeOf(totals, factionUid, () => Object.assign(new ScoreInfo(), { factionUid }));
 
@@ -43,18 +44,25 @@ function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
     if (!totals.has(server)) factionScore(server, totals).groupId = groupId;
 }
 
+/** Stores the points of players in the current war, and updates the totals of their factions. */
 export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Row[] }): void {
   const changedFactions = new Set<number>();
-  for (const wire of playerScoreInfo) {
-    const row = new ScoreInfo(wire);
-    storeOf(ScoreInfoMap, row.factionUid, () => new Map()).set(row.playerUid, row);
-    if (row.factionUid > 0) changedFactions.add(row.factionUid);
-    if (row.playerUid === CharData.playerUid) playerScore.score = row;
+  for (const record of playerScoreInfo) {
+    const score = new ScoreInfo(record);
+    const { factionUid, playerUid } = score;
+    storeOf(ScoreInfoMap, factionUid, () => new Map()).set(playerUid, score);
+    // Players without a faction have no total.
+    if (factionUid > 0) changedFactions.add(factionUid);
+    if (playerUid === CharData.playerUid) playerScore.score = score;
   }
   for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
   addServers(FactionScoreInfoMap);
 }
 
+/**
+ * Stores the points in past wars. Of each war only the player's group is kept: the factions that fought on the same map
+ * as his faction.
+ */
 export function setScoreHis(
   { scoreData }: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>,
   variant = shownVariant(),
@@ -62,18 +70,21 @@ export function setScoreHis(
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
   const ownFaction = MyFactionUid(variant);
   for (const [round, { groupData }] of Object.entries(scoreData)) {
-    const group = Object.values(groupData).find(({ scoreData: rows }) =>
-      rows.some(({ factionUid }) => factionUid === ownFaction),
+    const ownGroup = Object.values(groupData).find((group) =>
+      group.scoreData.some(({ factionUid }) => factionUid === ownFaction),
     );
-    if (!group) continue;
-    const players = new Map<number, ByPlayer>();
+    if (!ownGroup) continue;
+    const playersByFaction = new Map<number, ByPlayer>();
     const totals = new Map<number, ScoreInfo>();
-    for (const wire of group.scoreData)
-      storeOf(players, wire.factionUid, () => new Map()).set(Number(wire.playerUid), new ScoreInfo(wire));
-    for (const [faction, rows] of players) if (faction > 0) sumUp(faction, rows, totals);
-    const place = Number(round) - 1;
-    ScoreHisArr[place] = players;
-    FactionScoreHisArr[place] = totals;
+    for (const record of ownGroup.scoreData)
+      storeOf(playersByFaction, record.factionUid, () => new Map()).set(
+        Number(record.playerUid),
+        new ScoreInfo(record),
+      );
+    for (const [faction, players] of playersByFaction) if (faction > 0) sumUp(faction, players, totals);
+    const index = Number(round) - 1;
+    ScoreHisArr[index] = playersByFaction;
+    FactionScoreHisArr[index] = totals;
     addServers(totals, Number(round));
   }
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
@@ -86,20 +97,24 @@ export function setScoreHis(
 export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
   const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
-  const listed = [...(totals?.values() ?? [])].filter(
-    ({ groupId }) => allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId)),
-  );
+  // Past wars only contain the player's own group.
+  const isListed = ({ groupId }: ScoreInfo) =>
+    allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId));
+  const listed = [...(totals?.values() ?? [])].filter(isListed);
   const byScore = (a: ScoreInfo, b: ScoreInfo) => b.ownScore - a.ownScore;
+  // With equal points, the faction that has reached them first is higher.
   if (familyOf(map) === Family.FOUR_SERVERS) return listed.sort((a, b) => byScore(a, b) || a.scoreTime - b.scoreTime);
   return listed.sort((a, b) => byScore(a, b) || (round ? byStrength(a, b) : 0));
 }
 
+/** Sorts legions with equal points in a past war: first by their cities, then by their power. */
 function byStrength(a: ScoreInfo, b: ScoreInfo): number {
   const { aryGroup, aryLastGroup } = DynastyLogic.inst.m_data;
   const legions = aryGroup.length ? aryGroup.flat() : aryLastGroup;
-  const [first, other] = [a, b].map(({ factionUid }) => legions.find((legion) => legion.factionUid === factionUid));
-  if (!first || !other) return 0;
-  return other.baseCity - first.baseCity || other.basePower - first.basePower;
+  const legionOf = ({ factionUid }: ScoreInfo) => legions.find((legion) => legion.factionUid === factionUid);
+  const [legionA, legionB] = [legionOf(a), legionOf(b)];
+  if (!legionA || !legionB) return 0;
+  return legionB.baseCity - legionA.baseCity || legionB.basePower - legionA.basePower;
 }
 
 /**

@@ -1,6 +1,9 @@
 import { type Point, type Rect, TREASURE_MAP } from './grid';
 import type { MapTile } from './tilePictures';
 
+/** Variant of the treasure map. Variants 1 to 4 are the maps of the king war. */
+export const TREASURE_VARIANT = 0;
+
 /** Functions of the displayed field map that the data code needs. */
 export interface TiledResInt {
   /** Map variant: 0 is the treasure map, 1 to 4 are maps of the king war. */
@@ -17,8 +20,10 @@ export interface TiledResInt {
   MapMarchingUpData(heroUids: string): void;
   /** Draws the routes again after all marches have been received. */
   createMatching(): void;
+  /** Scrolls to a march and follows it. */
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
+  /** Marks a cell; null removes the mark. 'UpData' updates the mark after the element on the cell has changed. */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
   /**
    * The tile of a cell in a layer of the map file. Tiles of layer 0 are not drawn; they only store the kind of ground.
@@ -40,6 +45,14 @@ interface PathFinder {
   findPath(start: Point, end: Point): readonly Point[] | null;
 }
 
+/** Marches that the tutorial teaches on the treasure map, in this order. */
+export enum Lesson {
+  GATHER,
+  HUNT,
+  /** No lesson is left, or there is no tutorial. */
+  NONE,
+}
+
 /** State that all data files of the field maps share. */
 export const field = {
   /** The displayed map. */
@@ -48,8 +61,8 @@ export const field = {
   ...TREASURE_MAP,
   /** Whether a field map has been entered since login. */
   isEntered: false,
-  /** Next step of the tutorial on the map: 0 gathering, 1 hunting, 2 none. */
-  guide: 2,
+  /** The next lesson of the tutorial on the map. */
+  guide: Lesson.NONE as Lesson,
 };
 
 export const shownVariant = (): number => field.map?.MapType ?? 0;
@@ -59,7 +72,7 @@ export const NavMesh = new Map<number, PathFinder>();
 /** Blocked cells by map variant. */
 export const NoMoveNode = new Map<number, ReadonlySet<number>>();
 
-/** Returns the store of a key, and creates it at the first access. */
+/** Returns the store of a key. If there is none yet, `make` creates it. */
 export function storeOf<Key, Value>(stores: Map<Key, Value>, key: Key, make: () => Value): Value {
   let store = stores.get(key);
   if (!store) stores.set(key, (store = make()));

@@ -5,15 +5,17 @@ import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { PalaceData } from '../court/PalaceData';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
+import { Legends } from '../events/godHeroRules';
 import { CharData } from '../player/CharData';
 import { redraw, MapResPos, SpecialMapResPos } from './elements';
-import { cellCentre, cellOfKey, cellOfText } from './grid';
+import { cellCentre, cellOfKey, cellOfText, type Point } from './grid';
 import type { ManResClass } from './ManResClass';
 import { getMarchingStation2 } from './marchIndex';
-import { field } from './shownMap';
+import { field, TREASURE_VARIANT } from './shownMap';
 
 const NO_TREASURE_TEXT = 802087;
 const SUMMONED_MONSTER = 3;
+/** Chapter of the server mission that brings legendary heroes to the map. */
 const MISSION_OF_GODS = 4;
 
 /** Removes the treasures of a kind, except those on which a march stands. Returns whether none is left. */
@@ -22,11 +24,13 @@ export function DeleteSpecialRes(kind: number): boolean {
   if (!special) return false;
   for (const key of [...special.keys()]) {
     const { x, y } = cellOfKey(key);
-    if (getMarchingStation2(x, y, 0)) continue;
+    const isTaken = !!getMarchingStation2(x, y, TREASURE_VARIANT);
+    if (isTaken) continue;
     special.delete(key);
-    MapResPos.get(0)?.delete(key);
+    MapResPos.get(TREASURE_VARIANT)?.delete(key);
   }
-  if (!field.map?.MapType) redraw();
+  const isKingWar = !!field.map?.MapType;
+  if (!isKingWar) redraw();
   return !special.size;
 }
 
@@ -38,31 +42,34 @@ export function JumpSpecialRes(text: string): void {
   if (!field.map) return;
   const [kind, item] = text.split('_').map(Number);
   const elements = [...(SpecialMapResPos.get(kind)?.values() ?? [])];
-  const [found] =
-    kind === SUMMONED_MONSTER ? elements.filter(({ callItemId }) => callItemId === item) : elements.sort(byWorth);
-  if (found) {
-    const { x, y } = found.point;
-    jumpToCell(x, y);
-    if (kind !== SUMMONED_MONSTER) return;
+  if (kind === SUMMONED_MONSTER) {
+    const monster = elements.find(({ callItemId }) => callItemId === item);
+    if (!monster) return;
+    const { x, y } = monster.point;
+    jumpToCell(monster.point);
     field.map.ShowSeleteIlluminate(x, y, true);
+    // The mark disappears when the view moves.
     field.map.MoveOffSeleteItem = true;
-  } else if (kind !== SUMMONED_MONSTER) {
-    prompt(NO_TREASURE_TEXT);
-    const place = PalaceData.inst.getTreasureInfo(kind)?.AreaPos;
-    if (place) {
-      const { x, y } = cellOfText(place);
-      jumpToCell(x, y);
-    }
+    return;
   }
+  const [bestTreasure] = elements.sort(byWorth);
+  if (bestTreasure) return jumpToCell(bestTreasure.point);
+  prompt(NO_TREASURE_TEXT);
+  const areaOfTreasures = PalaceData.inst.getTreasureInfo(kind)?.AreaPos;
+  if (areaOfTreasures) jumpToCell(cellOfText(areaOfTreasures));
 }
 
-function jumpToCell(x: number, y: number): void {
+function jumpToCell({ x, y }: Point): void {
   const centre = cellCentre(x, y);
   field.map?.MapJumpToPixelPoint(centre.x, centre.y);
 }
 
+/**
+ * Sorts treasures: first those on which a march is, then the higher level, the higher id, and the one with more left to
+ * gather.
+ */
 function byWorth(a: ManResClass, b: ManResClass): number {
-  const isTaken = ({ point }: ManResClass) => (getMarchingStation2(point.x, point.y, 0) ? 1 : 0);
+  const isTaken = ({ point }: ManResClass) => (getMarchingStation2(point.x, point.y, TREASURE_VARIANT) ? 1 : 0);
   return (
     isTaken(b) - isTaken(a) ||
     (b.ResTM?.lv ?? 0) - (a.ResTM?.lv ?? 0) ||
@@ -71,13 +78,16 @@ function byWorth(a: ManResClass, b: ManResClass): number {
   );
 }
 
-/** Event that has brought legendary heroes to the map: 1 the server mission, 2 the activity, 0 none. */
-export function isGodHeroOpen(): 0 | 1 | 2 {
+/** The kind of legendary heroes that are on the map; 0 if there are none. */
+export function isGodHeroOpen(): Legends.MISSION | Legends.WEEKLY | 0 {
   const now = CharData.time;
-  const { inst } = ServerMissionLogic;
-  const isMissionOpen =
-    inst.getChapterStarTime(MISSION_OF_GODS) <= now && now <= inst.getChapterEndTime(MISSION_OF_GODS);
-  if (isMissionOpen && FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION)) return 1;
+  const { inst: missions } = ServerMissionLogic;
+  const isMissionRunning =
+    missions.getChapterStarTime(MISSION_OF_GODS) <= now && now <= missions.getChapterEndTime(MISSION_OF_GODS);
+  const canPlayMissions = FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION);
+  if (isMissionRunning && canPlayMissions) return Legends.MISSION;
   const activity = ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.GOD_HERO);
-  return activity && activity.startTime <= now && ManageBasis.ActivityLogic.isStart(activity.activityId) ? 2 : 0;
+  const isActivityRunning =
+    !!activity && activity.startTime <= now && ManageBasis.ActivityLogic.isStart(activity.activityId);
+  return isActivityRunning ? Legends.WEEKLY : 0;
 }

@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
-import { shownVariant } from './shownMap';
+import { shownVariant, TREASURE_VARIANT } from './shownMap';
 import { Family, shownFamily } from './sides';
 
 // Requests for start areas and their owners
@@ -14,6 +14,10 @@ import { Family, shownFamily } from './sides';
 const { API } = Proto;
 type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
 
+/**
+ * Requests which side has which start area. The areas of the treasure map are known without a reply: the table of
+ * cities contains them.
+ */
 export function sendGetStartAreaInfo(): void {
   if (shownFamily() === Family.TREASURE) {
     const pointOfDepartureInfo = TemplateReader.getTemplateArray(TemplateReader.CITY)
@@ -29,16 +33,18 @@ export function recvGetStartAreaInfo(reply: StartAreas): void {
   GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, reply);
 }
 
+/** Receives which server has which start area of the treasure map. */
 export function recvGetPeaceStartAreaInfo(
   reply: Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>,
 ): void {
-  ResouMapData.setPeaceStartAreaInfo(reply, 0);
-  const areas = [...ResouMapData.getBirthStatus(0).values()];
+  ResouMapData.setPeaceStartAreaInfo(reply, TREASURE_VARIANT);
+  const areas = [...ResouMapData.getBirthStatus(TREASURE_VARIANT).values()];
   GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, {
     pointOfDepartureInfo: areas.map(({ id, factionUid, fogStatus }) => ({ areaId: id, factionUid, fogStatus })),
   });
 }
 
+/** Requests the details of the server that has a start area. The king war has no such request. */
 export function sendGetStartAreaDetailInfo(areaId: number): void {
   const family = shownFamily();
   if (family === Family.TREASURE)
@@ -50,6 +56,7 @@ export function sendGetStartAreaDetailInfo(areaId: number): void {
     });
 }
 
+/** Opens the window of the start area with the received details. */
 export function recvGetStartAreaDetailInfo(
   ext: Reply<'ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq'>,
 ): void {

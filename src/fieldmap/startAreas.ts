@@ -10,7 +10,8 @@ import { areaRow, elementRow } from './elementRows';
 import { cellCentre, cellKey, cellOfText } from './grid';
 import { ManResClass, MONSTER, RESOURCE } from './ManResClass';
 import { RMapIsAtd } from './marchStore';
-import { field, shownVariant, storeOf } from './shownMap';
+import { ElementType } from './rules';
+import { field, shownVariant, storeOf, TREASURE_VARIANT, Lesson } from './shownMap';
 import { MyFactionUid } from './sides';
 import { factionScore } from './scores';
 
@@ -33,13 +34,14 @@ const STEP_AFTER_WAITING = 503;
 export const getBirthStatus = (variant = shownVariant()): Map<number, BirthClass> =>
   storeOf(BirthStatus, variant, () => new Map());
 
+/** Stores which side has which start area of a map. The tables contain the rest: place, size, name and rules. */
 export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: number }[], variant = 0): void {
   for (const { areaId, factionUid } of areas) {
     const row = areaRow(areaId, variant);
     if (!row) continue;
-    const birth = storeOf(getBirthStatus(variant), areaId, () => new BirthClass());
+    const startArea = storeOf(getBirthStatus(variant), areaId, () => new BirthClass());
     const point = cellOfText(row.place);
-    Object.assign(birth, {
+    Object.assign(startArea, {
       id: areaId,
       fogStatus: OPEN_STATUS,
       factionUid,
@@ -49,30 +51,37 @@ export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: 
       name: row.name,
       birthTM: row,
     });
-    if (row.area) {
-      const [x, y, width, height] = row.area.split(':').map(Number);
-      birth.rect = { x, y, width: width + 1, height: height + 1 };
-      const first = cellCentre(x, y);
-      const last = cellCentre(x + width + 1, y + height + 1);
-      birth.pixelRect = { ...first, width: last.x - first.x, height: last.y - first.y };
-    }
-    if (variant && factionUid) factionScore(factionUid).groupId = variant;
+    if (row.area) setRects(startArea, row.area);
+    const isKingWar = variant !== TREASURE_VARIANT;
+    // The ranking lists the factions by the map on which they fight.
+    if (isKingWar && factionUid) factionScore(factionUid).groupId = variant;
   }
   RMapIsAtd(variant);
+}
+
+/** Sets the cells and the map pixels around a start area. `area`: "x:y:width:height", with the last cells included. */
+function setRects(startArea: BirthClass, area: string): void {
+  const [x, y, width, height] = area.split(':').map(Number);
+  startArea.rect = { x, y, width: width + 1, height: height + 1 };
+  const topLeft = cellCentre(x, y);
+  const bottomRight = cellCentre(x + width + 1, y + height + 1);
+  startArea.pixelRect = { ...topLeft, width: bottomRight.x - topLeft.x, height: bottomRight.y - topLeft.y };
 }
 
 /** Stores which server has which start area, and finds the one of the player's server. */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void {
   const areas = reply.peaceStartInfo;
   const ownServer = CrossServerLogic.inst.getOwnServiceID();
+  // Outside a season (a contest of four servers) there is only the area of the player's own server.
   const ownArea = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === ownServer);
   start.PublicAreaID = ownArea?.areaId ?? 0;
   start.StartAreaInfo = reply;
-  for (const birth of getBirthStatus(variant).values()) birth.share = birth.id === start.PublicAreaID ? 1 : 0;
+  for (const area of getBirthStatus(variant).values()) area.share = area.id === start.PublicAreaID ? 1 : 0;
+  // The tutorial's first resource and monster are near the player's start area.
   RMapGuideResJudgment();
   const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
-  if (GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING)
-    GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  const isTutorialWaiting = GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING;
+  if (isTutorialWaiting) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
 /** The start area from which the player's marches depart; null if his side has none. */
@@ -104,9 +113,9 @@ export interface TutorialTarget {
 
 /** The first resource or monster to which the tutorial sends a team. */
 export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | null {
-  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, start.PublicAreaID);
-  if (!row?.[kind]) return null;
-  const [out, stay, back, element, x, y, power = 0] = row[kind].split(',').map(Number);
+  const ownArea = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, start.PublicAreaID);
+  if (!ownArea?.[kind]) return null;
+  const [out, stay, back, element, x, y, power = 0] = ownArea[kind].split(',').map(Number);
   return { out, stay, back, element, x, y, power };
 }
 
@@ -115,18 +124,17 @@ export function RMapGuideResJudgment(): void {
   const resource = tutorialTarget('resource');
   const monster = tutorialTarget('monster');
   if (!resource || !monster) return;
-  const elements = getMapResData(0);
   if (!SysGameConfig.GUIDE_ONGOING) {
     GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-    for (const { x, y } of [resource, monster])
-      if (elements.has(cellKey(x, y)))
-        setResouMapData([{ elementType: -1, destinationCoordinateInfo: { X: x, Y: y } }], 0);
+    for (const target of [resource, monster]) removeElement(target);
     return;
   }
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-  if (field.guide < 1) addElement(resource, RESOURCE);
-  if (field.guide < 2) {
-    const row = elementRow(monster.element, 0);
+  const hasGathered = field.guide > Lesson.GATHER;
+  const hasHunted = field.guide > Lesson.HUNT;
+  if (!hasGathered) addElement(resource, RESOURCE);
+  if (!hasHunted) {
+    const row = elementRow(monster.element, TREASURE_VARIANT);
     Object.assign(addElement(monster, MONSTER), {
       monsterName: row?.name,
       monsterLv: row?.lv,
@@ -139,15 +147,21 @@ export function RMapGuideResJudgment(): void {
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
 }
 
-function addElement({ element, x, y }: TutorialTarget, type: number): ManResClass {
-  const place = storeOf(getMapResData(0), cellKey(x, y), () => new ManResClass());
-  return Object.assign(place, { id: element, type, point: { x, y }, ResTM: elementRow(element, 0) });
+function addElement({ element: id, x, y }: TutorialTarget, type: number): ManResClass {
+  const element = storeOf(getMapResData(TREASURE_VARIANT), cellKey(x, y), () => new ManResClass());
+  return Object.assign(element, { id, type, point: { x, y }, ResTM: elementRow(id, TREASURE_VARIANT) });
+}
+
+function removeElement({ x, y }: TutorialTarget): void {
+  if (!getMapResData(TREASURE_VARIANT).has(cellKey(x, y))) return;
+  const removal = { elementType: ElementType.REMOVED, destinationCoordinateInfo: { X: x, Y: y } };
+  setResouMapData([removal], TREASURE_VARIANT);
 }
 
 /** The picture of the "resource" or "monster" at which the tutorial points. */
 export function getRmapGuideResObj(name: string): object | null {
-  const lesson = name === 'resource' || name === 'monster' ? tutorialTarget(name) : null;
-  return (lesson && field.map?.getResNode(lesson.x, lesson.y)) ?? null;
+  const target = name === 'resource' || name === 'monster' ? tutorialTarget(name) : null;
+  return (target && field.map?.getResNode(target.x, target.y)) ?? null;
 }
 
 export function clearStartAreas(): void {

@@ -27,10 +27,17 @@ interface TilePicture {
   I_speed?: number;
 }
 
+/** How a picture is turned. */
+export enum Flip {
+  MIRRORED = -8,
+  BOTH = -4,
+  NONE = 0,
+  UPSIDE_DOWN = 4,
+}
+
 export interface MapTile {
   id: number;
-  /** How the picture is turned: -8 mirrored, 4 upside down, -4 both. */
-  flip: number;
+  flip: Flip;
 }
 
 const ID_BITS = 28;
@@ -58,13 +65,22 @@ export function setTextureMap(
   sets: readonly TileSet[],
   files: Readonly<Record<string, Omit<TileSet, 'firstgid'>>>,
 ): void {
-  for (const { firstgid, source, name = '', columns, tiles } of sets) {
-    const listed = source ? files[nameOf(source)]?.tiles : columns === 0 ? tiles : [{ id: 0, image: name }];
-    for (const tile of listed ?? [])
-      if (!TextureMap.has(firstgid + tile.id)) TextureMap.set(firstgid + tile.id, pictureOf(tile));
+  for (const set of sets) {
+    const tiles = set.source ? files[nameOf(set.source)]?.tiles : tilesOf(set);
+    for (const tile of tiles ?? []) {
+      const id = set.firstgid + tile.id;
+      if (!TextureMap.has(id)) TextureMap.set(id, pictureOf(tile));
+    }
   }
 }
 
+/** The pictures of a tile set. A set with `columns` is a single picture. */
+function tilesOf({ name = '', columns, tiles }: TileSet): Tile[] | undefined {
+  const hasSeparatePictures = columns === 0;
+  return hasSeparatePictures ? tiles : [{ id: 0, image: name }];
+}
+
+/** The map editor's properties of a tile, such as `speed`, get the prefix "I_". */
 function pictureOf({ image, properties = [] }: Tile): TilePicture {
   const name = nameOf(image);
   return {

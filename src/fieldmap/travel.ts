@@ -9,7 +9,7 @@ import { CharData } from '../player/CharData';
 import { getMapResDataToXY } from './elements';
 import { cellCentre, cellOfText, type Point } from './grid';
 import type { HMapMarchData } from './HMapMarchData';
-import { RESOURCE } from './ManResClass';
+import { RESOURCE, ManResClass } from './ManResClass';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByGroupUid, getMarchingDataByUid, getMyOwnMarchingData } from './marchIndex';
 import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from './rules';
@@ -17,9 +17,12 @@ import { field, NavMesh, shownVariant } from './shownMap';
 import { getBirthStatus } from './startAreas';
 import { distanceBetween, pointAlong, distanceTravelled, wayLength } from './ways';
 
+/** A team: the uid of a troop group, or in the king war the key of a march. */
 type Team = number | string;
 
+/** Limits of the search in `canMeet`. */
 const MAX_STEPS = 80;
+const STEP_GROWTH = 1.4;
 const TOLERANCE_SECONDS = 0.1;
 
 /** The player's teams in the king war. */
@@ -28,21 +31,38 @@ export const HMapMarchInfo: HMapMarchData[] = [];
 export const speedFactor = (): number => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
 export const kingWarFactor = (): number => numberSetting(Setting.KING_WAR_SPEED) / PER_10000 + 1;
 
+/** The march of a team on the displayed map; null if the team is not on the map. */
+export const marchOfTeam = (team: Team): MarchingClass | null =>
+  typeof team === 'number' ? getMarchingDataByGroupUid(team) : getMarchingDataByUid(team);
+
 const heroesOf = (team: Team): readonly number[] =>
   (typeof team === 'number'
     ? PlayerGroupsData.inst.getGroupsByUID(team)?.aryValidHeroID
     : HMapMarchInfo.find(({ heroUidStr }) => heroUidStr === team)?.aryValidHeroID) ?? [];
 
-/** Speed of a team on the way to a cell. `kind`: 1 gathers, 2 hunts, 0 depends on the element on the cell. */
-export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number {
-  const element = kind ? null : getMapResDataToXY(x, y);
+/** What a team is going to do. Its heroes have separate speeds for gathering and for hunting. */
+export enum Task {
+  /** Decided by the element on the cell. */
+  OF_CELL,
+  GATHER,
+  HUNT,
+}
+
+/** Speed of a team on the way to a cell. */
+export function getTeamSpeed(team: Team, x: number, y: number, kind = Task.OF_CELL): number {
+  const element = kind === Task.OF_CELL ? getMapResDataToXY(x, y) : null;
   if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
-  const gathers = kind ? kind === 1 : !element || (!element.monsterHunterType && element.ResTM?.type === RESOURCE);
-  const attribute = gathers ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
-  return marchSpeed(
-    HeroData.getTeamAttr(attribute, heroesOf(team)),
-    speedFactor() * (shownVariant() ? kingWarFactor() : 1),
-  );
+  const isGathering = kind === Task.OF_CELL ? isForGathering(element) : kind === Task.GATHER;
+  const attribute = isGathering ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
+  const heroSpeeds = HeroData.getTeamAttr(attribute, heroesOf(team));
+  const isKingWar = shownVariant() > 0;
+  return marchSpeed(heroSpeeds, speedFactor() * (isKingWar ? kingWarFactor() : 1));
+}
+
+/** Whether teams gather on a cell: there is a resource or nothing. */
+function isForGathering(element: ManResClass | null): boolean {
+  if (!element) return true;
+  return !element.monsterHunterType && element.ResTM?.type === RESOURCE;
 }
 
 /** Length of the route around all obstacles; 0 if there is no route. */
@@ -52,6 +72,7 @@ export function routeLength(from: Point, to: Point, variant = shownVariant()): n
   return wayLength(mesh.findPath(from, to) ?? []);
 }
 
+/** Sets `moveDistance` of the player's marches to their distance from a point of the map. */
 export function RMapGetMarchRoute(x: number, y: number): void {
   if (!field.map) return;
   for (const march of getMyOwnMarchingData()) {
@@ -61,11 +82,13 @@ export function RMapGetMarchRoute(x: number, y: number): void {
   }
 }
 
+/** Sets `moveDistance` of the player's marches to their distance from another march. */
 export function RMapGetMarchRoute2(heroUids: string): void {
   const target = getMarchingDataByUid(heroUids);
   if (target) RMapGetMarchRoute(target.CurrPos.x, target.CurrPos.y);
 }
 
+/** Sets `moveDistance` of the start areas to their distance from a point of the map. */
 export function RMapStartAreaMarchRoute(x: number, y: number): void {
   if (!field.map) return;
   for (const area of getBirthStatus().values()) area.moveDistance = routeLength(area.pixelPoint, { x, y });
@@ -82,31 +105,50 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
   return [x, y];
 }
 
-/** Whether a group that departs now can catch an escort before the escort reaches its destination. */
+/**
+ * Whether a group that departs now can catch an escort before the escort reaches its destination. `areaId`: the start
+ * area from which the group departs; 0 if it is already on the map.
+ */
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
-  const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(Setting.ESCORT_CHASE) / PER_10000);
-  const secondsLeft = escort.estimateTime - now;
+  const bonusForPursuit = numberSetting(Setting.ESCORT_CHASE) / PER_10000;
+  const speed = getTeamSpeed(group.nUID, 0, 0, Task.GATHER) * (1 + bonusForPursuit);
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  // Searches for the seconds (`guess`) after which group and escort reach the same point.
-  let guess = 1;
+  // How much later than the escort the group reaches the point where the escort is after some seconds.
+  const delayAt = (seconds: number): number => {
+    const [x, y] = getEscortTimingPixel(now, seconds, escort);
+    return routeLength(from, { x, y }) / speed - seconds;
+  };
+  const secondsLeft = escort.estimateTime - now;
+  return canMeet(delayAt, secondsLeft);
+}
+
+/**
+ * Whether a pursuer can reach the same point as the escort at the same time, within `secondsLeft`. `delayAt(seconds)`:
+ * how many seconds he is too late at the point that the escort reaches after `seconds`. The search looks for a delay of
+ * 0. Its steps grow while the delay becomes smaller, and turn back when it becomes larger.
+ */
+function canMeet(delayAt: (seconds: number) => number, secondsLeft: number): boolean {
+  let seconds = 1;
   let direction = 1;
-  let factor = 1;
-  let lastError = 0;
+  let stepFactor = 1;
+  let lastDelay = 0;
   let stepsInDirection = 0;
   let hasLeftRange = false;
   for (let i = 0; i < MAX_STEPS; i++) {
-    const [x, y] = getEscortTimingPixel(now, guess, escort);
-    const error = routeLength(from, { x, y }) / speed - guess;
-    if (Math.abs(error) <= TOLERANCE_SECONDS && guess >= 0 && guess < secondsLeft) return true;
+    const delay = delayAt(seconds);
+    if (Math.abs(delay) <= TOLERANCE_SECONDS && seconds >= 0 && seconds < secondsLeft) return true;
     stepsInDirection++;
-    if (lastError && Math.abs(error) > Math.abs(lastError)) [direction, factor, stepsInDirection] = [-direction, 1, 0];
-    else if (lastError && stepsInDirection > 1) factor *= 1.4;
-    lastError = error;
-    guess += (direction * error * factor) / 2;
-    if (guess >= 0 && guess <= secondsLeft) continue;
-    if (factor !== 1) factor = 1;
+    const isWorse = !!lastDelay && Math.abs(delay) > Math.abs(lastDelay);
+    if (isWorse) [direction, stepFactor, stepsInDirection] = [-direction, 1, 0];
+    else if (lastDelay && stepsInDirection > 1) stepFactor *= STEP_GROWTH;
+    lastDelay = delay;
+    seconds += (direction * delay * stepFactor) / 2;
+    const isInRange = seconds >= 0 && seconds <= secondsLeft;
+    if (isInRange) continue;
+    // Large steps may have missed the meeting: continue with small ones. Small steps may leave the range once.
+    if (stepFactor !== 1) stepFactor = 1;
     else if (hasLeftRange) return false;
     else hasLeftRange = true;
   }

@@ -10,7 +10,8 @@ interface WarSide {
 
 /** Colour and flag of a legion or server on the displayed king war map. */
 export function sideOf(factionUid: number): WarSide | null {
-  if (ResouMapData.inst.getMapType() <= Family.KING_WAR) {
+  const isWarOfLegions = ResouMapData.inst.getMapType() <= Family.KING_WAR;
+  if (isWarOfLegions) {
     const legion = LegionData.getLegionSimpleInfo(factionUid);
     return legion?.flag ? { color: legion.color, flag: legion.flag } : null;
   }
@@ -19,6 +20,7 @@ export function sideOf(factionUid: number): WarSide | null {
 
 /** Flag of the side that starts from one of the four corners; "" if the corner is free. */
 export function flagOfArea(corner: number): string {
+  // The last two digits of an area's id are the number of its corner.
   const area = [...ResouMapData.getBirthStatus().values()].find(({ id }) => id % 100 === corner);
   const side = area?.factionUid ? sideOf(area.factionUid) : null;
   return side ? `ui://Common/${side.flag}` : '';

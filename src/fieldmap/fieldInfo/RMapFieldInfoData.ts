@@ -6,9 +6,16 @@ type Details =
   | Messages['ProtoQinHuangTreasure.WildMonsterInfo']
   | Messages['ProtoQinHuangTreasure.SpaceInfo'];
 
+/** What the server's details of a cell describe. */
+export enum CellDetails {
+  RESOURCE,
+  MONSTER,
+  /** A plot without an element. */
+  PLOT,
+}
+
 /** The server's reply about a cell. */
 export class RMapFieldInfoData extends ComPublicData {
-  /** Type of the details: 0 a resource, 1 a monster, 2 an empty plot. */
-  type = 0;
+  type = CellDetails.RESOURCE;
   resp: { resourceInfo?: Details } = {};
 }
