@@ -4,6 +4,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { cellCentre, cellOfKey } from './grid';
 
 interface Mark {
+  /** Name of the component in the UI package "Resource". */
   look: string;
   view: UiObject;
 }
@@ -13,7 +14,7 @@ interface Mark {
  */
 export class CellMarks extends UiComponent {
   private readonly marks = new Map<number, Mark>();
-  private readonly spare = new Map<string, UiObject[]>();
+  private readonly hiddenMarks = new Map<string, UiObject[]>();
 
   constructor() {
     super();
@@ -33,8 +34,9 @@ export class CellMarks extends UiComponent {
     return this.marks.get(key)?.view;
   }
 
+  /** Shows a mark on a cell. `look` names its component. Reuses a hidden mark with this look if there is one. */
   private addMark(key: number, look: string): void {
-    const view = this.spare.get(look)?.pop() ?? UiPackage.create('Resource', look);
+    const view = this.hiddenMarks.get(look)?.pop() ?? UiPackage.create('Resource', look);
     if (!view) return;
     const { x, y } = cellOfKey(key);
     const centre = cellCentre(x, y);
@@ -47,7 +49,7 @@ export class CellMarks extends UiComponent {
 
   private removeMark(key: number, { look, view }: Mark): void {
     view.visible = false;
-    this.spare.set(look, [...(this.spare.get(look) ?? []), view]);
+    this.hiddenMarks.set(look, [...(this.hiddenMarks.get(look) ?? []), view]);
     this.marks.delete(key);
   }
 }

@@ -2,10 +2,10 @@ import { BufferImageSource, Container, Sprite, Texture } from 'pixi.js';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { timer } from '../engine/Timers';
-import { cloud, CloudMaxSize, MapCloudSize } from './fog';
+import { CloudMaxSize, MapCloudSize, isExplored } from './fog';
 
-const BITS_PER_WORD = 32;
-const COLOUR = [13, 17, 24];
+/** Red, green, blue and opacity of a cloud before `CLOUD_OPACITY` is applied. */
+const CLOUD_COLOUR = [13, 17, 24, 255];
 const CLOUD_OPACITY = 0.96;
 
 /**
@@ -32,17 +32,16 @@ export class CloudLayer extends Container {
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, () => timer.callLater(this, this.draw));
   }
 
+  /** Draws the fog again after it has changed. Explored fog cells become transparent pixels of the texture. */
   private draw(): void {
     const { columns, rows, pixels } = this;
-    for (let row = 0, at = 0; row < rows; row++) {
-      const words = cloud.CloudDispelData[row];
-      for (let column = 0; column < columns; column++, at += 4) {
-        const isExplored = ((words?.[Math.floor(column / BITS_PER_WORD)] ?? 0) >>> (column % BITS_PER_WORD)) % 2;
-        for (let channel = 0; channel < 3; channel++)
-          pixels[at + channel] = isExplored ? 0 : COLOUR[channel] * CLOUD_OPACITY;
-        pixels[at + 3] = isExplored ? 0 : 255 * CLOUD_OPACITY;
+    let next = 0;
+    for (let row = 0; row < rows; row++)
+      for (let column = 0; column < columns; column++) {
+        const opacity = isExplored(column, row) ? 0 : CLOUD_OPACITY;
+        // The texture expects colours that are already multiplied by their opacity.
+        for (const value of CLOUD_COLOUR) pixels[next++] = value * opacity;
       }
-    }
     this.source.update();
   }
 

@@ -13,6 +13,7 @@ export class CollectionClass {
   MapType = 0;
   ResTM: ElementRow | undefined;
 
+  /** Reads a bookmark that the server has sent. `variant`: the map to which the bookmarked cell belongs. */
   init(record: Messages['ProtoQinHuangTreasure.CollectionInfo'], variant: number): this {
     const { X = 0, Y = 0 } = record.destinationCoordinateInfo ?? {};
     this.id = record.resourceId;

@@ -4,6 +4,7 @@ import type { Agent } from '../battle/sim/rvo/Agent';
 import { Simulator } from '../battle/sim/rvo/Simulator';
 import type { MarchingClass } from './MarchingClass';
 import type { Point } from './grid';
+import { storeOf } from './shownMap';
 
 /** Number of neighbours that a soldier avoids while he is near his place in the formation. */
 const MaxNeighbors = 5;
@@ -16,6 +17,8 @@ const NEIGHBOR_DIST = 55;
  * in the formation.
  */
 export const ROVMaxSpeed = 5;
+/** Soldiers avoid each other only if the frames of this many last seconds were fast enough. */
+const SECONDS_OF_FRAMES = 1;
 /** With this many soldiers in view, soldiers no longer avoid each other, because the simulation would take too long. */
 const MAX_SIMULATED_SOLDIERS = 180;
 /**
@@ -56,55 +59,75 @@ export class Crowd {
     const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
     for (const march of marches) this.steer(march, march.speed / framesPerSecond);
-    if (!SysGameConfig.getFrameLag(1) && this.size < MAX_SIMULATED_SOLDIERS) {
+    const canSimulate = !SysGameConfig.getFrameLag(SECONDS_OF_FRAMES) && this.size < MAX_SIMULATED_SOLDIERS;
+    if (canSimulate) {
       this.sim.doStep2();
-      for (const soldier of this.ShowRovAgentArr.values())
-        soldier.isFollow = soldier.agent.agentNeighbors.some(([, other]) => {
-          const neighbour = this.ShowRovAgentArr.get(other);
-          return !!neighbour && neighbour.march !== soldier.march;
-        });
+      for (const soldier of this.ShowRovAgentArr.values()) soldier.isFollow = this.isNearOtherMarch(soldier);
     } else {
       for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
     }
   }
 
+  /** Whether one of the neighbours that the soldier has just avoided belongs to another march. */
+  private isNearOtherMarch({ agent, march }: Soldier): boolean {
+    return agent.agentNeighbors.some(([, neighbour]) => {
+      const other = this.ShowRovAgentArr.get(neighbour);
+      return !!other && other.march !== march;
+    });
+  }
+
+  /** The soldiers of a march. Their `agent` has their position. */
   placesOf(march: MarchingClass): readonly { agent: Agent }[] {
     return this.soldiers.get(march) ?? [];
   }
 
+  /** Gives each soldier of a march his goal for the next frame. `speed`: speed of the march in pixels a frame. */
   private steer(march: MarchingClass, speed: number): void {
     const places = march.getArmyPosArr();
-    const ends = march.getArmyEndPosArr();
-    let soldiers = this.soldiers.get(march);
-    if (!soldiers) this.soldiers.set(march, (soldiers = []));
-    while (soldiers.length > march.ArmyShowNum) this.removeRovAgent(soldiers.pop()!);
-    while (soldiers.length < march.ArmyShowNum) {
-      const i = soldiers.length;
-      const standsReady = march.IsAddLayer || march.getMarchIsAtk(true);
-      soldiers.push(
-        this.getRovAgent(march, standsReady ? places[i] : { x: march.CurrPos.x + i, y: march.CurrPos.y + i }),
-      );
-    }
-    soldiers.forEach((soldier, i) => {
-      const { agent } = soldier;
+    const placesAtEnd = march.getArmyEndPosArr();
+    // After a frame of more than a second, `speed` is Infinity or NaN, and the soldiers are not simulated either.
+    const isSimulated = speed <= ROVMaxSpeed;
+    this.soldiersOf(march, places).forEach((soldier, i) => {
+      const { agent, isFollow } = soldier;
       const place = places[i];
-      // After a frame of more than a second, `speed` is Infinity or NaN. The negated comparison is true for NaN too.
-      if (!(speed <= ROVMaxSpeed)) {
+      if (!isSimulated) {
         agent.maxNeighbors = agent.maxSpeed = 0;
         agent.setPosition(place.x, place.y);
         agent.setPrefVelocity(place.x, place.y);
         return;
       }
-      const goal = soldier.isFollow ? ends[i] : place;
+      // A soldier near another march (`isFollow`) heads for the end of the route segment.
+      const goal = isFollow ? placesAtEnd[i] : place;
       agent.setPrefVelocity(goal.x, goal.y);
-      agent.maxSpeed = soldier.isFollow ? speed : 2 * speed;
-      const off = Math.hypot(place.x - agent.x, place.y - agent.y);
-      if (off > FAR_FROM_PLACE) agent.maxNeighbors = 0;
-      else if (off < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
+      // Twice the march's speed, so that a soldier who was left behind reaches his place.
+      agent.maxSpeed = isFollow ? speed : 2 * speed;
+      // With 0 neighbours he avoids nobody, so that he can return to his place.
+      const distanceToPlace = Math.hypot(place.x - agent.x, place.y - agent.y);
+      if (distanceToPlace > FAR_FROM_PLACE) agent.maxNeighbors = 0;
+      else if (distanceToPlace < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
     });
     march.IsAddLayer = false;
   }
 
+  /**
+   * The soldiers of a march, after adding or removing some until there are `ArmyShowNum`. `places`: their places in the
+   * formation.
+   */
+  private soldiersOf(march: MarchingClass, places: readonly Point[]): Soldier[] {
+    const soldiers = storeOf(this.soldiers, march, () => []);
+    while (soldiers.length > march.ArmyShowNum) this.removeRovAgent(soldiers.pop()!);
+    while (soldiers.length < march.ArmyShowNum) {
+      const i = soldiers.length;
+      const { x, y } = march.CurrPos;
+      // If the march has just come into view or fights, its soldiers are in formation. Otherwise they start at the hero,
+      // each at another point, because the search for neighbours cannot handle equal points.
+      const isInFormation = march.IsAddLayer || march.getMarchIsAtk(true);
+      soldiers.push(this.getRovAgent(march, isInFormation ? places[i] : { x: x + i, y: y + i }));
+    }
+    return soldiers;
+  }
+
+  /** Puts a soldier of a march at a point of the map. Reuses an unused agent of the simulator if there is one. */
   private getRovAgent(march: MarchingClass, { x, y }: Point): Soldier {
     const agent = this.HideRovAgentArr.pop() ?? this.sim.agents[this.sim.addAgent([x, y])];
     agent.setPosition(x, y);
@@ -135,12 +158,15 @@ export class Crowd {
   }
 }
 
+/** Moves a soldier towards his goal by one frame, without avoiding others. */
 function walkStraight(agent: Agent): void {
+  // `prefVelocity` holds the goal of the soldier, as `doStep2` expects.
   const { 0: goalX, 1: goalY } = agent.prefVelocity;
   const dx = goalX - agent.x;
   const dy = goalY - agent.y;
-  const length = Math.sqrt(dx * dx + dy * dy);
-  const share = length > agent.maxSpeed ? agent.maxSpeed / length : 1;
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  // The part of the distance that he walks in this frame.
+  const share = distance > agent.maxSpeed ? agent.maxSpeed / distance : 1;
   // A maximum speed of 0 means that `steer` has already put the soldier at his place.
   if (agent.maxSpeed) agent.setPosition(agent.x + dx * share, agent.y + dy * share);
 }

@@ -19,7 +19,7 @@ const MAX_CLOUD_HEIGHT = 400;
 /** Clouds that drift to the left. A cloud that has left the map on the left starts again on the right. */
 export class DriftingClouds extends Container {
   private readonly MapIgnoreObjArr: Cloud[] = [];
-  private readonly spare: RMap_BackObj[] = [];
+  private readonly hiddenPictures: RMap_BackObj[] = [];
 
   constructor(
     data: readonly number[],
@@ -35,24 +35,33 @@ export class DriftingClouds extends Container {
     });
   }
 
-  drift({ x, y, width, height }: Rect): void {
+  /** Moves all clouds by one frame. Only clouds in the visible part of the map, `view`, have a picture. */
+  drift(view: Rect): void {
     for (const cloud of this.MapIgnoreObjArr) {
       cloud.x -= cloud.speed;
-      if (cloud.x < -MAX_CLOUD_WIDTH) cloud.x = TILE_WIDTH * this.columns + MAX_CLOUD_WIDTH;
-      const isInView =
-        cloud.x > x - MAX_CLOUD_WIDTH && cloud.x < x + width && cloud.y > y && cloud.y < y + height + MAX_CLOUD_HEIGHT;
-      if (isInView) {
-        if (!cloud.picture) {
-          cloud.picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
-          cloud.picture.setState(cloud.tile, 0, 0);
-          cloud.picture.visible = true;
-        }
+      const hasLeftMap = cloud.x < -MAX_CLOUD_WIDTH;
+      if (hasLeftMap) cloud.x = TILE_WIDTH * this.columns + MAX_CLOUD_WIDTH;
+      if (isInView(cloud, view)) {
+        cloud.picture ??= this.createPicture(cloud.tile);
         cloud.picture.position.set(cloud.x, cloud.y);
       } else if (cloud.picture) {
         cloud.picture.visible = false;
-        this.spare.push(cloud.picture);
+        this.hiddenPictures.push(cloud.picture);
         cloud.picture = undefined;
       }
     }
   }
+
+  /** The picture of a cloud that has come into view. Reuses the picture of a cloud that has left the view. */
+  private createPicture(tile: MapTile): RMap_BackObj {
+    const picture = this.hiddenPictures.pop() ?? this.addChild(new RMap_BackObj());
+    picture.setState(tile, 0, 0);
+    picture.visible = true;
+    return picture;
+  }
+}
+
+/** Whether a cloud can be seen. Its position is its lower left corner. */
+function isInView(cloud: Cloud, { x, y, width, height }: Rect): boolean {
+  return cloud.x > x - MAX_CLOUD_WIDTH && cloud.x < x + width && cloud.y > y && cloud.y < y + height + MAX_CLOUD_HEIGHT;
 }

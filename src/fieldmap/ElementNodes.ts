@@ -1,6 +1,6 @@
 import { UiComponent } from '../engine/ui/UiComponent';
-import { cellKey, cellOfKey, type Rect } from './grid';
-import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
+import { cellKey, cellOfKey, type Rect, isInRect } from './grid';
+import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment, NOTHING } from './ManResClass';
 import { MIDDLE_CELL, RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
 import type { RMap_ObjBasis } from './RMap_ObjBasis';
@@ -33,16 +33,18 @@ export class ElementNodes {
     }
   }
 
-  /** Shows the current elements on the cells of a rectangle, and hides all others. */
-  update({ x, y, width, height }: Rect, time: number): void {
+  /** Shows the current elements on the cells in view, and hides all others. */
+  update(cellsInView: Rect, time: number): void {
     for (const [key, { kind, node }] of this.MapNodeTable) {
       const cell = cellOfKey(key);
-      const isInView = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-      if (isInView && visibleKind(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind) continue;
+      // The cell may have an element of another kind now, which needs another picture.
+      const isCurrent = visibleKind(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind;
+      if (isCurrent && isInRect(cell, cellsInView)) continue;
       node.hide();
       this.MapHideNodeTable[kind].push(node);
       this.MapNodeTable.delete(key);
     }
+    const { x, y, width, height } = cellsInView;
     for (let column = x; column < x + width; column++)
       for (let row = y; row < y + height; row++) {
         const element = ResouMapData.getMapResDataToXY(column, row);
@@ -51,15 +53,19 @@ export class ElementNodes {
       }
   }
 
+  /** Shows an element on its cell, or updates its picture. Reuses a hidden picture of the same kind if there is one. */
   private show(x: number, y: number, element: ManResClass, kind: number): void {
-    let entry = this.MapNodeTable.get(cellKey(x, y));
-    if (!entry) {
+    const key = cellKey(x, y);
+    let shown = this.MapNodeTable.get(key);
+    if (!shown) {
       const node = this.MapHideNodeTable[kind].pop() ?? this.layers[kind].addChild(CREATE_NODE[kind]());
-      this.MapNodeTable.set(cellKey(x, y), (entry = { kind, node }));
+      this.MapNodeTable.set(key, (shown = { kind, node }));
+      // Elements that are lower on the screen cover those above them.
       node.node.zIndex = y;
-      if (node instanceof RMap_MonsterObj) node.setShowSelected(cellKey(x, y) === this.selectedCell);
+      // A reused picture may still be highlighted.
+      if (node instanceof RMap_MonsterObj) node.setShowSelected(key === this.selectedCell);
     }
-    entry.node.setState(x, y, element);
+    shown.node.setState(x, y, element);
   }
 
   /** Updates the parts of the pictures that depend on the time, such as countdowns. */
@@ -69,23 +75,28 @@ export class ElementNodes {
 
   at = (x: number, y: number): RMap_ObjBasis | null => this.MapNodeTable.get(cellKey(x, y))?.node ?? null;
 
-  /** Highlights the monster on a cell and returns whether there is one. */
+  /** Highlights only the monster on the selected cell. Returns whether there is one. */
   selectMonster(x: number, y: number): boolean {
-    let isFound = false;
+    let hasMonster = false;
     this.selectedCell = cellKey(x, y);
     for (const [key, { node }] of this.MapNodeTable) {
       if (!(node instanceof RMap_MonsterObj)) continue;
-      const isChosen = key === this.selectedCell;
-      node.setShowSelected(isChosen);
-      isFound ||= isChosen;
+      const isSelected = key === this.selectedCell;
+      node.setShowSelected(isSelected);
+      hasMonster ||= isSelected;
     }
-    return isFound;
+    return hasMonster;
   }
 }
 
-/** Kind of an element, or 0 if nothing is drawn: no element, a defeated monster, or an outer cell of a start area. */
+/**
+ * Kind of an element, or `NOTHING` if the cell shows none. Defeated monsters are hidden until they return. A start area
+ * is drawn once, on its middle cell.
+ */
 function visibleKind(element: ManResClass | null, time: number): number {
-  if (!element || (element.type === AREA && element.showId !== MIDDLE_CELL)) return 0;
+  if (!element) return NOTHING;
+  const isOuterCellOfArea = element.type === AREA && element.showId !== MIDDLE_CELL;
+  if (isOuterCellOfArea) return NOTHING;
   const kind = ResTypeJudgment(element.type);
-  return kind === MONSTER && element.isAway(time) ? 0 : kind;
+  return kind === MONSTER && element.isAway(time) ? NOTHING : kind;
 }

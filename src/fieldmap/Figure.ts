@@ -4,12 +4,17 @@ import { ResConfig } from '../core/ResConfig';
 import type { Texture } from 'pixi.js';
 import { FrameAnimation } from '../engine/FrameAnimation';
 
+const DIRECTIONS = 8;
+const NO_ANIMATION = -1;
+const LOAD_PRIORITY = 2;
+
 /**
  * Animated figure of a hero or soldier. The caller counts the frames for all figures, so that none needs a timer of its
  * own.
  */
 export class Figure extends Sprite {
-  private look = -1;
+  /** Number of the shown behaviour and direction: behaviour × `DIRECTIONS` + direction. */
+  private animation = NO_ANIMATION;
   private url = '';
   private frames: readonly Texture[] | null = null;
   private unit = '';
@@ -24,18 +29,22 @@ export class Figure extends Sprite {
     if (unit === this.unit && kind === this.kind) return;
     this.unit = unit;
     this.kind = kind;
-    this.look = -1;
+    this.animation = NO_ANIMATION;
   }
 
-  /** Shows a frame of a behaviour (`UNIT_BEHAVIOR_…`) in one of eight directions. */
+  /**
+   * Shows a frame of a behaviour (`UNIT_BEHAVIOR_…`) in one of eight directions. Until the pictures have been loaded,
+   * the figure keeps its last picture.
+   */
   show(behavior: number, direction: number, frame: number): void {
+    // Directions to the left use the mirrored pictures of those to the right.
     this.scale.x = BattleConfig.ANI_RES_DIR_SCALEX[direction] * Math.abs(this.scale.x);
-    const look = behavior * 8 + direction;
-    if (look !== this.look) {
-      this.look = look;
+    const animation = behavior * DIRECTIONS + direction;
+    if (animation !== this.animation) {
+      this.animation = animation;
       this.url = ResConfig.getAniUrl(this.unit, behavior, direction, this.kind);
       this.frames = FrameAnimation.framesOf(this.url);
-      if (!this.frames) FrameAnimation.load(this.url, undefined, this.url, 2);
+      if (!this.frames) FrameAnimation.load(this.url, undefined, this.url, LOAD_PRIORITY);
     }
     this.frames ??= FrameAnimation.framesOf(this.url);
     if (this.frames?.length) this.texture = this.frames[(frame + this.offset) % this.frames.length];
@@ -49,15 +58,16 @@ const SORT_TOLERANCE = 2;
  * Draws figures that are lower on the screen in front of higher ones. Sorting makes the renderer rebuild the scene, so
  * figures are sorted only when one is more than `SORT_TOLERANCE` out of order.
  */
-export function sortByDepth({ children }: Container): void {
-  let last = -Infinity;
-  for (const { visible, y } of children) {
+export function sortByDepth({ children: figures }: Container): void {
+  let previousY = -Infinity;
+  for (const { visible, y } of figures) {
     if (!visible) continue;
-    if (y < last - SORT_TOLERANCE) {
-      for (const child of children) child.zIndex = child.y;
+    const isOutOfOrder = y < previousY - SORT_TOLERANCE;
+    if (isOutOfOrder) {
+      for (const figure of figures) figure.zIndex = figure.y;
       return;
     }
-    last = y;
+    previousY = y;
   }
 }
 

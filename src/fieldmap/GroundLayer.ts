@@ -14,6 +14,8 @@ const PIECE_SIZE = 4096;
 const BORDER = 2;
 /** Ground images within this many map pixels of the view stay in memory. */
 const KEEP_MARGIN = 1500;
+/** Ground images within this many map pixels of the view are loaded. */
+const LOAD_MARGIN = KEEP_MARGIN / 3;
 
 /** Grass that repeats everywhere, and above it the painted ground. Only the ground images near the view are loaded. */
 export class GroundLayer extends Container {
@@ -30,12 +32,10 @@ export class GroundLayer extends Container {
     this.addChild(this.grass);
   }
 
-  show({ x, y, width, height }: Rect): void {
-    const { width: wide, height: high } = this.grass.texture;
-    // Moves the grass only by whole widths and heights of its image, so that its pattern stays in place on the map.
-    this.grass.position.set(Math.floor(x / wide) * wide, Math.floor(y / high) * high);
-    this.grass.width = Math.ceil(width / wide + 1) * wide;
-    this.grass.height = Math.ceil(height / high + 1) * high;
+  /** Shows the ground in the visible part of the map, `view`. */
+  show(view: Rect): void {
+    this.moveGrass(view);
+    const { x, y, width, height } = view;
     for (const [url, piece] of this.pieces) {
       const isNear =
         piece.x < x + width + KEEP_MARGIN &&
@@ -44,14 +44,26 @@ export class GroundLayer extends Container {
         piece.y + PIECE_SIZE > y - KEEP_MARGIN;
       if (!isNear) this.unloadPiece(url, piece);
     }
-    const ahead = KEEP_MARGIN / 3;
-    const right = Math.min(this.mapWidth, x + width + ahead);
-    const bottom = Math.min(this.mapHeight, y + height + ahead);
-    for (let row = Math.max(0, Math.floor((y - ahead) / PIECE_SIZE)); row * PIECE_SIZE < bottom; row++)
-      for (let column = Math.max(0, Math.floor((x - ahead) / PIECE_SIZE)); column * PIECE_SIZE < right; column++)
-        this.loadPiece(column, row);
+    const firstColumn = Math.max(0, Math.floor((x - LOAD_MARGIN) / PIECE_SIZE));
+    const firstRow = Math.max(0, Math.floor((y - LOAD_MARGIN) / PIECE_SIZE));
+    const right = Math.min(this.mapWidth, x + width + LOAD_MARGIN);
+    const bottom = Math.min(this.mapHeight, y + height + LOAD_MARGIN);
+    for (let row = firstRow; row * PIECE_SIZE < bottom; row++)
+      for (let column = firstColumn; column * PIECE_SIZE < right; column++) this.loadPiece(column, row);
   }
 
+  /**
+   * Covers the view with grass. The grass moves only by whole widths and heights of its image, so that its pattern stays
+   * in place on the map.
+   */
+  private moveGrass({ x, y, width, height }: Rect): void {
+    const { width: imageWidth, height: imageHeight } = this.grass.texture;
+    this.grass.position.set(Math.floor(x / imageWidth) * imageWidth, Math.floor(y / imageHeight) * imageHeight);
+    this.grass.width = Math.ceil(width / imageWidth + 1) * imageWidth;
+    this.grass.height = Math.ceil(height / imageHeight + 1) * imageHeight;
+  }
+
+  /** Loads and shows the ground image at a column and row, unless this has begun already. */
   private loadPiece(column: number, row: number): void {
     const url = `res/bg/resouMap/${this.land}/${column}_${row}.webp`;
     if (this.pieces.has(url)) return;
@@ -62,7 +74,8 @@ export class GroundLayer extends Container {
       { url, type: 'image', priority: 2 },
       Callback.of(null, () => {
         const texture = textures.get(url);
-        if (!texture || this.pieces.get(url) !== piece) return;
+        const isStillNeeded = this.pieces.get(url) === piece;
+        if (!texture || !isStillNeeded) return;
         const side = texture.width - 2 * BORDER;
         piece.texture = new Texture({ source: texture.source, frame: new Rectangle(BORDER, BORDER, side, side) });
         piece.width = piece.height = PIECE_SIZE;

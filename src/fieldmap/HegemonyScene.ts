@@ -18,7 +18,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { ChatLogic } from '../social/ChatLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { cellOfText } from './grid';
+import { cellOfText, type Point } from './grid';
 import { HegemonyMap } from './HegemonyMap';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { enterWar } from './kingWar/enterWar';
@@ -38,12 +38,16 @@ const MAX_TEAMS = 2;
 const FIRST_TEAM_NAME_TEXT = 912059;
 const NO_ROOM_TEXT = 606001;
 const FOUR_SERVERS_VARIANT = 3;
+/** Selects the interface of the king war. All maps of the king war have the same interface. */
+const KING_WAR_INTERFACE = 1;
 /** Number of cells that the castle in the middle of a start area covers. */
 const CASTLE_CELLS = 9;
 
 interface Team {
+  /** Uids of the heroes; 0 for a free place. */
   heros: readonly (number | string)[];
 }
+/** Figures of a hero and soldiers that a team shows on the map instead of its own, by index of the team. */
 type Phantoms = Record<number, { pHeroUID?: number | string; pArmyUID?: number | string } | undefined>;
 
 /** The scene of the king war, in which legions fight for the throne. */
@@ -82,34 +86,64 @@ export class HegemonyScene extends SceneBasis {
    * variant, from 1.
    */
   static variant(): number {
-    const { inst: war } = FourServerWarLogic;
+    const { inst: fourServerWar } = FourServerWarLogic;
     const now = CharData.time;
-    if (war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[2])
-      return FOUR_SERVERS_VARIANT;
-    if (CrossServerLogic.inst.isCrossService()) return 1;
-    return Math.max(1, (DynastyLogic.inst.m_data?.getGroupIdx() ?? 0) + 1);
+    const isFourServerWar =
+      fourServerWar.isOpen() &&
+      now >= fourServerWar.getStarTime() &&
+      now <= fourServerWar.getStarTime() + phaseEnds()[Phase.CLOSES];
+    if (isFourServerWar) return FOUR_SERVERS_VARIANT;
+    const isSeason = CrossServerLogic.inst.isCrossService();
+    if (isSeason) return 1;
+    // The group is -1 if the player's legion does not fight: he then watches the first map.
+    const group = DynastyLogic.inst.m_data?.getGroupIdx() ?? 0;
+    return Math.max(1, group + 1);
   }
 
   setMapType(variant: number): void {
     this.m_HegemonyMap?.setMapType(variant);
   }
 
+  /** Opens the map and the panels of the king war, and requests all data of the war. */
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
-    // Another war may have been fought on these maps since the last visit, so delete the old data.
-    const { MapResPos, AreaInfo, BirthStatus } = ResouMapData;
-    for (const oldVariant of [1, 2, 3, 4])
-      for (const store of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) store.delete(oldVariant);
+    this.deleteOldMaps();
     const variant = HegemonyScene.variant();
     const map = (this.m_HegemonyMap = new HegemonyMap(variant));
     this.addChild(map);
     map.onDisplay();
+    // Unknown until the server has reported when the war opens.
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar(true);
     ResouMapLogic.sendQueryCollectionInfo();
     this.requestWarState();
     this.addChild(new RMap_QuickReturn(map));
+    this.openPanels();
+    // `AreaUpData` moves the view to the player's start area as soon as the server has reported it.
+    this.goTo(FIRST_KING_WAR_AREA);
+    GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
+    this.showRulesOrTeams(variant);
+    this.showInterface();
+    stage.on('blur', this, this.StageBLUR);
+    stage.on('focus', this, this.StageFOCUS);
+  }
+
+  /** Deletes the data of all king war maps, because another war may have been fought there since the last visit. */
+  private deleteOldMaps(): void {
+    const { MapResPos, AreaInfo, BirthStatus } = ResouMapData;
+    for (const variant of [1, 2, 3, 4])
+      for (const store of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) store.delete(variant);
+  }
+
+  /** Shows the interface again, because it slides off the screen while the map moves. */
+  private showInterface(): void {
+    RMap_LeftUI.inst?.MainUIChange(KING_WAR_INTERFACE, true);
+  }
+
+  /** Opens the panels of the king war and those that all field maps have. */
+  private openPanels(): void {
     const { HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL, MAIN_INTERFACE, RMAP_MARCHING_PANEL } =
       PanelManageIdx;
     for (const panel of [
@@ -122,13 +156,6 @@ export class HegemonyScene extends SceneBasis {
       HMAP_UPUI,
     ] as const)
       openPanel(panel);
-    this.goTo(FIRST_KING_WAR_AREA);
-    GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
-    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    this.showRulesOrTeams(variant);
-    RMap_LeftUI.inst?.MainUIChange(1, true);
-    stage.on('blur', this, this.StageBLUR);
-    stage.on('focus', this, this.StageFOCUS);
   }
 
   /**
@@ -156,19 +183,21 @@ export class HegemonyScene extends SceneBasis {
     sendForFamily(REQUEST_CODES.teams);
   }
 
+  /** Moves the view to a start area. The arrow for returning there (`RMap_QuickReturn`) points to this area from now. */
   private goTo(area: number): void {
     HegemonyMap.MapJumpToArea(area);
     RMap_QuickReturn.GuidelinesBirthID = area;
   }
 
-  /** On the first visit the player reads the rules before choosing his teams. */
+  /** On the first visit to a map, the player reads the rules before choosing his teams. */
   private showRulesOrTeams(variant: number): void {
-    const key = `${HegemonyScene.HEGEMONY_SCENE_SHOW_KINGWARTIP}:${variant}`;
-    if (GameLocalStorage.getItem(key)) {
+    const rulesShownKey = `${HegemonyScene.HEGEMONY_SCENE_SHOW_KINGWARTIP}:${variant}`;
+    if (GameLocalStorage.getItem(rulesShownKey)) {
       this.createTeam();
       return;
     }
-    GameLocalStorage.setItem(key, 'true');
+    GameLocalStorage.setItem(rulesShownKey, 'true');
+    // The window with the rules calls `createTeam` when it closes.
     openPanel(PanelManageIdx.HMAP_KINGWARTIP, { isDelaClos: true });
   }
 
@@ -176,45 +205,61 @@ export class HegemonyScene extends SceneBasis {
     this.gameStage = true;
   }
 
+  /**
+   * Requests the explored fog again when the player returns to the game window. The map may have stood still meanwhile,
+   * without exploring the fog around moving marches.
+   */
   StageFOCUS(): void {
     if (this.gameStage) ResouMapLogic.sendGetFactionKingAreaFogInfo();
     this.gameStage = false;
   }
 
+  /**
+   * Called when the server has reported the start areas of all sides: moves the view to that of the player's side, and
+   * shows the flags and colours of all sides.
+   */
   private AreaUpData({
-    pointOfDepartureInfo,
+    pointOfDepartureInfo: startAreas,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
+    // A link to a cell has opened the map: the view stays there.
     if (!this.isAreaUp) return;
-    const ownStart = pointOfDepartureInfo.find(
-      ({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid(),
-    );
+    const ownArea = startAreas.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
     // After a reconnect the server reports the start areas again. The view must not jump to the same area a second
     // time.
-    if (ownStart && ownStart.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(ownStart.areaId);
+    if (ownArea && ownArea.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(ownArea.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
-    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
-    top?.SetSMapLocation();
-    top?.UpScoreShow();
+    const topPanel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
+    topPanel?.SetSMapLocation();
+    topPanel?.UpScoreShow();
   }
 
   // Receiving and creating the player's teams
 
+  /** Called when the server has reported the player's teams. If some are missing, he chooses them again. */
   private GetAllMarchInfo(): void {
     this.isGetAllMarchInfo = true;
     GameEventManager.offMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    if (this.isCreateMarch || ResouMapData.HMapMarchInfo.length < this.expectedTeams) this.createTeam();
+    const areTeamsMissing = ResouMapData.HMapMarchInfo.length < this.expectedTeams;
+    if (this.isCreateMarch || areTeamsMissing) this.createTeam();
   }
 
+  /**
+   * Lets the player choose his teams, unless all of them are on the map. If the start areas or the player's teams have
+   * not been received yet, this function is called again when they arrive.
+   */
   createTeam(): void {
-    const AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
-    if (!this.m_HegemonyMap || ResouMapData.HMapMarchInfo.length >= MAX_TEAMS) return;
-    if (!ResouMapData.getBirthStatus().size) {
-      GameEventManager.onMsg(AREAS, this, this.createTeam);
+    const START_AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
+    const hasAllTeams = ResouMapData.HMapMarchInfo.length >= MAX_TEAMS;
+    if (!this.m_HegemonyMap || hasAllTeams) return;
+    const areAreasKnown = ResouMapData.getBirthStatus().size > 0;
+    if (!areAreasKnown) {
+      GameEventManager.onMsg(START_AREAS, this, this.createTeam);
       return;
     }
-    GameEventManager.offMsg(AREAS, this, this.createTeam);
+    GameEventManager.offMsg(START_AREAS, this, this.createTeam);
     if (!this.isGetAllMarchInfo) {
+      // `GetAllMarchInfo` continues here.
       this.isCreateMarch = true;
       return;
     }
@@ -224,10 +269,12 @@ export class HegemonyScene extends SceneBasis {
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
       mapHero: {},
       BatleType: BattleType.COMBAT_TYPE_DYNASTY_PVE,
+      // A player who closes the window without choosing teams leaves the king war.
       closeHandler: Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene()),
     });
   }
 
+  /** The start area of the player's side, if it has one. */
   private get ownArea() {
     const ownFaction = ResouMapData.MyFactionUid();
     return [...ResouMapData.getBirthStatus().values()].find(
@@ -235,37 +282,31 @@ export class HegemonyScene extends SceneBasis {
     );
   }
 
-  /** Places the chosen teams on the map. Returns whether the window for choosing them can close. */
+  /**
+   * Called when the player has chosen his teams: places them on free cells of his start area. Returns whether the window
+   * for choosing teams can close.
+   */
   createTeamCallback(teams: Record<number, Team>, phantoms: Phantoms): boolean {
-    const area = this.ownArea;
-    if (!area?.birthTM) return false;
-    const land = {
-      columns: ResouMapData.MapSizewidth,
-      rows: ResouMapData.MapSizeheight,
-      isTaken: (x: number, y: number) =>
-        ResouMapData.getNoMoveNodeByXY(x, y) ||
-        !!ResouMapData.getMarchingStation2(x, y) ||
-        !!ResouMapData.getMapResDataToXY(x, y),
-    };
-    const room = roomOf(area.birthTM.area, land);
-    const { length: placed } = ResouMapData.HMapMarchInfo;
-    const missing = MAX_TEAMS - placed;
-    const size = (room.right - room.left) * (room.bottom - room.top) - CASTLE_CELLS;
-    const others = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid()).length;
-    const isFull = phaseAt(CharData.time).phase === Phase.PREPARES && size < others + missing;
-    const cells = isFull ? [] : startCells(room, land, missing);
+    const area = this.ownArea?.birthTM;
+    if (!area) return false;
+    const { length: teamsOnMap } = ResouMapData.HMapMarchInfo;
+    const cells = freeStartCells(area.area, MAX_TEAMS - teamsOnMap);
     if (!cells.length) {
       prompt(NO_ROOM_TEXT);
       return false;
     }
-    this.expectedTeams = placed;
+    this.expectedTeams = teamsOnMap;
     cells.forEach(({ x, y }, i) => {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
       if (!heroes.length) return;
       this.expectedTeams++;
+      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + teamsOnMap + i) as TextId);
+      // Keys of teams in the king war end with 0.
+      const key = `${heroes.join(',')},0`;
+      // -1 means that the team shows its own hero or soldiers.
       const { pHeroUID, pArmyUID } = phantoms[i] ?? {};
-      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + placed + i) as TextId);
-      ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID || -1},${pArmyUID || -1}`, x, y);
+      const figures = `${pHeroUID || -1},${pArmyUID || -1}`;
+      ResouMapLogic.sendCreateCollectOrHunt(name, key, figures, x, y);
     });
     ResouMapLogic.sendGetMarchInfo();
     return true;
@@ -278,6 +319,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapData.ShowMainUI(true);
   }
 
+  /** Leaves the king war: closes its panels and its map. */
   override SceneDisable(): void {
     super.SceneDisable();
     ResouMapLogic.sendExitTreasure();
@@ -289,7 +331,7 @@ export class HegemonyScene extends SceneBasis {
     RMap_QuickReturn.shown?.dispose();
     this.m_HegemonyMap?.dispose();
     this.m_HegemonyMap = null;
-    RMap_LeftUI.inst?.MainUIChange(1, true);
+    this.showInterface();
   }
 
   override onDestroy(): void {
@@ -297,4 +339,23 @@ export class HegemonyScene extends SceneBasis {
     stage.offAllCaller(this);
     if (HegemonyScene._inst === this) HegemonyScene._inst = null;
   }
+}
+
+/** Free cells for new teams in a start area, written as "x:y:width:height". Returns none if the area is full. */
+function freeStartCells(area: string, newTeams: number): Point[] {
+  const land = {
+    columns: ResouMapData.MapSizewidth,
+    rows: ResouMapData.MapSizeheight,
+    isTaken: (x: number, y: number) =>
+      ResouMapData.getNoMoveNodeByXY(x, y) ||
+      !!ResouMapData.getMarchingStation2(x, y) ||
+      !!ResouMapData.getMapResDataToXY(x, y),
+  };
+  const room = roomOf(area, land);
+  // Before the fighting begins, all teams of the player's side are in the start area: they may not march yet.
+  const isPreparation = phaseAt(CharData.time).phase === Phase.PREPARES;
+  const cellsForTeams = (room.right - room.left) * (room.bottom - room.top) - CASTLE_CELLS;
+  const { length: teamsOfSide } = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid());
+  const isFull = isPreparation && cellsForTeams < teamsOfSide + newTeams;
+  return isFull ? [] : startCells(room, land, newTeams);
 }

@@ -25,7 +25,9 @@ const RESOURCES: readonly number[] = [
 ];
 const MONSTERS: readonly number[] = [ElementType.MONSTER, ...HUNTED_TYPES, ElementType.LEGENDARY_HERO];
 
+/** Value of `wildMonsterHP` if the monster and all its companions are unhurt. */
 const FULL_HEALTH = '-1';
+/** Lowest health of a monster that is alive, in percent. */
 const LEAST_HEALTH = 0.01;
 
 /**
@@ -84,10 +86,12 @@ export class ManResClass {
    * fields are reset first.
    */
   init(record: ElementRecord, variant: number): void {
-    const place = record.destinationCoordinateInfo;
-    if (record.resourceId && this.id && record.resourceId !== this.id && this.type !== AREA)
+    const cell = record.destinationCoordinateInfo;
+    const isOtherElement = !!record.resourceId && !!this.id && record.resourceId !== this.id;
+    // `TreasureType` already belongs to the new element: `applyRecord` sets it before it calls `init`.
+    if (isOtherElement && this.type !== AREA)
       Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
-    this.point = { x: place?.X ?? 0, y: place?.Y ?? 0 };
+    this.point = { x: cell?.X ?? 0, y: cell?.Y ?? 0 };
     this.IsAtk = false;
     this.MapType = variant;
     if (record.resourceId) {
@@ -121,25 +125,35 @@ export class ManResClass {
     return this.wildMonsterRefreshTime > time;
   }
 
+  /**
+   * Updates the health of a monster. The server sends either `wildMonsterHP`, the health of the monster and each of its
+   * companions ("entry;entry…", see `MonsterData`), or `wildMonsterHPRate`, the total health in hundredths of a percent.
+   */
   private setHealth({ wildMonsterHP, wildMonsterHPRate }: ElementRecord): void {
     if (wildMonsterHP) {
       this.monsterHP = wildMonsterHP;
-      this.monsterHPArr =
-        wildMonsterHP === FULL_HEALTH ? [] : wildMonsterHP.split(';').map((entry) => new MonsterData(entry));
+      const isUnhurt = wildMonsterHP === FULL_HEALTH;
+      this.monsterHPArr = isUnhurt ? [] : wildMonsterHP.split(';').map((entry) => new MonsterData(entry));
       const sum = this.monsterHPArr.reduce((total, { HPPer }) => total + HPPer, 0);
-      this.monsterHPPer = this.monsterHPArr.length ? sum / this.monsterHPArr.length : 100;
+      this.monsterHPPer = isUnhurt ? 100 : sum / this.monsterHPArr.length;
     } else if (wildMonsterHPRate) {
       this.monsterHPPer = Number(wildMonsterHPRate) / 100;
     }
+    // A monster that is alive must never show 0 %.
     if (this.monsterHPPer > 0) this.monsterHPPer = Math.max(this.monsterHPPer, LEAST_HEALTH);
   }
 
+  /**
+   * Sets the kind of the element from an `ElementType`. Some types are ordinary monsters or resources with a special
+   * role: their role is stored in other fields. `star`: rank of a hunted monster or legendary hero.
+   */
   private setType(type: number, star: number): void {
     this.isLimitedHero = false;
     this.monsterHunterType = HunterTarget.NONE;
     this.star = 0;
     if (type === ElementType.REMOVED) {
       this.id = 0;
+      // The cells of a start area come from the tables and cannot be removed.
       if (this.type !== AREA) this.type = NOTHING;
     } else if (HUNTED_TYPES.includes(type)) {
       this.type = MONSTER;

@@ -32,7 +32,7 @@ import { MapPress } from './MapPress';
 import { type NavFile, NavMesh } from './nav/NavMesh';
 import { loadMonsterAni } from './loadMonsterAni';
 import { RMap_AmbushAreaLayer } from './RMap_AmbushAreaLayer';
-import { RMap_OccupiedAreaLayer } from './RMap_OccupiedAreaLayer';
+import { GIVE_UP_MODE, RMap_OccupiedAreaLayer, SHOW_MODE } from './RMap_OccupiedAreaLayer';
 import { RMap_PlotLongPress } from './RMap_PlotLongPress';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
@@ -62,13 +62,13 @@ interface MapFiles {
 }
 
 const JUMP_MS = 300;
+const FRAMES_BEFORE_MESH = 3;
+/** Change of the zoom factor for each step of the mouse wheel. */
+const WHEEL_ZOOM_STEP = 0.06;
 const SCROLL_PIXELS_PER_MS = 3;
 /** Frames between two updates of the labels that change with time. */
 const FRAMES_PER_LABEL_UPDATE = 18;
-/**
- * A tap that closes a window must not also select a cell. If a window closed less than this many seconds ago, the tap
- * on the map is ignored.
- */
+/** A window that closed less than this many seconds ago was closed by the current tap; see `hasTapClosedWindow`. */
 const SECONDS_AFTER_CLOSING = 0.5;
 /** If the march to follow has not been received yet: milliseconds between two tries, and number of tries. */
 const MS_BETWEEN_TRIES = 200;
@@ -177,8 +177,10 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       GameEventManager.on(event, this, this.MapResUpData);
   }
 
+  /** Adds all layers to the map. Later layers cover earlier ones. */
   private stackLayers(): void {
     const { elements, marks } = this;
+    /** Puts an object of the renderer into a layer that ignores taps. */
     const picture = (node: Container): UiComponent => {
       const layer = new UiComponent();
       layer.touchable = false;
@@ -186,7 +188,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       return layer;
     };
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
-    const top = this.MapLayer.at(-1);
+    // The top layer of the map file has tall objects that cover marches.
+    const topTiles = this.MapLayer.at(-1);
     const layers = [
       picture(this.ground),
       ...this.MapLayer.slice(0, -1).map(picture),
@@ -199,7 +202,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       elements.layers[MONSTER],
       this.OccupiedAreaLayer?.times,
       this.MarchLayer,
-      top && picture(top),
+      topTiles && picture(topTiles),
       elements.layers[AREA],
       this.MapIgnoreLayer && picture(this.MapIgnoreLayer),
       RMap_ResTeamUILayer.inst,
@@ -214,14 +217,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Reads the blocked cells and creates the navigation mesh. Both are kept for the next visit. */
   private setNoMoveNode(url: string): void {
-    const land = loader.get(url) as NavFile | null;
-    const { NavMesh: meshes, NoMoveNode } = ResouMapData;
-    if (!land) return;
-    if (!NoMoveNode.has(this.MapType)) NoMoveNode.set(this.MapType, new Set(land.NoMoveNode.map(Number)));
-    this.AmbushAreaLayer.NoMoveNode = NoMoveNode.get(this.MapType)!;
+    const navigation = loader.get(url) as NavFile | null;
+    const { NavMesh: meshes, NoMoveNode: blockedCells } = ResouMapData;
+    if (!navigation) return;
+    if (!blockedCells.has(this.MapType)) blockedCells.set(this.MapType, new Set(navigation.NoMoveNode.map(Number)));
+    this.AmbushAreaLayer.NoMoveNode = blockedCells.get(this.MapType)!;
     // Creating the mesh takes long, so the map is drawn first.
-    timer.frameOnce(3, this, () => {
-      if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(land));
+    timer.frameOnce(FRAMES_BEFORE_MESH, this, () => {
+      if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(navigation));
       if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.MapShowDebugInfo();
     });
   }
@@ -231,6 +234,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return ResouMapData.NavMesh.get(this.MapType)?.findPath(start, end) ?? null;
   }
 
+  /** Draws the obstacles of the map, for debugging. */
   private MapShowDebugInfo(): void {
     const mesh = ResouMapData.NavMesh.get(this.MapType);
     if (!(mesh instanceof NavMesh)) return;
@@ -245,6 +249,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (way) this.debugLayer.poly([...way], false).stroke({ color: '#ffff00', width: 3, alpha: 0.5 });
   }
 
+  /** Draws the map for the first time and starts what runs while it is open. */
   override onDisplay(): boolean {
     ResouMapData.inst.initArea();
     this.resize();
@@ -299,20 +304,18 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return { x: (x + this.m_ResourceMap.x) * scale, y: (y + this.m_ResourceMap.y) * scale };
   }
 
+  /** Adapts the map to the zoom factor and to the size of the stage. The upper left corner of the view stays in place. */
   resize(): void {
     this.setScale(this.fit, this.fit);
     this.m_RScaleNode.setScale(this.zoom, this.zoom);
     const { x, y, width, height } = this.shownPart;
-    const left = width - this.m_ResourceMap.width;
-    const top = height - this.m_ResourceMap.height;
-    this.dragging.region = {
-      x: Math.min(0, left),
-      y: Math.min(0, top),
-      width: Math.max(0, -left),
-      height: Math.max(0, -top),
-    };
+    // How far the map can be moved to the left and upwards. 0 if it is smaller than the view.
+    const hiddenWidth = Math.max(0, this.m_ResourceMap.width - width);
+    const hiddenHeight = Math.max(0, this.m_ResourceMap.height - height);
+    this.dragging.region = { x: -hiddenWidth, y: -hiddenHeight, width: hiddenWidth, height: hiddenHeight };
     this.scrollTo(x, y);
     this.MapUpData();
+    // During the tutorial the start area stays in view.
     if (SysGameConfig.GUIDE_ONGOING) RMap_QuickReturn.shown?.Guidelines(false);
   }
 
@@ -326,9 +329,10 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.isStageResizing = false;
   }
 
+  /** Moves the upper left corner of the view to a point of the map. The view never leaves the map. */
   private scrollTo(x: number, y: number): void {
-    const place = this.dragging.clamp(-x, -y);
-    this.m_ResourceMap.setXY(place.x, place.y);
+    const offset = this.dragging.clamp(-x, -y);
+    this.m_ResourceMap.setXY(offset.x, offset.y);
   }
 
   /** Zooms in or out. The part of the map at the stage point `around` stays at that point. */
@@ -342,26 +346,20 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   private wheel({ wheelDelta, stageX, stageY }: PointerInfo): void {
-    this.zoomBy(-Math.sign(wheelDelta) * 0.06, { x: stageX, y: stageY });
+    this.zoomBy(-Math.sign(wheelDelta) * WHEEL_ZOOM_STEP, { x: stageX, y: stageY });
   }
 
-  /** Updates everything that depends on the visible part of the map. */
+  /** Called when the view has moved: updates everything that depends on the visible part of the map. */
   MapUpData(): void {
-    const part = this.shownPart;
-    this.ground.show(part);
+    const view = this.shownPart;
+    this.ground.show(view);
     RMap_UpUI.inst?.setShowPos();
-    RMap_LeftUI.inst?.MapMove(this.MapType, part.x, part.y, !this.dragging.isMoving);
+    RMap_LeftUI.inst?.MapMove(this.MapType, view.x, view.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();
-    const cells = cellsOf(part);
-    const cellsInView = this.CurrScreenRect;
-    if (
-      cells.x === cellsInView.x &&
-      cells.y === cellsInView.y &&
-      cells.width === cellsInView.width &&
-      cells.height === cellsInView.height
-    )
-      return;
-    Object.assign(cellsInView, cells);
+    const cells = cellsOf(view);
+    // The rest only depends on the cells in view, which stay the same during small moves.
+    if (isSameRect(cells, this.CurrScreenRect)) return;
+    Object.assign(this.CurrScreenRect, cells);
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);
@@ -370,6 +368,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MapResUpData();
   }
 
+  /** Closes the window of the selected cell. The mark of the cell disappears if `MoveOffSeleteItem` is set. */
   private deselectCell(): void {
     if (this.MoveOffSeleteItem) {
       this.MoveOffSeleteItem = false;
@@ -407,19 +406,21 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return this.elements.at(x, y);
   }
 
+  /** Runs every frame: moves marches and clouds, and keeps the followed march in view. */
   MapTimeUpLoop(): void {
     const now = CharData.time;
     const { x, y, width, height } = this.shownPart;
-    const view = {
+    const partWithMarches = {
       x: x - MARCH_MARGIN,
       y: y - MARCH_MARGIN / 2,
       width: width + 2 * MARCH_MARGIN,
       height: height + 2 * MARCH_MARGIN,
     };
-    const marches = this.MarchLayer.MapTimeUpLoop(now, view);
+    const marchesInView = this.MarchLayer.MapTimeUpLoop(now, partWithMarches);
     if (this.frames++ % FRAMES_PER_LABEL_UPDATE === 0) {
       this.elements.tick(now);
-      this.MapLayer.at(-1)?.UpData(marches);
+      // Objects of the top layer become transparent where they cover a march.
+      this.MapLayer.at(-1)?.UpData(marchesInView);
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
     this.MapIgnoreLayer?.drift(this.shownPart);
@@ -428,7 +429,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Hides marches, elements and labels while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void {
-    const others = [
+    const layersAbovePlots = [
       this.MarchLayer,
       this.ShowUILayer,
       this.AmbushAreaLayer,
@@ -436,12 +437,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.elements.layers[RESOURCE],
       this.elements.layers[MONSTER],
     ];
-    for (const layer of others) layer.visible = !on;
-    this.OccupiedAreaLayer?.setType(on ? 1 : 0);
+    for (const layer of layersAbovePlots) layer.visible = !on;
+    this.OccupiedAreaLayer?.setType(on ? GIVE_UP_MODE : SHOW_MODE);
   }
 
   // Presses and taps on the map
 
+  /** Called when a finger goes down on the map. The view then follows the finger, no longer a march. */
   private mouseDown(info: PointerInfo): void {
     this.pressedAt = CharData.time;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
@@ -451,14 +453,18 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /**
-   * Called when a finger goes down on the map. If the finger stays on the cell, the details of the cell are requested.
+   * Called when a single finger goes down on the map. If the finger stays on the cell, the details of the cell are
+   * requested.
    */
   startPress({ x, y }: Point): void {
-    const place = this.globalToMapLocal(x, y);
-    const cell = cellAt(place.x, place.y);
-    if (ResouMapData.getNoMoveNodeByXY(cell.x, cell.y) || ResouMapData.getCloudDispelByPosXY(place.x, place.y))
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-    else if (this.MarchLayer.visible) this.m_PlotLongPress.setVisible(true, cell.x, cell.y);
+    const pressPoint = this.globalToMapLocal(x, y);
+    const cell = cellAt(pressPoint.x, pressPoint.y);
+    const isBlocked = ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+    const isInFog = ResouMapData.getCloudDispelByPosXY(pressPoint.x, pressPoint.y);
+    // Marches are hidden while the player chooses plots to give up.
+    const isGivingUpPlots = !this.MarchLayer.visible;
+    if (isBlocked || isInFog) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    else if (!isGivingUpPlots) this.m_PlotLongPress.setVisible(true, cell.x, cell.y);
   }
 
   endPress(): void {
@@ -473,26 +479,37 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.isMove = value;
   }
 
-  /** Handles a tap on a cell, by default the one under the finger. */
+  /** Called when the player taps the map. `cell`: the tapped cell, by default the one under the finger. */
   MapOnClick(cell?: Point): void {
     const { PanelManage } = ManageBasis;
     const { RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO, RMAP_DRAG_HINT } = PanelManageIdx;
-    if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
-    for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
-      const panel = PanelManage.getPanelById(id, false);
-      // Ignore this tap only if it has closed the window. A window that closed before the finger went down does not
-      // count.
-      if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= SECONDS_AFTER_CLOSING)
-        continue;
-      panel.hideTime = 0;
-      return;
-    }
+    const isTap = !this.MouseIsMove && !this.m_PlotLongPress.isVis;
+    if (!isTap || PanelManage.IsPanelShow(RMAP_FIELD_INFO) || this.hasTapClosedWindow()) return;
+    // While the player chooses an order for a march or drags a march, a tap does not select a cell.
     if (PanelManage.IsPanelShow(RMAP_MARCHING_FOLLOW_INFO) || PanelManage.IsPanelShow(RMAP_DRAG_HINT)) return;
-    const place = this.globalToMapLocal(stage.input.last.x, stage.input.last.y);
-    const { x, y } = cell ?? cellAt(place.x, place.y);
+    const tapPoint = this.globalToMapLocal(stage.input.last.x, stage.input.last.y);
+    const { x, y } = cell ?? cellAt(tapPoint.x, tapPoint.y);
+    const isGivingUpPlots = this.OccupiedAreaLayer?.type === GIVE_UP_MODE;
     if (ResouMapData.getNoMoveNodeByXY(x, y)) this.ShowNoMove(x, y);
-    else if (this.OccupiedAreaLayer?.type === 1) this.OccupiedAreaLayer.Click(x, y);
+    else if (isGivingUpPlots) this.OccupiedAreaLayer!.Click(x, y);
     else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: x, aimsY: y }));
+  }
+
+  /**
+   * Whether the current tap has closed the window of a cell or of a march. Such a tap must not also select a cell. A
+   * window that closed before the finger went down does not count.
+   */
+  private hasTapClosedWindow(): boolean {
+    for (const id of [PanelManageIdx.RMAP_FIELD_INFO, PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO]) {
+      const panel = ManageBasis.PanelManage.getPanelById(id, false);
+      if (!panel) continue;
+      const hasJustClosed = panel.hideTime >= this.pressedAt && CharData.time - panel.hideTime < SECONDS_AFTER_CLOSING;
+      if (!hasJustClosed) continue;
+      // Only this tap is ignored, not the next one.
+      panel.hideTime = 0;
+      return true;
+    }
+    return false;
   }
 
   ShowNoMove(x: number, y: number): void {
@@ -502,16 +519,20 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Marks a cell; null removes the mark. 'UpData' updates the mark after the element on the cell has changed. */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
-    if (x !== 'UpData')
-      this.SeleteIlluminatePos = x === null || ResouMapData.getNoMoveNodeByXY(x, y) ? null : { x, y, withArrow };
-    const { SeleteIlluminatePos: chosen } = this;
-    const isMonster = this.elements.selectMonster(chosen?.x ?? -1, chosen?.y ?? -1);
-    if (chosen) this.marks.select(chosen.x, chosen.y, isMonster, chosen.withArrow);
+    if (x !== 'UpData') {
+      const canBeSelected = x !== null && !ResouMapData.getNoMoveNodeByXY(x, y);
+      this.SeleteIlluminatePos = canBeSelected ? { x, y, withArrow } : null;
+    }
+    const { SeleteIlluminatePos: selected } = this;
+    // Without a selected cell, no monster is at (-1, -1), so none stays highlighted.
+    const isMonster = this.elements.selectMonster(selected?.x ?? -1, selected?.y ?? -1);
+    if (selected) this.marks.select(selected.x, selected.y, isMonster, selected.withArrow);
     else this.marks.hide();
   }
 
   // Moving the view to an area, a cell or a march
 
+  /** Moves the view to a start area. Returns false if there is no map or no such area. */
   static MapJumpToArea(areaId: number): boolean {
     const { inst } = MapBasis;
     const row = inst && areaRow(areaId, inst.MapType);
@@ -521,35 +542,41 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return true;
   }
 
+  /** Moves the view to a cell; with `tween`, smoothly. If no map is open yet, the next map opens at this cell. */
   static MapJumpToCoordinatePoint(x: number, y: number, tween = false): void {
     const place = cellCentre(x, y);
     if (MapBasis.inst) MapBasis.inst.MapJumpToPixelPoint(place.x, place.y, tween);
     else MapBasis.JumpToPos = { x, y };
   }
 
-  /** Moves the centre of the view to a point of the map. */
+  /**
+   * Moves the centre of the view to a point of the map; with `tween`, smoothly in `time` milliseconds. Then calls
+   * `done`. The view stops following a march.
+   */
   MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_MS): void {
+    // A jump to a march that still waits for the list of marches is cancelled.
     ResouMapLogic.GetAllInMRheroUids = '';
     this.MarchingFollowTeam = null;
     this.dragging.stop();
     Tween.clearAll(this.m_ResourceMap);
     const { width, height } = this.shownPart;
-    const to = this.dragging.clamp(width / 2 - x, height / 2 - y);
-    if (!tween) {
-      this.m_ResourceMap.setXY(to.x, to.y);
+    const offset = this.dragging.clamp(width / 2 - x, height / 2 - y);
+    const finishJump = () => {
       this.MapUpData();
       RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
       done?.();
+    };
+    if (!tween) {
+      this.m_ResourceMap.setXY(offset.x, offset.y);
+      finishJump();
       return;
     }
-    const end = Callback.of(this, () => {
-      this.MapUpData();
-      RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
-      done?.();
-    });
-    Tween.to(this.m_ResourceMap, { x: to.x, y: to.y }, time, Ease.linear, end).onUpdate = () => this.MapUpData();
+    const { x: left, y: top } = offset;
+    const move = Tween.to(this.m_ResourceMap, { x: left, y: top }, time, Ease.linear, Callback.of(this, finishJump));
+    move.onUpdate = () => this.MapUpData();
   }
 
+  /** Moves the view by a distance in map pixels. */
   MapMove(x: number, y: number): void {
     this.MarchingFollowTeam = null;
     const part = this.shownPart;
@@ -557,17 +584,23 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MapUpData();
   }
 
-  /** Follows a march. If the march has not been received yet, tries again up to `tries` times. */
+  /**
+   * Follows a march. If the march has not been received yet, tries again up to `tries` times. `speedsUp`: also opens the
+   * options for speeding up the march.
+   */
   static MapJumpToMarching(heroUids: string, speedsUp = false, tries = MAX_TRIES): void {
+    // Only the last requested jump is tried again.
     timer.clear(MapBasis, MapBasis.MapJumpToMarching);
     const { inst } = MapBasis;
     if (!inst) {
+      // `followJump` continues as soon as a map opens.
       MapBasis.MarchingJumpUId = heroUids;
       MapBasis.MarchingJumpIsAcc = speedsUp;
       return;
     }
     ResouMapLogic.GetAllInMRheroUids = '';
-    if (!ResouMapData.getMarchingDataByUid(heroUids)) {
+    const isReceived = !!ResouMapData.getMarchingDataByUid(heroUids);
+    if (!isReceived) {
       if (tries > 0)
         timer.once(MS_BETWEEN_TRIES, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
       return;
@@ -575,8 +608,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
   }
 
-  /** Scrolls to a march and follows it. */
+  /** Moves the view to a march and follows it. The view glides to a march in view, and jumps to others. */
   MapMarchingJump(heroUids: string): void {
+    // All marches have been requested: the reply continues this jump.
     if (ResouMapLogic.IsGetAllMRInfo) {
       ResouMapLogic.GetAllInMRheroUids = heroUids;
       return;
@@ -586,19 +620,26 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (!march) return;
     const { x, y } = this.mapToStage(march.OffsetPoint);
+    const isInView = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height;
     const distance = Math.hypot(x - stage.width / 2, y - stage.height / 2);
-    const isNear = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height && distance > 1;
-    if (!isNear || this.MarchingFollowTeam?.HeroUIdsStr === heroUids) {
+    const isCentred = distance <= 1;
+    const isFollowed = this.MarchingFollowTeam?.HeroUIdsStr === heroUids;
+    if (!isInView || isCentred || isFollowed) {
       this.MapMarchingJumpScrollEnd(heroUids);
       return;
     }
     const time = distance / SCROLL_PIXELS_PER_MS;
+    // A moving march continues while the view glides: the destination is where they meet.
     const destination = march.getMarchIsOperational()
       ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
       : march.OffsetPoint;
     this.MapJumpToPixelPoint(destination.x, destination.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
   }
 
+  /**
+   * Called when the view has reached a march: follows the march and opens a window for it. `speedsUp`: also opens the
+   * options for speeding up the march.
+   */
   private MapMarchingJumpScrollEnd(HeroUIdsStr: string, speedsUp = false): void {
     this.MouseIsMove = false;
     this.MarchingFollowTeam = { HeroUIdsStr };
@@ -606,28 +647,29 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const march = ResouMapData.getMarchingDataByUid(HeroUIdsStr);
     if (!march) return;
     const { status, aimsData, marchingType } = march;
+    const target = aimsData.point;
     const info = { heroUIdsStr: HeroUIdsStr };
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
-    if (status === MarchStatus.COLLECTS) ResouMapLogic.sendGetCollectResourceInfo(aimsData.point.x, aimsData.point.y);
-    else if (
-      this.MapType ||
-      march.IsMy() ||
-      (!isStill && (marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY))
-    )
-      openPanel(
-        PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO,
-        info,
-        speedsUp && !isStill ? Callback.of(null, speedUp) : null,
-      );
-    else if (isStill) ResouMapLogic.sendGetSpaceInfo(aimsData.point);
-    else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
+    const isCartOrBoss = marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY;
+    const hasButtons = this.MapType > 0 || march.IsMy() || (isCartOrBoss && !isStill);
+    if (status === MarchStatus.COLLECTS) {
+      ResouMapLogic.sendGetCollectResourceInfo(target.x, target.y);
+    } else if (hasButtons) {
+      const whenOpen = speedsUp && !isStill ? Callback.of(null, openSpeedUp) : null;
+      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info, whenOpen);
+    } else if (isStill) {
+      ResouMapLogic.sendGetSpaceInfo(target);
+    } else {
+      openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
+    }
   }
 
-  /** Keeps the followed march in the centre of the view. */
+  /** Keeps the followed march in the centre of the view, until the march has ended. */
   FollowTeamUpData(): void {
     const march = this.MarchingFollowTeam && ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
     const wasRushing = this.isRushing;
     this.isRushing = !!march && march.speed > RUSHING_SPEED;
+    // The cells that a rushing march passes are not requested, so request those in view now.
     if (wasRushing && !this.isRushing) this.getQingHuangTreasureInfo();
     if (!march || march.status === MarchStatus.ENDED) {
       this.MarchingFollowTeam = null;
@@ -640,6 +682,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MapUpData();
   }
 
+  /** Closes the map. Its size and pictures are reset, so that the data code no longer uses it. */
   override onDestroy(): void {
     super.onDestroy();
     GameEventManager.offAllCaller(this);
@@ -664,16 +707,19 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 }
 
 /** Opens the speed-up options in the window of the followed march. */
-function speedUp(panel: unknown, isOpen: boolean): void {
+function openSpeedUp(panel: unknown, isOpen: boolean): void {
   if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
 
 /** Returns the cells in a part of the map, and the cells around them up to `MARGIN`. */
 function cellsOf(part: Rect): Rect {
-  const row = TILE_HEIGHT / 2;
+  const rowHeight = TILE_HEIGHT / 2;
   const left = Math.max(0, Math.floor(part.x / TILE_WIDTH) - MARGIN.left);
-  const top = Math.max(0, Math.floor(part.y / row) - MARGIN.top);
+  const top = Math.max(0, Math.floor(part.y / rowHeight) - MARGIN.top);
   const right = Math.min(ResouMapData.MapSizewidth, Math.ceil((part.x + part.width) / TILE_WIDTH) + MARGIN.right);
-  const bottom = Math.min(ResouMapData.MapSizeheight, Math.ceil((part.y + part.height) / row) + MARGIN.bottom);
+  const bottom = Math.min(ResouMapData.MapSizeheight, Math.ceil((part.y + part.height) / rowHeight) + MARGIN.bottom);
   return { x: left, y: top, width: right - left, height: bottom - top };
 }
+
+const isSameRect = (a: Rect, b: Rect): boolean =>
+  a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;

@@ -6,9 +6,13 @@ import { cellCentre, TILE_HEIGHT } from './grid';
 import { ResouMapData } from './ResouMapData';
 
 const NO_MARCH_MS = 2000;
-const ABOVE_MONSTER = 160;
-const ABOVE_HERO = 180;
-const ABOVE_CELL = 40;
+/** Map pixels between the centre of the selected cell and the arrow above it. */
+enum ArrowHeight {
+  CELL = 40,
+  MONSTER = 160,
+  /** Above a legendary hero. */
+  HERO = 180,
+}
 
 function createMark(name: string): UiObject {
   const view = UiPackage.create('Resource', name)!;
@@ -43,14 +47,19 @@ export class MapMarks {
    * `withArrow`: also shows an arrow above the cell.
    */
   select(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
-    const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
-    const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
-    this.m_SeleteIlluminate.visible = !isMonster;
-    this.m_SeleteIlluminate.setScale(box ? 2 : 1, box ? 2 : 1);
-    this.m_SeleteIlluminate.setXY(place.x, place.y - (box ? TILE_HEIGHT / 2 : 0));
-    this.m_SeleteIlluminate1.visible = withArrow;
+    const { m_SeleteIlluminate: light, m_SeleteIlluminate1: arrow } = this;
+    const isTreasureMap = !ResouMapData.TiledResInt?.MapType;
+    const ruin = isTreasureMap ? ResouMapData.isOccupiedBoxByXY(x, y) : null;
+    const place = cellCentre(ruin?.point.x ?? x, ruin?.point.y ?? y);
+    light.visible = !isMonster;
+    // A ruin covers its own cell and the three cells above it.
+    const scale = ruin ? 2 : 1;
+    light.setScale(scale, scale);
+    light.setXY(place.x, place.y - (ruin ? TILE_HEIGHT / 2 : 0));
+    arrow.visible = withArrow;
     const isHero = ResouMapData.getMapResDataToXY(x, y)?.isLimitedHero;
-    this.m_SeleteIlluminate1.setXY(place.x, place.y - (isMonster ? (isHero ? ABOVE_HERO : ABOVE_MONSTER) : ABOVE_CELL));
+    const heightOfMonster = isHero ? ArrowHeight.HERO : ArrowHeight.MONSTER;
+    arrow.setXY(place.x, place.y - (isMonster ? heightOfMonster : ArrowHeight.CELL));
   }
 
   end(): void {

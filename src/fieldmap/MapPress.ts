@@ -9,6 +9,7 @@ import { UiConfig } from '../engine/ui/UiConfig';
 import { type MapDrag, TAP_SLIP } from '../ui/framework/MapDrag';
 import type { Point } from './grid';
 
+/** Change of the zoom factor when the distance between two fingers changes by one stage pixel. */
 const ZOOM_STEP = 0.001;
 
 interface Map {
@@ -38,14 +39,17 @@ export class MapPress {
     private readonly dragging: MapDrag,
   ) {}
 
+  /** Called when a finger goes down on the map: the first finger drags the map, the second begins a zoom. */
   down(info: PointerInfo): void {
+    // A press on the map closes the open menus of the main interface.
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    const place = { x: info.stageX, y: info.stageY };
-    if (info.touches.length < 2) this.pressPoints.clear();
-    this.pressPoints.set(info.pointerId, place);
+    const pressPoint = { x: info.stageX, y: info.stageY };
+    const isSecondFinger = info.touches.length > 1;
+    if (!isSecondFinger) this.pressPoints.clear();
+    this.pressPoints.set(info.pointerId, pressPoint);
     stage.on('move', this, this.mouseMove);
     stage.on('up', this, this.MapNoMove);
-    if (info.touches.length > 1) {
+    if (isSecondFinger) {
       this.isMove = true;
       this.dragging.stop();
       this.spread = this.firstSpread = apart(info.touches);
@@ -55,28 +59,37 @@ export class MapPress {
     }
     this.isMove = false;
     this.dragging.start(info);
-    this.map.startPress(place);
+    this.map.startPress(pressPoint);
   }
 
+  /** Called when a finger moves: two fingers zoom the map. A single finger that moves far enough is no longer a tap. */
   private mouseMove(info: PointerInfo): void {
-    if (info.touches.length === 2 && this.spread) {
-      const [a, b] = info.touches;
-      const spread = apart(info.touches);
-      this.map.zoomBy((spread - this.spread) * ZOOM_STEP, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-      this.spread = spread;
-      if (Math.abs(spread - this.firstSpread) >= UiConfig.dragDistance * stage.pixel) stage.input.cancelClicks();
+    const isZooming = info.touches.length === 2 && this.spread > 0;
+    if (isZooming) {
+      this.zoom(info.touches);
       return;
     }
-    const from = this.pressPoints.get(info.pointerId);
-    const way = from ? slipOf(from, info) : 0;
-    if (way <= TAP_SLIP) return;
+    const pressPoint = this.pressPoints.get(info.pointerId);
+    const distance = pressPoint ? slipOf(pressPoint, info) : 0;
+    if (distance <= TAP_SLIP) return;
     this.isMove = true;
     // The finger that remains after a zoom does not drag the map, so `MapDrag` does not cancel its click: cancel it
     // here.
-    if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
+    if (distance >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }
 
+  /** Zooms by the change of the distance between two fingers, around the point in the middle between them. */
+  private zoom(fingers: readonly Point[]): void {
+    const [a, b] = fingers;
+    const spread = apart(fingers);
+    this.map.zoomBy((spread - this.spread) * ZOOM_STEP, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+    this.spread = spread;
+    const isMoreThanTap = Math.abs(spread - this.firstSpread) >= UiConfig.dragDistance * stage.pixel;
+    if (isMoreThanTap) stage.input.cancelClicks();
+  }
+
+  /** Called when a finger is lifted. */
   private MapNoMove(info: PointerInfo): void {
     if (info.touches.length < 2) this.spread = 0;
     if (!info.touches.length) stage.offAllCaller(this);

@@ -5,8 +5,8 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { copyOf } from '../proto/codec';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { arrowsAlong, marksOf } from './arrows';
-import type { Point, Rect } from './grid';
+import { arrowsAlong, Segment } from './arrows';
+import { type Point, type Rect, isInRect } from './grid';
 import { ManResClass, MONSTER } from './ManResClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
 import { cellKey } from './grid';
@@ -157,6 +157,7 @@ export class MarchingClass {
   init(record: MarchRecord, _refresh = true, variant = 0): this {
     this.heroUIdsStr = record.heroUidStr;
     this.MapType = variant;
+    // Fields that a record with changes can omit.
     const lasting = {
       playerID: num(record.playerUid),
       playerName: record.playerName,
@@ -203,6 +204,7 @@ export class MarchingClass {
       startPoint: record.startCoordinateInfo ? pointOf(record.startCoordinateInfo) : this.startPoint,
       BattlePoint: pointOf(record.battleCoordinateInfo),
     });
+    // `marchRouteView` is "hero,troop": figures that are shown instead of the march's own; -1 for none.
     const [hero = 0, troop = 0] = this.marchRouteView.split(',').map(Number);
     this.viewHeroID = hero > 0 ? hero : 0;
     this.viewArmyID = troop > 0 ? troop : 0;
@@ -211,10 +213,12 @@ export class MarchingClass {
     return this;
   }
 
+  /** Reads the route from a record and moves the march to its current position. Times become seconds. */
   private setRoute(record: MarchRecord): void {
     this.marchRouteInfos = record.marchRouteCoordinateInfos.map(pointOf);
     Object.assign(this, {
       marchRouteDistances: segmentLengths(this.marchRouteInfos),
+      // The search for the position begins at the start of the new route.
       IgnoredIdx: 0,
       IgnoredDistances: 0,
       marchDistance: record.marchDistance,
@@ -257,20 +261,26 @@ export class MarchingClass {
     return CharData.RMapEasyModel || this.heroUIdsStr === BOSS_KEY ? 0 : MarchingClass.ARMY_NUM_MAX;
   }
 
-  /** Sets `CurrPos` to the position of the march at `time`, and `EndPos` to the end of the current route segment. */
+  /**
+   * Sets `CurrPos` to the position of the march at `time`, and `EndPos` to the end of the current route segment.
+   * `fromStart`: searches the whole route, and does not change where the next search begins.
+   */
   getMarchingCurrPos(time: number, fromStart = false): void {
-    if (this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0) {
-      const way = this.marchRouteInfos;
-      if (!way.length) {
-        this.CurrPos = this.startPoint;
-        return;
-      }
-      const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
-      this.CurrPos = pointAlong(way, distanceTravelled(this, time), this.marchRouteDistances, cursor);
-      this.EndPos = way[cursor.IgnoredIdx + 1] ?? way[way.length - 1];
-    } else {
+    // Carts do not stop for a fight. The server sends the position of the grail's bearer as a route of one point.
+    const isOnRoute = this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0;
+    if (!isOnRoute) {
       this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
+      return;
     }
+    const route = this.marchRouteInfos;
+    if (!route.length) {
+      this.CurrPos = this.startPoint;
+      return;
+    }
+    // By default the search continues at the segment where the last call has found the march.
+    const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
+    this.CurrPos = pointAlong(route, distanceTravelled(this, time), this.marchRouteDistances, cursor);
+    this.EndPos = route[cursor.IgnoredIdx + 1] ?? route[route.length - 1];
   }
 
   /** The point at the centre of the view when the view follows the march. */
@@ -283,9 +293,9 @@ export class MarchingClass {
   setShowRect(rect: Rect, time: number): void {
     const wasShown = this.IsShow;
     this.getMarchingCurrPos(time);
-    const { x, y } = this.CurrPos;
-    const isInside = x >= rect.x && x < rect.x + rect.width && y >= rect.y && y < rect.y + rect.height;
-    this.IsShow = isInside && (!shownVariant() || this.HpPer > 0);
+    const isKingWar = shownVariant() > 0;
+    const isDefeated = this.HpPer <= 0;
+    this.IsShow = isInRect(this.CurrPos, rect) && !(isKingWar && isDefeated);
     if (this.IsShow && !wasShown) this.IsAddLayer = true;
   }
 
@@ -297,22 +307,22 @@ export class MarchingClass {
     this.marchRoutePosArr = places;
   }
 
-  /** Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`. */
+  /**
+   * Calculates the positions of the arrows from number `first` to `last` along `marchRouteInfos2`, which is a straight
+   * line.
+   */
   marchRoutePosUp2(first: number, last: number, round = true): void {
-    const [from, to] = this.marchRouteInfos2;
-    const [length] = this.marchRouteDistances2;
-    const mark = marksOf(from, to, length, round);
+    const [start, end] = this.marchRouteInfos2;
+    const segment = new Segment(start, end, this.marchRouteDistances2[0], round);
     const texts: string[] = [];
     const places: Point[] = [];
-    const fixed: string[] = [];
-    for (let step = first; step <= last; step++) {
-      places[step] = mark.at(step * ARROW_WIDTH);
-      texts[step] = mark.text(places[step]);
+    for (let arrow = first; arrow <= last; arrow++) {
+      places[arrow] = segment.pointAt(arrow * ARROW_WIDTH);
+      texts[arrow] = segment.textOf(places[arrow]);
     }
-    for (let step = 0; step <= length / ARROW_WIDTH; step++) fixed.push(mark.text(mark.at(step * ARROW_WIDTH)));
     this.marchRoutePoss2 = [texts];
     this.marchRoutePosArr2 = [places];
-    this.marchRouteSPoss2 = [fixed];
+    this.marchRouteSPoss2 = [segment.fixedArrows(ARROW_WIDTH)];
   }
 
   /**
@@ -326,9 +336,8 @@ export class MarchingClass {
     const isStationary = STANDING.includes(this.status);
     this.ArmyLocalPosArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
       const place = MarchingClass.ArmyAimsPosArr[i];
-      return isStationary || !place
-        ? { x: 0, y: 0 }
-        : { x: place.x * cos - place.y * sin, y: place.x * sin + place.y * cos };
+      if (isStationary || !place) return { x: 0, y: 0 };
+      return { x: place.x * cos - place.y * sin, y: place.x * sin + place.y * cos };
     });
   }
 
@@ -348,6 +357,7 @@ export class MarchingClass {
     return STANDING.includes(this.status);
   }
 
+  /** Whether the march fights. With `strict`, the status `ATTACKS` does not count. */
   getMarchIsAtk(strict = false): boolean {
     return (
       this.status === MarchStatus.FIGHTS ||
@@ -360,9 +370,11 @@ export class MarchingClass {
     return [MarchStatus.AMBUSHES, MarchStatus.FIGHTS, MarchStatus.ENDED].includes(this.status);
   }
 
+  /** Whether the march lies in ambush or attacks another march from there. An attack on the boss reveals it. */
   isHiddenState(): boolean {
     if (this.status === MarchStatus.AMBUSHES) return true;
-    if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== FightKind.FROM_AMBUSH) return false;
+    const attacksFromAmbush = this.status === MarchStatus.FIGHTS && this.battleType[0] === FightKind.FROM_AMBUSH;
+    if (!attacksFromAmbush) return false;
     const opponent = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
     return !!opponent && opponent.marchingType !== MarchKind.BOSS;
   }
@@ -434,16 +446,18 @@ function positionsAround(middle: Point, offsets: readonly Point[], places: Point
 
 /**
  * Heroes of a march with their health in percent. A record without heroes only updates the health of the `previous`
- * heroes.
+ * heroes. `bloodVolumeData` is "uid,health;uid,health;…", with health in hundredths of a percent.
  */
 function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
-  const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
-  const healthOf = (uid: number, before: number) => (health.get(uid) ?? before * 100) / 100;
-  const heroes = Object.values(heroSimpleInfoMap);
-  if (!heroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: healthOf(hero.uid, hero.heroHpPer) }));
-  return heroes.map((hero) => {
+  const sentHealth = new Map(
+    bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [uid: number, health: number]),
+  );
+  const percentOf = (uid: number, percentBefore: number) => (sentHealth.get(uid) ?? percentBefore * 100) / 100;
+  const sentHeroes = Object.values(heroSimpleInfoMap);
+  if (!sentHeroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: percentOf(hero.uid, hero.heroHpPer) }));
+  return sentHeroes.map((hero) => {
     const uid = num(hero.uid);
-    return { ...copyOf(hero), uid, heroHpPer: healthOf(uid, 100) };
+    return { ...copyOf(hero), uid, heroHpPer: percentOf(uid, 100) };
   });
 }
 

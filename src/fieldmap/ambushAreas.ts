@@ -15,9 +15,15 @@ export const MyAmbushArea = new Set<number>();
 /** All cells of `MyLegionTeamAmbushArea`. */
 export const MyLegionAmbushArea = new Set<number>();
 
+/**
+ * Extra columns and rows that are searched around an ambush area. Rows are shifted against each other, so the area can
+ * contain cells beyond those at its corners.
+ */
 const CELL_MARGIN = 2;
+/** Id of the legion for which the areas were last found. */
 let BeforeLeginId = 0;
 
+/** For each kind of area: the cells by march, and all cells of these marches together. */
 const areas = [
   [MyTeamAmbushArea, MyAmbushArea],
   [MyLegionTeamAmbushArea, MyLegionAmbushArea],
@@ -30,15 +36,17 @@ export function clearAmbushAreas(): void {
   }
 }
 
-function updateWatchedCells(teams: Map<string, number[]>): void {
+/** Collects the cells of all marches in `changedAreas` after one of them has changed. */
+function updateWatchedCells(changedAreas: Map<string, number[]>): void {
   for (const [byMarch, union] of areas) {
-    if (byMarch !== teams) continue;
+    if (byMarch !== changedAreas) continue;
     union.clear();
     for (const cells of byMarch.values()) for (const cell of cells) union.add(cell);
   }
   GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
 }
 
+/** Stores the area that a march in ambush watches, if the player may see this ambush on the displayed map. */
 export function AddAmbushAreaInfo(march: MarchingClass): void {
   if (march.status !== MarchStatus.AMBUSHES || !march.AmbushCoordinates || march.isUnseen()) return;
   if (march.MapType !== shownVariant()) return;
@@ -65,6 +73,7 @@ export function LeginChangeCalculationAmbushArea(): boolean {
   return true;
 }
 
+/** Keys of the cells whose centre is inside a polygon. `outline`: its corners in map pixels. */
 function cellsInside(outline: readonly Point[]): number[] {
   const xs = outline.map(({ x }) => x);
   const ys = outline.map(({ y }) => y);
@@ -77,10 +86,12 @@ function cellsInside(outline: readonly Point[]): number[] {
   return cells;
 }
 
+/** Whether a point is inside a polygon: a line from the point to the right crosses its edges an odd number of times. */
 function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
-  return outline.reduce((inside, a, i) => {
-    const b = outline[(i + 1) % outline.length];
-    const crosses = a.y > y !== b.y > y && x < ((b.x - a.x) * (y - a.y)) / (b.y - a.y) + a.x;
-    return crosses ? !inside : inside;
-  }, false);
+  const crossedEdges = outline.filter((from, i) => {
+    const to = outline[(i + 1) % outline.length];
+    const isAtHeight = from.y > y !== to.y > y;
+    return isAtHeight && x < ((to.x - from.x) * (y - from.y)) / (to.y - from.y) + from.x;
+  });
+  return crossedEdges.length % 2 === 1;
 }

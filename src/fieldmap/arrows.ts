@@ -10,43 +10,61 @@ export interface Arrows {
 
 /** Distance of the last arrow from the end of the route, as a multiple of the spacing. */
 const LAST_ARROW_OFFSET = 0.6;
+const ROUNDING_ERROR = 1e-9;
 
-/** Places arrows at equal distances along a route, counted from its end. */
+/** Places arrows at equal distances along a route, counted from its end. `lengths`: lengths of its segments. */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { texts: [], fixed: [], places: [] };
-  let carry = LAST_ARROW_OFFSET;
-  for (let i = way.length - 1; i > 0; i--) {
-    const mark = marksOf(way[i - 1], way[i], lengths[i - 1], round);
-    const room = lengths[i - 1] / spacing;
-    const last = room - carry;
+  // The loop goes from the end of the route to its start. `first` and `last` are the positions of a segment's first and
+  // last arrow: distances from the segment's start, as multiples of `spacing`.
+  let lastArrowToEnd = LAST_ARROW_OFFSET;
+  for (let i = way.length - 2; i >= 0; i--) {
+    const segment = new Segment(way[i], way[i + 1], lengths[i], round);
+    const last = lengths[i] / spacing - lastArrowToEnd;
     const first = last - Math.trunc(last);
-    carry = 1 - first;
-    const texts: string[] = [];
+    // The next arrow, on the segment before this one, is one spacing before the first arrow of this segment.
+    lastArrowToEnd = 1 - first;
     const places: Point[] = [];
-    const fixed: string[] = [];
-    for (let step = first; step <= last + 1e-9; step++) {
-      const place = mark.at(step * spacing);
-      texts.push(mark.text(place));
-      places.push(place);
-    }
-    for (let step = 0; step <= room; step++) fixed.push(mark.text(mark.at(step * spacing)));
-    arrows.texts[i - 1] = texts;
-    arrows.places[i - 1] = places;
-    arrows.fixed[i - 1] = fixed;
+    for (let step = first; step <= last + ROUNDING_ERROR; step++) places.push(segment.pointAt(step * spacing));
+    arrows.places[i] = places;
+    arrows.texts[i] = places.map((place) => segment.textOf(place));
+    arrows.fixed[i] = segment.fixedArrows(spacing);
   }
   return arrows;
 }
 
-/**
- * Returns two functions for arrows on a straight segment: `at` calculates the position of an arrow, `text` its
- * "x|y|angle".
- */
-export function marksOf(from: Point, to: Point, length: number, round: boolean) {
-  const [dx, dy] = length ? [(to.x - from.x) / length, (to.y - from.y) / length] : [0, 0];
-  const angle = Math.atan2(to.y - from.y, to.x - from.x).toFixed(4);
-  const shown = round ? Math.round : (value: number) => value;
-  return {
-    at: (distance: number): Point => ({ x: from.x + dx * distance, y: from.y + dy * distance }),
-    text: ({ x, y }: Point) => `${shown(x)}|${shown(y)}|${angle}`,
-  };
+/** A straight segment of a route, for placing arrows on it. */
+export class Segment {
+  private readonly dx: number;
+  private readonly dy: number;
+  private readonly angle: string;
+
+  constructor(
+    private readonly from: Point,
+    to: Point,
+    private readonly length: number,
+    /** Whether the texts of arrows contain whole pixels. */
+    private readonly round: boolean,
+  ) {
+    this.dx = length ? (to.x - from.x) / length : 0;
+    this.dy = length ? (to.y - from.y) / length : 0;
+    this.angle = Math.atan2(to.y - from.y, to.x - from.x).toFixed(4);
+  }
+
+  /** The point at a distance from the start of the segment. */
+  pointAt(distance: number): Point {
+    return { x: this.from.x + this.dx * distance, y: this.from.y + this.dy * distance };
+  }
+
+  /** The text "x|y|angle" of an arrow at a point. */
+  textOf({ x, y }: Point): string {
+    return this.round ? `${Math.round(x)}|${Math.round(y)}|${this.angle}` : `${x}|${y}|${this.angle}`;
+  }
+
+  /** Texts of arrows at multiples of `spacing` from the start of the segment. */
+  fixedArrows(spacing: number): string[] {
+    const texts: string[] = [];
+    for (let step = 0; step <= this.length / spacing; step++) texts.push(this.textOf(this.pointAt(step * spacing)));
+    return texts;
+  }
 }

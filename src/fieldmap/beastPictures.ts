@@ -10,11 +10,13 @@ import { BossState, WorldBossData } from '../events/WorldBossData';
  */
 export function beastPictures(): LoadItem[] {
   const { worldBossOpenId, worldBossStatuInfo, worldBossInfo } = WorldBossData.inst;
-  if (!worldBossInfo || worldBossOpenId !== WorldBossData.RMAPBoss || worldBossStatuInfo.state > BossState.FIGHTS)
-    return [];
-  const strike = TemplateReader.getTemplateById(TemplateReader.EFFECT, BattleConfig.EFF_BOSS_STRIKES);
+  const isOnFieldMap = worldBossOpenId === WorldBossData.RMAPBoss;
+  const hasLeft = worldBossStatuInfo.state > BossState.FIGHTS;
+  if (!worldBossInfo || !isOnFieldMap || hasLeft) return [];
   const figures = [BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.UNIT_BEHAVIOR_ATTACK].map((behavior) =>
     ResConfig.getAniUrl(worldBossInfo.heroId, behavior, BattleConfig.DIR_BOTTOM_LEFT),
   );
-  return [...figures, ResConfig.getEffectUrl(strike?.name ?? '')].map((url) => ({ url, type: 'atlas' }));
+  const strike = TemplateReader.getTemplateById(TemplateReader.EFFECT, BattleConfig.EFF_BOSS_STRIKES);
+  const strikeEffect = ResConfig.getEffectUrl(strike?.name ?? '');
+  return [...figures, strikeEffect].map((url) => ({ url, type: 'atlas' }));
 }

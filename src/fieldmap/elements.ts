@@ -6,9 +6,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { areaRow, type AreaRow } from './elementRows';
-import { areaCells, cellKey, cellOfKey, cellOfText } from './grid';
+import { areaCells, cellKey, cellOfKey, cellOfText, isInRect, isInArea } from './grid';
 import { AREA, type ElementRecord, ManResClass } from './ManResClass';
-import { field, shownVariant, storeOf } from './shownMap';
+import { field, shownVariant, storeOf, TREASURE_VARIANT } from './shownMap';
 import { Family, shownFamily } from './sides';
 import { ElementType } from './rules';
 
@@ -22,6 +22,10 @@ export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
 /** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
 export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
+/** Map variants of the king war, also during a season (a contest between several servers). */
+const KING_WAR_VARIANTS = [1, 2];
+const FOUR_SERVERS_VARIANTS = [3, 4];
+/** Delay after a monster's return until the map is drawn again. It makes sure that the return time has passed. */
 const REDRAW_DELAY_MS = 20;
 /**
  * Records whose battles are still being shown, by map variant and cell. Each is applied when its battle ends, unless a
@@ -41,6 +45,7 @@ const recordKey = ({ destinationCoordinateInfo: cell }: ElementRecord): number =
 
 const pendingKey = (record: ElementRecord, variant: number): string => `${variant}:${recordKey(record)}`;
 
+/** Whether a record says that its cell is empty: the type is negative, or the record has nothing but the cell. */
 const isRemoved = (record: ElementRecord): boolean =>
   (record.elementType ?? 0) < 0 ||
   !(
@@ -57,7 +62,9 @@ const isRemoved = (record: ElementRecord): boolean =>
 export function setResouMapData(records: readonly ElementRecord[], variant = 0, treasureKind = 0): false | void {
   if (!field.isEntered) return false;
   const [first] = records;
-  if (records.length === 1 && num(first.battleTime) > 0) {
+  // The server sends the result of a battle in a message of its own.
+  const isBattleResult = records.length === 1 && num(first.battleTime) > 0;
+  if (isBattleResult) {
     applyAfterBattle(first, variant);
     return;
   }
@@ -65,15 +72,12 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
   applyRecords(records, variant, treasureKind);
 }
 
+/** Updates elements at once, and draws the map again if one of them is in view. */
 function applyRecords(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
-  const { x, y, width, height } = field.map?.CurrScreenRect ?? { x: 0, y: 0, width: 0, height: 0 };
-  let isSeen = false;
-  for (const record of records) {
-    const cell = cellOfKey(recordKey(record));
-    isSeen ||= cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-    applyRecord(record, variant, treasureKind);
-  }
-  if (isSeen || SysGameConfig.GUIDE_ONGOING) redraw();
+  const cellsInView = field.map?.CurrScreenRect;
+  for (const record of records) applyRecord(record, variant, treasureKind);
+  const isInView = !!cellsInView && records.some((record) => isInRect(cellOfKey(recordKey(record)), cellsInView));
+  if (isInView || SysGameConfig.GUIDE_ONGOING) redraw();
 }
 
 export function redraw(): void {
@@ -81,32 +85,43 @@ export function redraw(): void {
   field.map?.ShowSeleteIlluminate('UpData');
 }
 
+/**
+ * Keeps a record until the battle for its element has been shown. `battleTime`: when the battle ends, in server
+ * milliseconds.
+ */
 function applyAfterBattle(record: ElementRecord, variant: number): void {
-  const place = pendingKey(record, variant);
   const element = getMapResData(variant).get(recordKey(record));
   if (element) element.IsAtk = true;
-  storeOf(pending, place, () => new Set()).add(record);
-  const applyResult = () => {
-    const waiting = [...(pending.get(place) ?? [])];
-    // The results of battles that were received earlier are older, even if these battles last longer: apply them first.
-    const due = waiting.slice(0, waiting.indexOf(record) + 1);
-    for (const one of due) pending.get(place)!.delete(one);
-    if (due.length)
-      applyRecords(
-        due.map((one) => ({ ...one, battleTime: 0n })),
-        variant,
-      );
-  };
-  timer.once(num(record.battleTime) - CharData.time * 1000, timers, applyResult, [], false);
+  storeOf(pending, pendingKey(record, variant), () => new Set()).add(record);
+  const msUntilEnd = num(record.battleTime) - CharData.time * 1000;
+  timer.once(msUntilEnd, timers, applyPending, [record, variant], false);
 }
 
+/**
+ * Called when the battle for an element is over: applies its result. Results for this cell that were received earlier
+ * are older, even if their battles last longer, so they are applied first.
+ */
+function applyPending(record: ElementRecord, variant: number): void {
+  const results = pending.get(pendingKey(record, variant));
+  const inOrder = [...(results ?? [])];
+  // Empty if a newer record has replaced this one in the meantime.
+  const due = inOrder.slice(0, inOrder.indexOf(record) + 1);
+  if (!due.length) return;
+  for (const result of due) results!.delete(result);
+  const withoutBattle = due.map((result) => ({ ...result, battleTime: 0n }));
+  applyRecords(withoutBattle, variant);
+}
+
+/** Updates, adds or removes the element on a cell. `treasureKind`: its kind in `SpecialMapResPos`, otherwise 0. */
 function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
   const key = recordKey(record);
   const elements = getMapResData(variant);
   const existing = elements.get(key);
   if (isRemoved(record)) {
+    // Start areas come from the tables and cannot be removed.
     if (existing?.type !== AREA) elements.delete(key);
-    if (!variant) for (const special of SpecialMapResPos.values()) special.delete(key);
+    const isTreasureMap = !variant;
+    if (isTreasureMap) for (const specialElements of SpecialMapResPos.values()) specialElements.delete(key);
     return;
   }
   const element = existing ?? new ManResClass();
@@ -117,6 +132,7 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
   }
   element.init(record, variant);
   if (element.ResTM?.type === ElementType.WAR_GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+  // A defeated monster is hidden until it returns: draw the map again then.
   const secondsAway = element.wildMonsterRefreshTime - CharData.time;
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }
@@ -143,11 +159,11 @@ export interface BlockArea {
  * they have their own request.
  */
 export function cellsOfBlock(area: BlockArea, variant: number): (key: number) => boolean {
-  const special = variant ? [] : [...SpecialMapResPos.values()];
+  const specialElements = variant ? [] : [...SpecialMapResPos.values()];
   return (key) => {
     const { x, y } = cellOfKey(key);
-    const isInside = x >= area.XLeft && x <= area.XRight && y >= area.YLeft && y <= area.YRight;
-    return isInside && !special.some((cells) => cells.has(key));
+    const isInBlock = x >= area.XLeft && x <= area.XRight && y >= area.YLeft && y <= area.YRight;
+    return isInBlock && !specialElements.some((cells) => cells.has(key));
   };
 }
 
@@ -160,15 +176,17 @@ export function removeUnlisted(
   variant: number,
   isCovered: (key: number) => boolean,
 ): boolean {
-  const listed = new Set(records.map(recordKey));
+  const listedCells = new Set(records.map(recordKey));
   const elements = getMapResData(variant);
-  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !listed.has(key) && isCovered(key));
-  for (const [key] of gone) {
+  // The server does not list start areas, because they come from the tables.
+  const isGone = (key: number, { type }: ManResClass) => type !== AREA && !listedCells.has(key) && isCovered(key);
+  const emptyCells = [...elements].filter(([key, element]) => isGone(key, element)).map(([key]) => key);
+  for (const key of emptyCells) {
     elements.delete(key);
     pending.delete(`${variant}:${key}`);
   }
-  if (gone.length) redraw();
-  return gone.length > 0;
+  if (emptyCells.length) redraw();
+  return emptyCells.length > 0;
 }
 
 export function clearElements(): void {
@@ -181,15 +199,15 @@ export function initArea(): void {
   if (!field.map) return;
   const family = shownFamily();
   if (family === Family.TREASURE) {
-    addAreas([0], TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA));
+    addAreas([TREASURE_VARIANT], TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA));
   } else {
-    const rows = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA).filter(
-      ({ type }) => type === family,
-    );
-    addAreas(family === Family.FOUR_SERVERS ? [3, 4] : [1, 2], rows);
+    const areas = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA);
+    const areasOfFamily = areas.filter(({ type }) => type === family);
+    addAreas(family === Family.FOUR_SERVERS ? FOUR_SERVERS_VARIANTS : KING_WAR_VARIANTS, areasOfFamily);
   }
 }
 
+/** Creates the cells of start areas, once for all map variants that have these areas. */
 function addAreas(variants: readonly number[], rows: readonly { id: number; place: string }[]): void {
   if (AreaInfo.has(variants[0])) return;
   const cells = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, variants[0])!)));
@@ -210,8 +228,5 @@ export function addArea(row: AreaRow): [string, ManResClass][] {
 /** The area of the treasure map that contains a cell. Maps of the king war have no such areas. */
 export function JudgePosIsArea(x: number, y: number, variant = shownVariant()): AreaRow | undefined {
   if (variant) return undefined;
-  return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => {
-    const [left, top, width, height] = area.split(':').map(Number);
-    return x >= left && x <= left + width && y >= top && y <= top + height;
-  });
+  return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => isInArea(x, y, area));
 }

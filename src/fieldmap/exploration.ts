@@ -16,6 +16,7 @@ import { ResouMapData } from './ResouMapData';
 const { API } = Proto;
 const NOTHING_FOUND_TEXT = 800283;
 
+/** Returns the handler of a reply with message code `code` that contains the list of bookmarks. */
 function storeBookmarks(code: number) {
   return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
     ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
@@ -23,6 +24,11 @@ function storeBookmarks(code: number) {
   };
 }
 
+/**
+ * Searches for an element. `resourceType`: `ElementType.MONSTER`, or the item that a resource contains. `requestNum`: 1
+ * finds the nearest element, 2 the second nearest, and so on. `heroUids`: the march from which distances are measured;
+ * '' for the player's start area.
+ */
 export function sendExploreQinHuangTreasure(
   resourceType: number,
   resourceLv: number,
@@ -36,19 +42,23 @@ export function sendExploreQinHuangTreasure(
   );
 }
 
+/** Shows the found element. If the search has found none, tells the player when new elements appear. */
 export function recvExploreQinHuangTreasure(
   reply: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>,
 ): void {
-  if (reply.endCoordinateInfo) {
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq, reply);
-    return;
-  }
-  const { time } = CharData;
-  const hours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
-  const nextHour = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
-  const midnight = TimeUtil.getAppointTime(time, 0);
-  const refill = nextHour ? TimeUtil.getAppointTime(time, nextHour) : midnight < time ? midnight + DAY : midnight;
-  prompt(NOTHING_FOUND_TEXT, TimeUtil.numberToTime(refill - time));
+  const isFound = !!reply.endCoordinateInfo;
+  const now = CharData.time;
+  if (isFound) GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq, reply);
+  else prompt(NOTHING_FOUND_TEXT, TimeUtil.numberToTime(nextRefill(now) - now));
+}
+
+/** Server time in seconds at which new elements appear on the treasure map. `FIELD_REFILLS` lists the hours. */
+function nextRefill(now: number): number {
+  const refillHours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
+  const nextHour = refillHours.find((hour) => hour > TimeUtil.getTimeHours(now));
+  if (nextHour) return TimeUtil.getAppointTime(now, nextHour);
+  const midnight = TimeUtil.getAppointTime(now, 0);
+  return midnight < now ? midnight + DAY : midnight;
 }
 
 export function sendQueryCollectionInfo(): void {

@@ -5,11 +5,12 @@ import type { SettingId } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import type { Messages } from '../generated/proto/messages';
 import { HeroData } from '../hero/heroes/HeroData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { decode, encode, type Init } from '../proto/codec';
+import { decode, encode, type Init, type MessageName } from '../proto/codec';
 import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { getMapResDataToXY, setResouMapData } from './elements';
@@ -17,7 +18,8 @@ import { areaRow, elementRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
 import { MONSTER, RESOURCE } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
-import { field } from './shownMap';
+import { FightKind, ElementType } from './rules';
+import { field, Lesson, TREASURE_VARIANT } from './shownMap';
 import { type TutorialTarget, tutorialTarget, start } from './startAreas';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
@@ -27,9 +29,12 @@ import { distanceBetween } from './ways';
 
 type Record = Init<MarchRecord>;
 interface Expedition {
+  /** `RESOURCE` or `MONSTER`. */
   kind: number;
   lesson: TutorialTarget;
+  /** The player's start area: its middle cell, and the centre of this cell in map pixels. */
   home: { cell: Point; place: Point };
+  /** In map pixels. */
   target: Point;
   /** Fields that all records of this simulated march share: its owner, heroes and target. */
   march: Record;
@@ -40,32 +45,43 @@ const DETAILS = {
   resource: 'ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp',
   monster: 'ProtoQinHuangTreasure.TreasureGetWildMonsterInfoResp',
 } as const;
+/** Ids of the settings with the shown rewards. */
 const DROPS: { [kind: string]: SettingId } = { resource: 801029, monster: 801030 };
+/** Value of `battleResoult` for a victory. */
+const WON = 1;
+/** Health of a monster or hero that is unhurt, in hundredths of a percent. */
 const FULL_HEALTH = '10000';
+/** Seconds by which the shown arrival time is earlier than the arrival. */
+const ARRIVAL_TIME_OFFSET = 0.5;
+/** `resourceId` of a target without an element. */
+const NO_ELEMENT = 2;
 const timers = {};
 
 /** Whether the tutorial still has a simulated march to show. */
-export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < 2;
+export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < Lesson.NONE;
 
 const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
 /** The reply that the server would send for the resource of the tutorial. */
 export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'> | null {
-  const lesson = SysGameConfig.GUIDE_ONGOING && field.guide < 1 ? tutorialTarget('resource') : null;
+  const isGatheringDue = SysGameConfig.GUIDE_ONGOING && field.guide === Lesson.GATHER;
+  const lesson = isGatheringDue ? tutorialTarget('resource') : null;
   if (!lesson) return null;
   const resourceInfo = {
     destinationCoordinateInfo: cellOf(lesson),
     resourceId: lesson.element,
     dropItem: TemplateReader.getGameConfig(DROPS.resource),
-    remainderResource: Number(elementRow(lesson.element, 0)?.data.split(':')[2]),
+    // The column `data` of a resource is "type:id:amount".
+    remainderResource: Number(elementRow(lesson.element, TREASURE_VARIANT)?.data.split(':')[2]),
   };
-  return decode(DETAILS.resource, encode(DETAILS.resource, { resourceInfo }));
+  return asReceived(DETAILS.resource, { resourceInfo });
 }
 
+/** The reply that the server would send for the monster of the tutorial. */
 export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'> | null {
   const lesson = isExpeditionDue() ? tutorialTarget('monster') : null;
-  const row = lesson && elementRow(lesson.element, 0);
+  const row = lesson && elementRow(lesson.element, TREASURE_VARIANT);
   if (!row) return null;
   const resourceInfo = {
     destinationCoordinateInfo: cellOf(lesson),
@@ -78,14 +94,20 @@ export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMo
     npcLv: row.lv,
     power: lesson.power,
   };
-  return decode(DETAILS.monster, encode(DETAILS.monster, { resourceInfo }));
+  return asReceived(DETAILS.monster, { resourceInfo });
 }
 
+/** Returns a message as if it had been received from the server: missing fields get their default values. */
+function asReceived<Name extends MessageName>(name: Name, message: Init<Messages[Name]>): Messages[Name] {
+  return decode(name, encode(name, message));
+}
+
+/** Changes the simulated march in the same way as a push of the server. */
 function updateMarch({ march }: Expedition, changes: Record): void {
   const now = CharData.time * 1000;
   const times = { expeditionTime: Math.round(now), lastOperTime: Math.round(now) };
   ManageBasis.ResouMapLogic.recvReturnMarchRouteStatus({
-    marchRouteInfos: [decode(ROUTE, encode(ROUTE, { ...march, ...times, ...changes }))],
+    marchRouteInfos: [asReceived(ROUTE, { ...march, ...times, ...changes })],
     factionKingAreaIndex: 0,
   });
 }
@@ -100,88 +122,110 @@ function speedOf({ home, target }: Expedition, seconds: number): Record {
   return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
 }
 
-/** Starts the march to the resource or monster of the tutorial. */
+/** Starts the march to the resource or monster of the tutorial, which is on the cell (`x`, `y`). */
 export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
-  const element = getMapResDataToXY(x, y, 0);
+  const element = getMapResDataToXY(x, y, TREASURE_VARIANT);
   const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
   const lesson = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
-  const area = areaRow(start.PublicAreaID, 0);
-  if (!element || !lesson || !area) return;
-  const cell = cellOfText(area.place);
+  const startArea = areaRow(start.PublicAreaID, TREASURE_VARIANT);
+  if (!element || !lesson || !startArea) return;
+  const cell = cellOfText(startArea.place);
+  const home = { cell, place: cellCentre(cell.x, cell.y) };
+  const target = cellCentre(x, y);
+  const march: Record = {
+    ...recordOfTeam(heroUids),
+    // Where the march stands after its arrival.
+    startCoordinateInfo: pixelsOf(target),
+    destinationInfo: {
+      resourceId: element.id,
+      elementType: element.type,
+      destinationCoordinateInfo: { X: x, Y: y },
+      wildMonsterHPRate: String(100 * element.monsterHPPer),
+      name: element.monsterName,
+      leader: element.monsterLeader,
+      npcLv: element.monsterLv,
+    },
+  };
+  const expedition: Expedition = { kind, lesson, home, target, march };
+  updateMarch(expedition, {
+    marchingStatus: MarchStatus.MOVES,
+    startCoordinateInfo: pixelsOf(home.place),
+    estimateTime: millisecondsIn(lesson.out - ARRIVAL_TIME_OFFSET),
+    ...speedOf(expedition, lesson.out),
+    marchRouteCoordinateInfos: [home.place, target].map(pixelsOf),
+  });
+  runIn(lesson.out, GuideFakeExpedition2, expedition);
+}
+
+/** The fields of a march record that describe the player and his team. `heroUids`: uids of the heroes with commas. */
+function recordOfTeam(heroUids: string): Record {
   const heroes = heroUids
     .split(',')
     .filter((uid) => Number(uid) > 0)
     .flatMap((uid) => HeroData.getHeroByUid(uid) ?? []);
-  const expedition: Expedition = {
-    kind,
-    lesson,
-    home: { cell, place: cellCentre(cell.x, cell.y) },
-    target: cellCentre(x, y),
-    march: {
-      playerUid: CharData.playerUid,
-      playerName: CharData.charName,
-      playerDefId: PlayerHeadFrameLogic.inst.m_nCurID,
-      factionUid: LegionData.inst.legionID,
-      serverId: CrossServerLogic.inst.getOwnServiceID(),
-      heroUidStr: heroUids,
-      heroViewId: heroes[0]?.id,
-      heroSimpleInfoMap: Object.fromEntries(
-        heroes.map(({ id, star, lv, rank, uid, itArmy }, i) => [
-          i,
-          { id, star, lv, rank, uid, armyUid: itArmy, armyid: itArmy },
-        ]),
-      ),
-      bloodVolumeData: heroes.map(({ uid }) => `${uid},${FULL_HEALTH}`).join(';'),
-      bloodVolumeRate: FULL_HEALTH,
-      startCoordinateInfo: pixelsOf(cellCentre(x, y)),
-      destinationInfo: {
-        resourceId: element.id,
-        elementType: element.type,
-        destinationCoordinateInfo: { X: x, Y: y },
-        wildMonsterHPRate: String(100 * element.monsterHPPer),
-        name: element.monsterName,
-        leader: element.monsterLeader,
-        npcLv: element.monsterLv,
-      },
-    },
+  const heroRecords = heroes.map(({ id, star, lv, rank, uid, itArmy: troop }) => ({
+    id,
+    star,
+    lv,
+    rank,
+    uid,
+    armyUid: troop,
+    armyid: troop,
+  }));
+  return {
+    playerUid: CharData.playerUid,
+    playerName: CharData.charName,
+    playerDefId: PlayerHeadFrameLogic.inst.m_nCurID,
+    factionUid: LegionData.inst.legionID,
+    serverId: CrossServerLogic.inst.getOwnServiceID(),
+    heroUidStr: heroUids,
+    heroViewId: heroes[0]?.id,
+    heroSimpleInfoMap: Object.fromEntries(heroRecords.entries()),
+    bloodVolumeData: heroes.map(({ uid }) => `${uid},${FULL_HEALTH}`).join(';'),
+    bloodVolumeRate: FULL_HEALTH,
   };
-  updateMarch(expedition, {
-    marchingStatus: MarchStatus.MOVES,
-    startCoordinateInfo: pixelsOf(expedition.home.place),
-    estimateTime: millisecondsIn(lesson.out - 0.5),
-    ...speedOf(expedition, lesson.out),
-    marchRouteCoordinateInfos: [expedition.home.place, expedition.target].map(pixelsOf),
-  });
-  runIn(lesson.out, GuideFakeExpedition2, expedition);
 }
 
 /** Called when the march has reached its target: the march gathers or fights. */
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
-  field.guide = kind === RESOURCE ? 1 : 2;
-  const end = millisecondsIn(lesson.stay);
-  const stay = { estimateTime: end, marchRouteCoordinateInfos: [pixelsOf(target)] };
-  if (kind === RESOURCE) {
+  const isGathering = kind === RESOURCE;
+  field.guide = isGathering ? Lesson.HUNT : Lesson.NONE;
+  const endOfStay = millisecondsIn(lesson.stay);
+  const stay = { estimateTime: endOfStay, marchRouteCoordinateInfos: [pixelsOf(target)] };
+  if (isGathering) {
     updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
   } else {
     updateMarch(expedition, {
       ...stay,
       marchingStatus: MarchStatus.FIGHTS,
-      battleType: [MONSTER],
-      battleResoult: [1],
+      battleType: [FightKind.MONSTER],
+      battleResoult: [WON],
       battleCoordinateInfo: pixelsOf(target),
     });
-    setResouMapData([{ elementType: -1, battleTime: end, destinationCoordinateInfo: cellOf(lesson) }], 0);
+    // The monster disappears when the fight is over.
+    removeElement(lesson, endOfStay);
   }
   runIn(lesson.stay, GuideFakeExpedition3, expedition);
+}
+
+/** Removes the element of the tutorial, at once or at the end of its battle (`battleTime`, in server milliseconds). */
+function removeElement(lesson: TutorialTarget, battleTime?: number): void {
+  const record = { elementType: ElementType.REMOVED, battleTime, destinationCoordinateInfo: cellOf(lesson) };
+  setResouMapData([record], TREASURE_VARIANT);
 }
 
 /** Starts the return march. */
 function GuideFakeExpedition3(expedition: Expedition): void {
   const { kind, lesson, home, target } = expedition;
-  if (kind === RESOURCE) setResouMapData([{ elementType: -1, destinationCoordinateInfo: cellOf(lesson) }], 0);
+  // The march has gathered the whole resource.
+  if (kind === RESOURCE) removeElement(lesson);
   updateMarch(expedition, {
-    destinationInfo: { resourceId: 2, elementType: -1, destinationCoordinateInfo: cellOf(home.cell) },
+    destinationInfo: {
+      resourceId: NO_ELEMENT,
+      elementType: ElementType.REMOVED,
+      destinationCoordinateInfo: cellOf(home.cell),
+    },
     marchingStatus: MarchStatus.MOVES,
     estimateTime: millisecondsIn(lesson.back),
     ...speedOf(expedition, lesson.back),

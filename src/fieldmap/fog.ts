@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { clamp } from '../engine/clamp';
 import type { Reply } from '../proto/Proto';
 import { TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { getMarchingMoveData } from './marchIndex';
@@ -21,10 +22,14 @@ export const cloud = {
 };
 
 const BITS_PER_WORD = 32;
+const NO_RANGE = -1;
+/** Indices of the four cells around a corner in `CloudDispelArray`. */
 const UPPER_LEFT = 0;
 const LOWER_LEFT = 1;
 const UPPER_RIGHT = 2;
 const LOWER_RIGHT = 3;
+/** Values of explored cells in `CloudDispelArray`, by these indices. The sum of a corner tells which are explored. */
+const EXPLORED_VALUES = [2, 8, 1, 4];
 
 /** Side of a fog cell in map pixels. */
 export const MapCloudSize = 64;
@@ -37,26 +42,35 @@ export const CloudMaxSize = () => ({
 /** The panel with the small map of the king war, which draws the fog too. */
 const smallMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
 
-const isExplored = (column: number, row: number): boolean =>
+/** Whether the player's side has explored a fog cell. */
+export const isExplored = (column: number, row: number): boolean =>
   ((cloud.CloudDispelData[row]?.[Math.floor(column / BITS_PER_WORD)] ?? 0) >>> (column % BITS_PER_WORD)) % 2 === 1;
 
+/**
+ * Replaces the explored fog cells by those that the server has sent. In each row of the reply, `x` contains the columns
+ * as bits, like `CloudDispelData`.
+ */
 export function CloudDispelUpData({
   pointFogInfo,
 }: Pick<Reply<'ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq'>, 'pointFogInfo'>): void {
-  if (!shownVariant()) return;
+  const isKingWar = shownVariant() > 0;
+  if (!isKingWar) return;
   clearFog();
   smallMap()?.CloudMaskUpData();
-  for (const { y, x } of pointFogInfo) {
-    cloud.CloudDispelData[y] = [...x];
-    let first = -1;
-    for (let column = 0; column <= x.length * BITS_PER_WORD; column++) {
-      const explored = column < x.length * BITS_PER_WORD && isExplored(column, y);
-      if (explored) {
-        addCloudDispel(column, y, false);
-        if (first < 0) first = column;
+  for (const { y: row, x: words } of pointFogInfo) {
+    cloud.CloudDispelData[row] = [...words];
+    const columns = words.length * BITS_PER_WORD;
+    // The small map receives explored cells as ranges of columns.
+    let rangeStart = NO_RANGE;
+    for (let column = 0; column <= columns; column++) {
+      // The column after the last one ends a range that reaches the edge of the row.
+      if (column < columns && isExplored(column, row)) {
+        // `false`: the small map draws its fog only once, at the end.
+        addCloudDispel(column, row, false);
+        if (rangeStart === NO_RANGE) rangeStart = column;
       } else {
-        SmallMapDispelUpData(first, column - 1, y, false);
-        first = -1;
+        SmallMapDispelUpData(rangeStart, column - 1, row, false);
+        rangeStart = NO_RANGE;
       }
     }
   }
@@ -69,39 +83,59 @@ export function CloudDispelUpData({
  * side it belongs to.
  */
 export function MarchingCloudDispelUpData(): void {
+  // Distances from the march in fog cells. `left` and `top` are negative.
   const [left, right, top, bottom] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
-  const last = CloudMaxSize();
-  let isChanged = false;
+  const lastCell = CloudMaxSize();
+  let hasExplored = false;
   for (const march of getMarchingMoveData()) {
-    if (!march.IsSameLegionOrMy() && march.holyGrailId !== SysGameConfig.HEGEMONY_GRAIL) continue;
+    const carriesGrail = march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
+    if (!march.IsSameLegionOrMy() && !carriesGrail) continue;
     const middle = cloudCell(march.CurrPos.x, march.CurrPos.y);
-    for (let row = Math.max(middle.y + top, 0); row <= Math.min(middle.y + bottom, last.y); row++) {
-      for (let column = Math.max(middle.x + left, 0); column <= Math.min(middle.x + right, last.x); column++) {
+    const firstColumn = Math.max(middle.x + left, 0);
+    const lastColumn = Math.min(middle.x + right, lastCell.x);
+    const lastRow = Math.min(middle.y + bottom, lastCell.y);
+    for (let row = Math.max(middle.y + top, 0); row <= lastRow; row++)
+      for (let column = firstColumn; column <= lastColumn; column++) {
         if (isExplored(column, row)) continue;
-        const words = (cloud.CloudDispelData[row] ??= new Array(Math.ceil((last.x + 1) / BITS_PER_WORD)).fill(0));
-        words[Math.floor(column / BITS_PER_WORD)] |= 1 << (column % BITS_PER_WORD);
-        addCloudDispel(column, row);
-        isChanged = true;
+        setExplored(column, row);
+        hasExplored = true;
       }
-    }
   }
-  if (isChanged) GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
+  if (hasExplored) GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
 }
 
+/** Stores that a fog cell is explored. */
+function setExplored(column: number, row: number): void {
+  const words = (cloud.CloudDispelData[row] ??= new Array(Math.ceil((CloudMaxSize().x + 1) / BITS_PER_WORD)).fill(0));
+  words[Math.floor(column / BITS_PER_WORD)] |= 1 << (column % BITS_PER_WORD);
+  addCloudDispel(column, row);
+}
+
+/**
+ * Marks an explored fog cell at its four corners in `CloudDispelArray`, and on the small map. `redraw`: whether the
+ * small map draws its fog again.
+ */
 export function addCloudDispel(column: number, row: number, redraw = true): void {
-  const last = CloudMaxSize();
-  const corners = (cloud.CloudDispelArray ??= Array.from({ length: last.y + 2 }, () =>
-    Array.from({ length: last.x + 2 }, () => [0, 0, 0, 0]),
-  ));
-  const x = Math.min(Math.max(column, 0), last.x);
-  const y = Math.min(Math.max(row, 0), last.y);
-  corners[y][x][LOWER_RIGHT] = 4;
-  corners[y][x + 1][LOWER_LEFT] = 8;
-  corners[y + 1][x][UPPER_RIGHT] = 1;
-  corners[y + 1][x + 1][UPPER_LEFT] = 2;
+  const lastCell = CloudMaxSize();
+  const corners = (cloud.CloudDispelArray ??= newCorners());
+  const x = clamp(column, 0, lastCell.x);
+  const y = clamp(row, 0, lastCell.y);
+  const markAt = (corner: number[], place: number) => (corner[place] = EXPLORED_VALUES[place]);
+  // The corner at the upper left of a cell has this cell at its lower right, and so on.
+  markAt(corners[y][x], LOWER_RIGHT);
+  markAt(corners[y][x + 1], LOWER_LEFT);
+  markAt(corners[y + 1][x], UPPER_RIGHT);
+  markAt(corners[y + 1][x + 1], UPPER_LEFT);
   smallMap()?.DispelUpData1(column, row, redraw);
 }
 
+/** The corners of all fog cells, in rows, without explored cells. */
+function newCorners(): number[][][] {
+  const { x: lastColumn, y: lastRow } = CloudMaxSize();
+  return Array.from({ length: lastRow + 2 }, () => Array.from({ length: lastColumn + 2 }, () => [0, 0, 0, 0]));
+}
+
+/** Marks explored fog cells of a row on the small map, from column `first` to `last`. `first` can be `NO_RANGE`. */
 export function SmallMapDispelUpData(first: number, last: number, row: number, redraw: boolean): void {
   if (first >= 0) smallMap()?.DispelUpData2(first, last, row, redraw);
 }

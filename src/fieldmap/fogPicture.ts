@@ -1,18 +1,17 @@
 import type { Graphics } from 'pixi.js';
-import { cloud, CloudMaxSize } from './fog';
+import { CloudMaxSize, isExplored } from './fog';
 
-const BITS_PER_WORD = 32;
-
-/** The parts of a row that are still in the fog, as ranges of columns. */
-function spansOfRow(words: readonly number[] | undefined, columns: number): [from: number, to: number][] {
-  const spans: [number, number][] = [];
+/** The parts of a row that are still in the fog, as ranges of columns. The column `to` is no longer in the range. */
+function foggyRanges(row: number, columns: number): [from: number, to: number][] {
+  const ranges: [from: number, to: number][] = [];
   for (let column = 0; column < columns; column++) {
-    if (((words?.[Math.floor(column / BITS_PER_WORD)] ?? 0) >>> (column % BITS_PER_WORD)) % 2) continue;
-    const last = spans.at(-1);
-    if (last?.[1] === column) last[1]++;
-    else spans.push([column, column + 1]);
+    if (isExplored(column, row)) continue;
+    const last = ranges.at(-1);
+    const continuesLast = last?.[1] === column;
+    if (continuesLast) last[1]++;
+    else ranges.push([column, column + 1]);
   }
-  return spans;
+  return ranges;
 }
 
 /** Draws the remaining fog over a small picture of the map. */
@@ -24,7 +23,7 @@ export function drawFog(picture: Graphics, width: number, height: number, alpha 
   const cellHeight = height / rows;
   picture.clear();
   for (let row = 0; row < rows; row++)
-    for (const [from, to] of spansOfRow(cloud.CloudDispelData[row], columns))
+    for (const [from, to] of foggyRanges(row, columns))
       picture.rect(from * cellWidth, row * cellHeight, (to - from) * cellWidth, cellHeight);
   picture.fill({ color: '#0a0d12', alpha });
 }

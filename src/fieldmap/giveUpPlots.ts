@@ -16,18 +16,18 @@ const CONFIRM_TEXT = 1106121;
  * only through `cells` are lost too.
  */
 export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): void {
-  const lost = plotsLostWith(cells);
+  const lostPlots = plotsLostWith(cells);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.HIDEABLE_QUESTION,
-    content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lost),
+    content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lostPlots),
     popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
     // `price`: number of lost plots that the player accepts when he turns this question off. It is asked again if he
     // would lose more.
-    price: lost,
+    price: lostPlots,
     okHandler: Callback.of(null, () => {
       // More of the player's plots may have been taken while the question was open. If more plots would be lost than
       // the question said, ask again.
-      if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
+      if (plotsLostWith(cells) > lostPlots) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
       confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
     }),

@@ -10,6 +10,19 @@ export interface Rect extends Point {
   height: number;
 }
 
+/** Whether a rectangle contains a point. Its right and lower edges do not belong to the rectangle. */
+export const isInRect = (point: Point, { x, y, width, height }: Rect): boolean =>
+  point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
+
+/**
+ * Whether a table's rectangle of cells, written as "x:y:width:height", contains a cell. Unlike `isInRect`, this includes
+ * the column and the row at its right and lower edges.
+ */
+export function isInArea(x: number, y: number, area: string): boolean {
+  const [left, top, width, height] = area.split(':').map(Number);
+  return x >= left && x <= left + width && y >= top && y <= top + height;
+}
+
 /** Size of a cell of the displayed map in pixels. */
 export let TILE_WIDTH = 256;
 export let TILE_HEIGHT = 128;
@@ -35,6 +48,7 @@ export function cellCentre(x: number, y: number): Point {
 export function cellAt(px: number, py: number): Point {
   const across = px / TILE_WIDTH;
   const down = py / TILE_HEIGHT;
+  // Diagonal lines through the centres of cells: `falling` counts those that fall to the right, `rising` the others.
   const falling = Math.round(across + down);
   const rising = Math.round(across - down);
   return { x: Math.floor((falling + rising) / 2), y: falling - rising };
@@ -55,15 +69,21 @@ export function neighbours(x: number, y: number): Point[] {
 }
 
 /**
- * The nine cells of a start area around its middle cell. The middle is on an even row, and maps have an even number of
- * rows.
+ * The nine cells of a start area around its middle cell, from the bottom row upwards. Together they form a large
+ * diamond. The middle is on an even row, and maps have an even number of rows.
  */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
+  // The rows next to the middle one are shifted half a tile to the right; in maps with an odd number of rows, to the
+  // left.
   const first = rows % 2 ? x : x - 1;
-  return [2, 1, 0, -1, -2].flatMap((offset) => {
-    const columns = Math.abs(offset) === 2 ? [x] : offset ? [first, first + 1] : [x - 1, x, x + 1];
-    return columns.map((column) => ({ x: column, y: y + offset }));
-  });
+  const cellsInRow = (row: number, columns: number[]) => columns.map((column) => ({ x: column, y: row }));
+  return [
+    ...cellsInRow(y + 2, [x]),
+    ...cellsInRow(y + 1, [first, first + 1]),
+    ...cellsInRow(y, [x - 1, x, x + 1]),
+    ...cellsInRow(y - 1, [first, first + 1]),
+    ...cellsInRow(y - 2, [x]),
+  ];
 }
 
 /** Reads a cell from a table, written as "x:y". */

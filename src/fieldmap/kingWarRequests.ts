@@ -35,6 +35,7 @@ export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMa
   GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, reply);
 }
 
+/** Requests the scores of all sides and players. */
 export function sendScoreInfo(family = shownFamily()): void {
   ResouMapData.ScoreInfoMap.clear();
   // On the map, set the totals to 0 instead of deleting them. The reply omits sides without points, but the ranking
@@ -49,6 +50,7 @@ export function recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInf
   GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, reply);
 }
 
+/** Requests the cells on which marches were defeated. */
 export function sendGetMarchDeadCoordinate(): void {
   const variant = shownVariant();
   ResouMapData.DeadCoordinateMap.get(variant)?.clear();

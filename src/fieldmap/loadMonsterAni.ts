@@ -7,6 +7,9 @@ import { timer } from '../engine/Timers';
 import { MONSTER } from './ManResClass';
 
 const MS_BETWEEN_LOADS = 300;
+const LOWEST_PRIORITY = 4;
+/** Mode of `getFrameLag` that counts frames, not seconds. */
+const COUNTS_FRAMES = 2;
 
 /**
  * Kind of the pictures for the leader of a monster. Beasts use pictures of enemy troops; robbers with a name use
@@ -18,18 +21,16 @@ export const monsterKind = (leader: string | number): string =>
 /** Loads the pictures of the map's monsters one by one while the game runs smoothly. */
 export function loadMonsterAni(owner: object, variant: number): void {
   const table = variant ? TemplateReader.HLMAPFACTIONKINGELEMENT : TemplateReader.HLMAPELEMENT;
-  const leaders = new Set(
-    TemplateReader.getTemplateArray(table)
-      .filter(({ type }) => type === MONSTER)
-      .map(({ leader }) => String(leader)),
-  );
-  const waiting = [...leaders].map((leader) =>
+  const monsters = TemplateReader.getTemplateArray(table).filter(({ type }) => type === MONSTER);
+  const leaders = new Set(monsters.map(({ leader }) => String(leader)));
+  const urlsToLoad = [...leaders].map((leader) =>
     ResConfig.getAniUrl(leader, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, monsterKind(leader)),
   );
   const loadNext = () => {
-    if (SysGameConfig.getFrameLag(1, 2) > 1) return;
-    const url = waiting.pop();
-    if (url) FrameAnimation.load(url, undefined, url, 4);
+    const wasLastFrameSlow = SysGameConfig.getFrameLag(1, COUNTS_FRAMES) > 1;
+    if (wasLastFrameSlow) return;
+    const url = urlsToLoad.pop();
+    if (url) FrameAnimation.load(url, undefined, url, LOWEST_PRIORITY);
     else timer.clear(owner, loadNext);
   };
   timer.loop(MS_BETWEEN_LOADS, owner, loadNext);

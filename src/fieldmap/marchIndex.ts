@@ -49,28 +49,29 @@ export function MyOwnMarchingDataSort(variant = shownVariant()): MarchingClass[]
   return [...getMyOwnMarchingData(variant)].sort((a, b) => a.changeTime - b.changeTime);
 }
 
-/** Total weight of the goods that a march has gathered so far. */
+/**
+ * Total weight of the goods that a march has gathered so far. `receivedResource`, "type:item:amount,…", does not include
+ * the amount in `gathers`.
+ */
 export function getItemArrWeight(march: MarchingClass): number {
-  const weigh = (item: number, count: number) => count * (march.collectionItemWeight[item] ?? 1);
-  const { gathers } = march;
-  return march
-    .StrToArray(march.receivedResource.replaceAll(',', ';').replaceAll(':', ','))
-    .reduce(
-      (sum, [, item, count]) => sum + weigh(Number(item), Number(count)),
-      weigh(gathers?.item ?? 0, gathers?.amount ?? 0),
-    );
+  const { receivedResource, gathers } = march;
+  const weigh = (item: number, amount: number) => amount * (march.collectionItemWeight[item] ?? 1);
+  const goods = receivedResource ? receivedResource.split(',').map((entry) => entry.split(':').map(Number)) : [];
+  const currentWeight = gathers ? weigh(gathers.item, gathers.amount) : 0;
+  return goods.reduce((sum, [, item, amount]) => sum + weigh(item, amount), currentWeight);
 }
 
 /** Whether the player has a free team: a team at home that can still be sent out, or a stationary team on the map. */
 export function RMapIdleMarching(): boolean {
   const groups = PlayerGroupsData.inst.getGroupsArray();
+  // Teams in the automatic mode of the map count even while they are at home.
   const groupsOnMap = groups.filter(
     ({ nState, autoInfo }) => nState === HeroState.RMAP || autoInfo.autoState === AutoState.RMAP,
   );
-  const allowed = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
-  if (groupsOnMap.length < allowed && groups.some(({ nState }) => nState === HeroState.NORMAL)) return true;
-  return MyOwnMarchingDataSort().some(
-    ({ status, groupUid }) =>
-      status === STATIONED && PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL,
-  );
+  const maxGroupsOnMap = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
+  const isGroupAtHome = groups.some(({ nState }) => nState === HeroState.NORMAL);
+  if (isGroupAtHome && groupsOnMap.length < maxGroupsOnMap) return true;
+  const isManual = (groupUid: number) =>
+    PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL;
+  return MyOwnMarchingDataSort().some(({ status, groupUid }) => status === STATIONED && isManual(groupUid));
 }

@@ -9,7 +9,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -39,7 +39,7 @@ const AMBUSH_PURPOSE = 2;
 
 /**
  * Updates marches from records of the server. With `full`, the records contain all marches, so marches without a record
- * have ended and are removed.
+ * have ended and are removed. Without `refresh`, the marches are not drawn yet.
  */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
   if (full) {
@@ -58,13 +58,18 @@ export function setMarchingData(records: readonly MarchRecord[], variant = 0, re
   RMapIsAtd(variant);
 }
 
+/** Stores the new state of a march in all lists of marches. With `refresh`, also draws the march again. */
 function updateMarch(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
   getMarchingData(variant).set(record.heroUidStr, march);
+  // Before `init`, because the record may change the cell of the march.
   leaveCell(march, variant);
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
-  if (!LeginChangeCalculationAmbushArea()) {
-    if (march.isHiddenState() && !march.isUnseen()) AddAmbushAreaInfo(march);
+  // After the player has changed his legion, the areas of all ambushes are found again, including this one.
+  const areAmbushesUpdated = LeginChangeCalculationAmbushArea();
+  if (!areAmbushesUpdated) {
+    const isVisibleAmbush = march.isHiddenState() && !march.isUnseen();
+    if (isVisibleAmbush) AddAmbushAreaInfo(march);
     else DeleteAmbushAreaInfo(march);
   }
   if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
@@ -83,6 +88,7 @@ function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean
   else if (!isIn && place >= 0) marches.splice(place, 1);
 }
 
+/** Stores a stationary march on its cell. */
 function enterCell(march: MarchingClass, variant: number): void {
   const { x, y } = march.aimsData.point;
   // Only the march's own side may know about its ambush: for other players, the cell stays empty.
@@ -100,6 +106,7 @@ function leaveCell(march: MarchingClass, variant: number): void {
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
 }
 
+/** Removes a march from all lists and from the map. */
 function removeMarch(march: MarchingClass, variant: number): void {
   leaveCell(march, variant);
   DeleteAmbushAreaInfo(march);
@@ -109,15 +116,17 @@ function removeMarch(march: MarchingClass, variant: number): void {
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
 }
 
+/** Called when the server reports that a march has left the map: removes it and notifies the panels. */
 function endMarch(march: MarchingClass, record: MarchRecord, variant: number): void {
   if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
-  if (march.IsMy() && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
   const isMine = march.IsMy();
+  if (isMine && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
   removeMarch(march, variant);
   if (march.onceHolyGrailId) GameEventManager.event(GameEventType.HMAP_GRAIL_MARCHING_UPDATE);
   if (isMine) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
 }
 
+/** Tells the player that his team is back and what it has brought. `resourceIdStr`: item ids with commas. */
 function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!group) return;
@@ -128,17 +137,14 @@ function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): v
 
 /** Shows the help about marching once, when the player's first team departs. */
 function explainMarching(march: MarchingClass): void {
+  if (!field.map || !march.getMarchIsOperational()) return;
   const { x, y } = march.aimsData.point;
-  if (
-    !field.map ||
-    !march.getMarchIsOperational() ||
-    getMapResDataToXY(x, y)?.type === AREA ||
-    field.map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr ||
-    SysGameConfig.GUIDE_ONGOING ||
-    ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO) ||
-    GameLocalStorage.getItem(RMAP_ONE_OPERATING)
-  )
-    return;
+  const isReturning = getMapResDataToXY(x, y)?.type === AREA;
+  const isFollowed = field.map.MarchingFollowTeam?.HeroUIdsStr === march.heroUIdsStr;
+  if (isReturning || isFollowed || SysGameConfig.GUIDE_ONGOING) return;
+  const isCellWindowOpen = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
+  const wasShown = !!GameLocalStorage.getItem(RMAP_ONE_OPERATING);
+  if (isCellWindowOpen || wasShown) return;
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
     LgID: MARCHING_HELP_TEXT,
     titleLgID: HELP_TITLE_TEXT,
@@ -146,76 +152,93 @@ function explainMarching(march: MarchingClass): void {
   GameLocalStorage.setItem(RMAP_ONE_OPERATING, HELP_SHOWN);
 }
 
+/** Updates how many marches each player has defeated in the king war. His marches show this number. */
 export function setMarchingKillNum({
-  factionKingAreaIndex,
-  killMarchNum,
+  factionKingAreaIndex: variant,
+  killMarchNum: players,
 }: Messages['ProtoQinHuangTreasure.TreasureKillMarchNumResp']): void {
-  for (const { killMarchNumStr, killMarchNum: count } of killMarchNum) {
-    const marches = killMarchNumStr.split(';').flatMap((key) => getMarchingDataByUid(key, factionKingAreaIndex) ?? []);
+  for (const { killMarchNumStr: marchKeys, killMarchNum: defeatedMarches } of players) {
+    const marches = marchKeys.split(';').flatMap((key) => getMarchingDataByUid(key, variant) ?? []);
     for (const march of marches) {
-      march.killMarchNum = count;
-      if (factionKingAreaIndex === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
+      march.killMarchNum = defeatedMarches;
+      if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
     }
     if (marches.some((march) => march.IsMy())) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
   }
 }
 
-/** Sets `isBeAtk` of the player's marches that another march is about to attack. */
+/** Sets `isBeAtk` of the player's marches that another march pursues or is about to attack. */
 export function RMapIsAtd(variant = shownVariant()): void {
   const ownMarches = getMyOwnMarchingData(variant);
   if (!ownMarches.length) return;
   for (const march of ownMarches) march.isBeAtk = false;
-  const targets = new Map(
-    ownMarches
-      .filter(({ status, protectiveTime, aimsData: { point } }) => {
-        const isStationary = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
-        return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
-      })
-      .map((march) => [cellKey(march.aimsData.point.x, march.aimsData.point.y), march]),
-  );
+  const targetCellOf = ({ aimsData: { point } }: MarchingClass) => cellKey(point.x, point.y);
+  const attackable = ownMarches.filter((march) => canBeAttacked(march, variant));
+  const attackableByCell = new Map(attackable.map((march) => [targetCellOf(march), march]));
   for (const march of getMarchingData(variant).values()) {
-    if (march.followHeroUidStr) {
-      const followed = getMarchingDataByUid(march.followHeroUidStr, variant);
-      if (followed?.IsMy() && followed !== march) followed.isBeAtk = true;
-    }
-    if (march.status !== MarchStatus.MOVES || march.IsSameLegionOrMy()) continue;
-    const target = targets.get(cellKey(march.aimsData.point.x, march.aimsData.point.y));
+    const pursued = march.followHeroUidStr ? getMarchingDataByUid(march.followHeroUidStr, variant) : null;
+    if (pursued?.IsMy() && pursued !== march) pursued.isBeAtk = true;
+    const isEnemyOnItsWay = march.status === MarchStatus.MOVES && !march.IsSameLegionOrMy();
+    const target = isEnemyOnItsWay ? attackableByCell.get(targetCellOf(march)) : undefined;
     if (target) target.isBeAtk = true;
   }
 }
 
-const MOVING_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: 800105 } as const;
+/** Whether a march stands on a cell where enemies may attack it. Some areas of the treasure map are peaceful. */
+function canBeAttacked({ status, protectiveTime, aimsData: { point } }: MarchingClass, variant: number): boolean {
+  const isStationary = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
+  return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
+}
+
+const RETURNS_TEXT = 800105;
+const RETURNS_DEFEATED_TEXT = 800106;
+/** Texts for marches on their way to an element, by its kind. */
+const MOVES_TO_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: RETURNS_TEXT } as const;
+const MOVES_TEXT = 800126;
+const MOVES_INTO_AMBUSH_TEXT = 800127;
+const GATHERS_TEXT = 800065;
+const IS_STATIONED_TEXT = 800102;
+const IS_IN_AMBUSH_TEXT = 800103;
 const PURSUES_TEXT = 802031;
 const ESCORTS_TEXT = 1128022;
 
-/** Status of a march as a text for the player. */
+/** Status of a march as a text for the player. `variant`: the march's map; -1 for the map stored in the march. */
 export function getMarchingStatusText(march: MarchingClass, variant = -1): string {
-  const map = variant < 0 ? march.MapType : variant;
-  const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
-  if (march.marchingType === MarchKind.ESCORT) return text(ESCORTS_TEXT);
+  const id = statusText(march, variant < 0 ? march.MapType : variant);
+  return id ? TemplateReader.getLanguageById(id) : '';
+}
+
+/** Id of the text for the status of a march; null if its status has none. */
+function statusText(march: MarchingClass, variant: number): TextId | null {
+  if (march.marchingType === MarchKind.ESCORT) return ESCORTS_TEXT;
   const { x, y } = march.aimsData.point;
-  const target = march.followHeroUidStr
-    ? getMarchingDataByUid(march.followHeroUidStr, map)
-    : getMarchingStationedData(map).get(cellKey(x, y));
-  if (target && target !== march) return text(PURSUES_TEXT);
+  const otherMarch = march.followHeroUidStr
+    ? getMarchingDataByUid(march.followHeroUidStr, variant)
+    : getMarchingStationedData(variant).get(cellKey(x, y));
+  if (otherMarch && otherMarch !== march) return PURSUES_TEXT;
   switch (march.status) {
-    case MarchStatus.MOVES: {
-      const kind = ResTypeJudgment(march.aimsData.type);
-      if (kind === RESOURCE || kind === MONSTER || kind === AREA) return text(MOVING_TEXTS[kind]);
-      return text(Math.floor(march.purposeOperation / 10) % 10 === AMBUSH_PURPOSE ? 800127 : 800126);
-    }
+    case MarchStatus.MOVES:
+      return movingText(march);
     case MarchStatus.COLLECTS:
-      return text(800065);
+      return GATHERS_TEXT;
     case MarchStatus.RETURNS:
     case MarchStatus.RETREATS:
-      return text(march.HpPer > 0 ? 800105 : 800106);
+      return march.HpPer > 0 ? RETURNS_TEXT : RETURNS_DEFEATED_TEXT;
     case MarchStatus.STATIONED:
-      return text(800102);
+      return IS_STATIONED_TEXT;
     case MarchStatus.AMBUSHES:
-      return text(800103);
+      return IS_IN_AMBUSH_TEXT;
     default:
-      return '';
+      return null;
   }
+}
+
+/** Text for a march on its way to a cell: what it will do there. */
+function movingText({ aimsData, purposeOperation }: MarchingClass): TextId {
+  const kind = ResTypeJudgment(aimsData.type);
+  if (kind === RESOURCE || kind === MONSTER || kind === AREA) return MOVES_TO_TEXTS[kind];
+  const purpose = Math.floor(purposeOperation / 10) % 10;
+  return purpose === AMBUSH_PURPOSE ? MOVES_INTO_AMBUSH_TEXT : MOVES_TEXT;
 }
 
 const STATUS_PICTURES: Partial<Record<MarchStatus, string>> = {
@@ -226,13 +249,16 @@ const STATUS_PICTURES: Partial<Record<MarchStatus, string>> = {
 
 /** Urls of the pictures for the side and the status of a march. */
 export function getRMapMarchingURL(march: MarchingClass): { camp: string; status: string } {
-  const [colour, target] = march.IsMy()
-    ? ['yellow', 'target_yellow']
-    : march.IsSameLegion()
-      ? ['blue', 'target_bule']
-      : ['red', 'target_red'];
-  const word = march.HpPer > 0 ? (STATUS_PICTURES[march.status] ?? '') : 'defeat';
-  return { camp: `ui://Resource/${target}`, status: `ui://Resource/march_${word}_${colour}` };
+  const { colour, camp } = picturesOfSide(march);
+  const status = march.HpPer > 0 ? (STATUS_PICTURES[march.status] ?? '') : 'defeat';
+  return { camp: `ui://Resource/${camp}`, status: `ui://Resource/march_${status}_${colour}` };
+}
+
+function picturesOfSide(march: MarchingClass): { colour: string; camp: string } {
+  if (march.IsMy()) return { colour: 'yellow', camp: 'target_yellow' };
+  // The picture's name is misspelt.
+  if (march.IsSameLegion()) return { colour: 'blue', camp: 'target_bule' };
+  return { colour: 'red', camp: 'target_red' };
 }
 
 export function clearMarches(variant: number): void {

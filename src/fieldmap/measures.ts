@@ -33,9 +33,9 @@ export const getMatchingCurrPos = (from: Point, to: Point, startTime: number, sp
 export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: number) {
   const distance = distanceBetween(from, to);
   if (!distance) return { time: 0, rotation: 0, distance };
-  const rate = Math.max(Math.round(speed * speedFactor()), 1);
+  const pixelsPerSecond = Math.max(Math.round(speed * speedFactor()), 1);
   return {
-    time: (distance / rate) * 1000,
+    time: (distance / pixelsPerSecond) * 1000,
     rotation: direction(from, to),
     distance,
     M: distance * numberSetting(METRES_PER_PIXEL),
@@ -45,11 +45,12 @@ export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: num
 /** The nearest area of the treasure map and its distance in pixels. */
 export function getCityAndDistance(x: number, y: number): [areaId: number, distance: number] {
   const from = cellCentre(x, y);
-  let nearest: [number, number] = [0, Number.MAX_VALUE];
+  let nearestArea = 0;
+  let shortestDistance = Number.MAX_VALUE;
   for (const { id, place } of TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA)) {
     const cell = cellOfText(place);
     const distance = distanceBetween(from, cellCentre(cell.x, cell.y));
-    if (distance < nearest[1]) nearest = [id, distance];
+    if (distance < shortestDistance) [nearestArea, shortestDistance] = [id, distance];
   }
-  return nearest;
+  return [nearestArea, shortestDistance];
 }

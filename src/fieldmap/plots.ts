@@ -52,25 +52,30 @@ export function countBits(word: number): number {
   const cachedCount = OccupiedNumMap.get(word);
   if (cachedCount !== undefined) return cachedCount;
   let count = 0;
-  for (let rest = word | 0; rest; rest &= rest - 1) count++;
+  // `bits & (bits - 1)` removes the lowest set bit.
+  for (let bits = word | 0; bits; bits &= bits - 1) count++;
   OccupiedNumMap.set(word, count);
   return count;
 }
 
 // Storing plots from the server
 
-/** Stores the plots of a server. In an update, an end time of 0 removes a temporary plot. */
-function storePlots(record: PlotRecord, isUpdate: boolean): void {
+/**
+ * Stores the plots of a server. The record contains whole rows of permanent plots as bits (see `Rows`), and the end
+ * times of temporary plots by "column_row". In an update, an end time of 0 removes a temporary plot.
+ */
+function storePlots(record: PlotRecord, { isUpdate }: { isUpdate: boolean }): void {
   const { serverId: server } = record;
   OccupySpaceTimeMap.set(server, num(record.forceTime));
   const rows = storeOf(OccupySpaceInfoMap, server, () => new Map());
+  for (const [y, { x: words }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...words]);
   const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
-  for (const [y, { x }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...x]);
-  for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
+  for (const [cell, endTime] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
     const [x, y] = cell.split('_').map(Number);
-    const columns = storeOf(temporary, y, () => new Map());
-    if (isUpdate && num(time) <= 0) columns.delete(x);
-    else columns.set(x, num(time));
+    const endTimes = storeOf(temporary, y, () => new Map());
+    const isRemoved = isUpdate && num(endTime) <= 0;
+    if (isRemoved) endTimes.delete(x);
+    else endTimes.set(x, num(endTime));
   }
 }
 
@@ -82,13 +87,13 @@ const notifyPlotsChanged = (server: number): boolean =>
  * lost.
  */
 export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
-  for (const record of records) storePlots(record, false);
+  for (const record of records) storePlots(record, { isUpdate: false });
   for (const { serverId } of records) notifyPlotsChanged(serverId);
   if (!records.length) notifyPlotsChanged(-1);
 }
 
 export function UpDateOccupySpaceInfo(record: PlotRecord): void {
-  storePlots(record, true);
+  storePlots(record, { isUpdate: true });
   notifyPlotsChanged(record.serverId);
 }
 
@@ -111,6 +116,7 @@ export function isShowOccupy(rows: Rows | undefined, x: number, y: number, serve
   return (!!rows && hasPlot(rows, x, y)) || (server > 0 && isHomeCell(server, x, y));
 }
 
+/** Whether a plot is one of the `temporary` plots, and its time is not over at `time` (server seconds). */
 export function isShowOccupyTemporary(
   temporary: Temporary | undefined,
   x: number,
@@ -207,17 +213,17 @@ export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
 export const isCurrOccupied = hasPlot;
 export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setPlot(rows, x, y, true);
 
-/** Finds all plots connected to a cell, except those that are being given up. */
+/**
+ * Finds all plots of a server that are connected to a cell, except those that are being given up. Adds them to
+ * `CurrOccupiedMap`.
+ */
 export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieClass): Rows {
-  const { CurrOccupiedMap: reached, ownServiceID: server, aOccupiedMap: givenUp, currTime } = context;
-  return addConnected(
-    { x, y },
-    reached,
-    (column, row) =>
-      !givenUp.has(cellKey(column, row)) &&
-      (isShowOccupy(context.OccupySpaceInfo, column, row, server) ||
-        isShowOccupyTemporary(context.OccupyTemporarySpaceInfo, column, row, currTime)),
-  );
+  const { OccupySpaceInfo: rows, OccupyTemporarySpaceInfo: temporary, ownServiceID: server, currTime } = context;
+  const { CurrOccupiedMap: reached, aOccupiedMap: givenUp } = context;
+  const isKept = (column: number, row: number) =>
+    !givenUp.has(cellKey(column, row)) &&
+    (isShowOccupy(rows, column, row, server) || isShowOccupyTemporary(temporary, column, row, currTime));
+  return addConnected({ x, y }, reached, isKept);
 }
 
 /**
@@ -225,12 +231,12 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
  * connected to it.
  */
 export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
-  const reached: Rows = new Map();
+  const keptPlots: Rows = new Map();
   const home = getAreaByServiceID(server)?.point;
-  if (!home) return reached;
-  setPlot(reached, home.x, home.y, true);
+  if (!home) return keptPlots;
+  setPlot(keptPlots, home.x, home.y, true);
   return setCurrOccupiedMap(home.x, home.y, {
-    CurrOccupiedMap: reached,
+    CurrOccupiedMap: keptPlots,
     OccupySpaceInfo: rowsOf(server),
     OccupyTemporarySpaceInfo: temporaryOf(server),
     currTime: CharData.time,
@@ -249,7 +255,10 @@ export function plotsLostWith(cells: readonly Point[]): number {
   return [...plotsOf(ownServer)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
 }
 
-/** Removes plots that were given up, and those that are no longer connected to their server's start area. */
+/**
+ * Called when a server has given up plots: removes them, and those that are no longer connected to the server's start
+ * area.
+ */
 export function giveUpOccupy({
   serverId,
   coordinateInfo,
@@ -260,20 +269,22 @@ export function giveUpOccupy({
   const rows = rowsOf(serverId);
   const temporary = temporaryOf(serverId);
   const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
-  if (!getAreaByServiceID(serverId)) {
+  const hasStartArea = !!getAreaByServiceID(serverId);
+  if (!hasStartArea) {
     for (const key of givenUp.keys()) removePlot(rows, temporary, cellOfKey(key));
     return;
   }
-  const reached = plotsKeptWithout(serverId, givenUp);
+  // Becomes the new list of permanent plots, so cells of start areas and temporary plots are taken out of it.
+  const keptPlots = plotsKeptWithout(serverId, givenUp);
   for (const { point } of AreaInfo.get(0)?.values() ?? [])
-    if (hasPlot(reached, point.x, point.y)) setPlot(reached, point.x, point.y, false);
-  for (const [y, columns] of temporary)
-    for (const x of [...columns.keys()]) {
-      const stays = isShowOccupyTemporary(temporary, x, y) && hasPlot(reached, x, y);
-      if (stays) setPlot(reached, x, y, false);
-      else columns.delete(x);
+    if (hasPlot(keptPlots, point.x, point.y)) setPlot(keptPlots, point.x, point.y, false);
+  for (const [y, endTimes] of temporary)
+    for (const x of [...endTimes.keys()]) {
+      const isKept = isShowOccupyTemporary(temporary, x, y) && hasPlot(keptPlots, x, y);
+      if (isKept) setPlot(keptPlots, x, y, false);
+      else endTimes.delete(x);
     }
-  OccupySpaceInfoMap.set(serverId, reached);
+  OccupySpaceInfoMap.set(serverId, keptPlots);
 }
 
 function removePlot(rows: Rows, temporary: Temporary, { x, y }: Point): void {
