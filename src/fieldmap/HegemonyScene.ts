@@ -115,7 +115,7 @@ export class HegemonyScene extends SceneBasis {
     map.onDisplay();
     // Unknown until the server has reported when the war opens.
     ResouMapData.HegemonyShowTime = 0;
-    ResouMapLogic.enterKingWar(true);
+    ResouMapLogic.enterKingWar({ withTeams: true });
     ResouMapLogic.sendQueryCollectionInfo();
     this.requestWarState();
     this.addChild(new RMap_QuickReturn(map));

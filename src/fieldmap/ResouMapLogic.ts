@@ -882,7 +882,7 @@ export class ResouMapLogic {
    * Requests all data of a king war map. `withTeams` is false after a reconnect, because the scene then requests the
    * teams.
    */
-  static enterKingWar(withTeams = false): void {
+  static enterKingWar({ withTeams = false } = {}): void {
     ResouMapData.HegemonyMapClearData();
     ResouMapLogic.sendGetFactionKingActivityInfo();
     ResouMapLogic.sendGetStartAreaInfo();

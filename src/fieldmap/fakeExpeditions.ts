@@ -18,7 +18,7 @@ import { areaRow, elementRow } from './elementRows';
 import { cellCentre, cellOfText, type Point } from './grid';
 import { MONSTER, RESOURCE } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
-import { FightKind, ElementType } from './rules';
+import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
 import { type TutorialTarget, tutorialTarget, start } from './startAreas';
 import { speedFactor } from './travel';
@@ -47,8 +47,6 @@ const DETAILS = {
 } as const;
 /** Ids of the settings with the shown rewards. */
 const DROPS: { [kind: string]: SettingId } = { resource: 801029, monster: 801030 };
-/** Value of `battleResoult` for a victory. */
-const WON = 1;
 /** Health of a monster or hero that is unhurt, in hundredths of a percent. */
 const FULL_HEALTH = '10000';
 /** Seconds by which the shown arrival time is earlier than the arrival. */
@@ -200,7 +198,7 @@ function GuideFakeExpedition2(expedition: Expedition): void {
       ...stay,
       marchingStatus: MarchStatus.FIGHTS,
       battleType: [FightKind.MONSTER],
-      battleResoult: [WON],
+      battleResoult: [FIGHT_WON],
       battleCoordinateInfo: pixelsOf(target),
     });
     // The monster disappears when the fight is over.
