@@ -60,10 +60,11 @@ export class ActivityArrowLogic {
     timer.clearAll(ActivityArrowLogic);
   }
 
+  /** Requests the state of the event when the player reaches the level that unlocks it. */
   static eventPlayerAttrUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    const opensAt = FunctionManage.inst.getOpenLV(FunctionManageIdx.ARROW);
-    if (resID === SysGameConfig.PLAYER_ATTR_LV && opensAt > lastValue && opensAt <= value)
-      ActivityArrowLogic.sendGetArrowScene();
+    const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.ARROW);
+    const isUnlockedNow = lastValue < unlockLevel && unlockLevel <= value;
+    if (resID === SysGameConfig.PLAYER_ATTR_LV && isUnlockedNow) ActivityArrowLogic.sendGetArrowScene();
   }
 
   static sendGetArrowScene(): void {
@@ -75,6 +76,7 @@ export class ActivityArrowLogic {
     notifyChange();
   }
 
+  /** Reports a shot: its conditions, the ring that was hit, and how long the bow was held. */
   static sendActivityArrowCourseReq(shot: Pick<ShootData, Conditions>): void {
     const { activityId, windType, disType, moveType, result, useTime } = shot;
     Requests.send(
@@ -84,6 +86,7 @@ export class ActivityArrowLogic {
     );
   }
 
+  /** Stores the new score and the conditions of the next shot. */
   static recvActivityArrowCourse(reply: Reply<'ProtoActivity_ActivityArrowCourseReq'>): void {
     Object.assign(ActivityArrowLogic.shootData, copyOf(reply));
     timer.once(MS_UNTIL_RESULT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
@@ -119,7 +122,8 @@ export class ActivityArrowLogic {
   static getAwardStateByData(box: Pick<Box, 'id' | 'target'> | undefined): number {
     const { score, getRwd } = ActivityArrowLogic.shootData;
     if (!box || score < box.target) return WAITING;
-    return Math.floor(getRwd / 10 ** (box.id - 1)) % 10 ? CLAIMED : CLAIMABLE;
+    const digitOfBox = Math.floor(getRwd / 10 ** (box.id - 1)) % 10;
+    return digitOfBox > 0 ? CLAIMED : CLAIMABLE;
   }
 
   static shootCanGetAward(): boolean {
@@ -128,10 +132,12 @@ export class ActivityArrowLogic {
       .some((box) => ActivityArrowLogic.getAwardStateByData(box) === CLAIMABLE);
   }
 
+  /** Whether the player has arrows left or can claim a reward box. */
   static isShowRedDot(): boolean {
     const activity = getDataByDefineID(ActivityArrowLogic.ARROW_ID);
     if (!activity || !isOpen(FunctionManageIdx.ARROW) || !isStart(activity.activityId)) return false;
-    return ActivityArrowLogic.shootData.freshTime > 0 || ActivityArrowLogic.shootCanGetAward();
+    const { freshTime: arrowsLeft } = ActivityArrowLogic.shootData;
+    return arrowsLeft > 0 || ActivityArrowLogic.shootCanGetAward();
   }
 }
 

@@ -15,6 +15,9 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 const NO_REBATE = '-1';
 const PAID_BACK = '1';
 
+/** Value of `type` in a request for the status. Higher values claim a reward. */
+const GET_STATUS = 1;
+
 export enum RebateStatus {
   NONE = -1,
   PAID_BACK = 1,
@@ -42,10 +45,12 @@ export class ActivityBackMVLogic {
     ActivityBackMVLogic._inst = null;
   }
 
+  /** The player must pay more than this amount. The setting contains the amount as third field. */
   static get leastMoney(): number {
     return Number(TemplateReader.getGameConfig(Setting.RETURN_PAYMENT).split(',')[2]);
   }
 
+  /** The setting is "days of login,reward". */
   static get secondReward(): string {
     return TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',')[1];
   }
@@ -59,34 +64,51 @@ export class ActivityBackMVLogic {
     Requests.send(Proto.API.ProtoPlayer_PlayerDealRechargeRebateReq, { type }, { once: type });
   }
 
+  /** Receives the state of the rebate, and after a claim also the reward. */
   static recvGetBackMVInfo(reply: Reply<'ProtoPlayer_PlayerDealRechargeRebateReq'>): void {
     const { type, rebateStatus, money, days, addMoney, rewards } = reply;
     const { inst } = ActivityBackMVLogic;
     inst.m_money = money;
     inst.m_days = days;
     inst.m_backMoney = addMoney;
-    inst.m_status1 = 0;
-    inst.m_status2 = 0;
-    if (rebateStatus === NO_REBATE || rebateStatus === PAID_BACK) inst.m_status = Number(rebateStatus);
-    else if (rebateStatus) {
-      const [first, second] = rebateStatus.split(',').map(Number);
-      const hasPaid = money > ActivityBackMVLogic.leastMoney;
-      const hasCome = days >= Number(TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',')[0]);
-      inst.m_status = RebateStatus.OPEN;
-      inst.m_status1 = first ? CLAIMED : hasPaid ? CLAIMABLE : WAITING;
-      inst.m_status2 = second ? CLAIMED : hasPaid || hasCome ? CLAIMABLE : WAITING;
-    }
-    if (type > 1) showRewards(rewards);
+    inst.m_status1 = WAITING;
+    inst.m_status2 = WAITING;
+    const hasNothingToClaim = rebateStatus === NO_REBATE || rebateStatus === PAID_BACK;
+    // A reply without a status leaves `m_status` as it was.
+    if (hasNothingToClaim) inst.m_status = Number(rebateStatus);
+    else if (rebateStatus) inst.openRebate(rebateStatus);
+    const isClaim = type > GET_STATUS;
+    if (isClaim) showRewards(rewards);
     GameEventManager.event(GameEventType.EVENT_GET_BACKMV_INFO);
   }
 
+  /**
+   * Sets the states of both rewards. Both are for players who have paid enough since their return. The second one is
+   * also for players who have logged in on enough days. `claimFlags` is "first,second", with 1 for a claimed reward.
+   */
+  private openRebate(claimFlags: string): void {
+    const [isFirstClaimed, isSecondClaimed] = claimFlags.split(',').map((flag) => !!Number(flag));
+    const hasPaidEnough = this.m_money > ActivityBackMVLogic.leastMoney;
+    const [requiredDays] = TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',');
+    const hasLoggedInEnough = this.m_days >= Number(requiredDays);
+    this.m_status = RebateStatus.OPEN;
+    this.m_status1 = rewardStatus(isFirstClaimed, hasPaidEnough);
+    this.m_status2 = rewardStatus(isSecondClaimed, hasPaidEnough || hasLoggedInEnough);
+  }
+
+  /** Whether the event is running now. */
   static showBackMV(): boolean {
-    const [from, to] = TemplateReader.getGameConfig(Setting.RETURN_WINDOW).split(',').map(Number);
-    return from <= CharData.time && CharData.time <= to;
+    const [start, end] = TemplateReader.getGameConfig(Setting.RETURN_WINDOW).split(',').map(Number);
+    return start <= CharData.time && CharData.time <= end;
   }
 
   static getBackMVShowRed(): boolean {
     const { m_status1, m_status2 } = ActivityBackMVLogic.inst;
     return m_status1 === CLAIMABLE || m_status2 === CLAIMABLE;
   }
+}
+
+function rewardStatus(isClaimed: boolean, isEarned: boolean): number {
+  if (isClaimed) return CLAIMED;
+  return isEarned ? CLAIMABLE : WAITING;
 }

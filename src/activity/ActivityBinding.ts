@@ -29,7 +29,7 @@ export interface ActivityView {
 /** Connects a view to its activity: refreshes the view after changes, and calls `leave` when the activity ends. */
 export class ActivityBinding {
   m_activityId = 0;
-  private isOpen = false;
+  private isViewOpen = false;
 
   constructor(
     private readonly view: ActivityView,
@@ -45,17 +45,22 @@ export class ActivityBinding {
     return activity && activity.isShow !== false ? activity : null;
   }
 
+  /**
+   * Draws the view, and from now on updates it after every change of the activity. Returns false if the activity has
+   * ended or is hidden.
+   */
   open(activityId: number): boolean {
     this.close();
     this.m_activityId = activityId;
     const { activity } = this;
     if (!activity) return false;
-    this.isOpen = true;
+    this.isViewOpen = true;
     this.view.refresh(activity);
     this.view.tick(activity);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.changed);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.everySecond);
     for (const event of this.events) GameEventManager.on(event, this, this.updateSoon);
+    // With a new day, the daily red dot would appear again, although the player is looking at the activity.
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.markSeen);
     this.markSeen();
     return true;
@@ -67,7 +72,7 @@ export class ActivityBinding {
   }
 
   close(): void {
-    this.isOpen = false;
+    this.isViewOpen = false;
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
   }
@@ -75,7 +80,7 @@ export class ActivityBinding {
   update(): void {
     // A view may call `update` before `open`. `m_activityId` may then belong to an activity that has ended, and `leave`
     // would close the view.
-    if (!this.isOpen) return;
+    if (!this.isViewOpen) return;
     const { activity } = this;
     if (activity) this.view.refresh(activity);
     else this.view.leave();
@@ -87,7 +92,8 @@ export class ActivityBinding {
   }
 
   private changed(change?: { activityId: number }): void {
-    if (!change?.activityId || change.activityId === this.m_activityId) this.updateSoon();
+    const changesAllActivities = !change?.activityId;
+    if (changesAllActivities || change.activityId === this.m_activityId) this.updateSoon();
   }
 
   private everySecond(): void {
@@ -95,6 +101,7 @@ export class ActivityBinding {
     if (!activity) return;
     this.view.tick(activity);
     const { endTime } = activity;
-    if (endTime > 0 && CharData.getCurServerTime() > endTime) askWhenDue(HEARTBEAT, requestEnd, activity.activityId);
+    const isOver = endTime > 0 && CharData.getCurServerTime() > endTime;
+    if (isOver) askWhenDue(HEARTBEAT, requestEnd, activity.activityId);
   }
 }

@@ -9,6 +9,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
+import { CLAIMED, CLAIMABLE, WAITING } from './ActivityItemInfo';
 
 type Target = RowOf<typeof TemplateReader.DILIGENCE>;
 
@@ -30,7 +31,9 @@ export enum CULTIVATE_ID {
   CULTIVATE_ID_BZLL = 7,
 }
 
+/** Value of `funType` for tracks that count the victories in one game mode, `function`. */
 const PER_FUNCTION = 1;
+/** Kinds of rewards. Each kind is a bit in the digits of `award`. */
 export const FREE = 1;
 export const PAID = 2;
 
@@ -72,26 +75,30 @@ export class ActivityCultivateLogic {
     return !!ActivityCultivateLogic.getInfo(type, tab)?.buy;
   }
 
+  /** How often the player has done what the diligence track counts. */
   static getCurVal(type: number): number {
-    const row = TemplateReader.getTemplateById(TemplateReader.DILIGENCETYPE, type);
-    return row ? PlayerLogic.getAccumulateVal(row.type, row.funType === PER_FUNCTION ? row.function : 0) : 0;
+    const track = TemplateReader.getTemplateById(TemplateReader.DILIGENCETYPE, type);
+    return track ? PlayerLogic.getAccumulateVal(track.type, track.funType === PER_FUNCTION ? track.function : 0) : 0;
   }
 
+  /** Whether the player has reached a target. */
   static getProc(type: number, target: number): boolean {
     return ActivityCultivateLogic.getCurVal(type) >= target;
   }
 
+  /** Claimed rewards of a target: the bits `FREE` and `PAID`. */
   static getState({ type, tab, sort }: Pick<Target, 'type' | 'tab' | 'sort'>): number {
     return Number(ActivityCultivateLogic.getInfo(type, tab)?.award[sort - 1] ?? 0);
   }
 
   /**
-   * State of a target's reward; `line` is `FREE` or `PAID`. 0 not reached or not bought, 1 can be claimed, 2 claimed.
+   * State of a target's reward; `kind` is `FREE` or `PAID`. 0 not reached or not bought, 1 can be claimed, 2 claimed.
    */
-  static statusOf(target: Target, line: number): number {
-    if (ActivityCultivateLogic.getState(target) & line) return 2;
-    const isOpen = line === FREE || ActivityCultivateLogic.getBought(target.type, target.tab);
-    return isOpen && ActivityCultivateLogic.getProc(target.type, target.data) ? 1 : 0;
+  static statusOf(target: Target, kind: number): number {
+    const isClaimed = (ActivityCultivateLogic.getState(target) & kind) > 0;
+    if (isClaimed) return CLAIMED;
+    const isAvailable = kind === FREE || ActivityCultivateLogic.getBought(target.type, target.tab);
+    return isAvailable && ActivityCultivateLogic.getProc(target.type, target.data) ? CLAIMABLE : WAITING;
   }
 
   /**
@@ -105,22 +112,25 @@ export class ActivityCultivateLogic {
   }
 
   /** Whether all rewards in a stage of a diligence track are claimed: the `FREE` ones, the `PAID` ones, or both (3). */
-  static checkAllGet(type: number, tab: number, line: number): boolean {
+  static checkAllGet(type: number, tab: number, kinds: number): boolean {
     const targets = ActivityCultivateLogic.targetsOf(type, tab);
-    return targets.every((target) => (ActivityCultivateLogic.getState(target) & line) === line);
+    return targets.every((target) => (ActivityCultivateLogic.getState(target) & kinds) === kinds);
   }
 
+  /** Whether a reward in a stage can be claimed. */
   static getTabRed(type: number, tab: number): boolean {
     return ActivityCultivateLogic.targetsOf(type, tab).some((target) =>
-      [FREE, PAID].some((line) => ActivityCultivateLogic.statusOf(target, line) === 1),
+      [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE),
     );
   }
 
+  /** Whether a reward in the open stages of a diligence track can be claimed. */
   static getTypeRed(type: number): boolean {
-    const tabs = Array.from({ length: ActivityCultivateLogic.getMaxTab(type) }, (_, at) => at + 1);
-    return tabs.some((tab) => ActivityCultivateLogic.getTabRed(type, tab));
+    const openStages = Array.from({ length: ActivityCultivateLogic.getMaxTab(type) }, (_, index) => index + 1);
+    return openStages.some((tab) => ActivityCultivateLogic.getTabRed(type, tab));
   }
 
+  /** The diligence tracks that the player has unlocked. */
   static openTypes(): RowOf<typeof TemplateReader.DILIGENCETYPE>[] {
     return TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
       .filter((row) => row.isShow && isOpen(row.function))
@@ -141,42 +151,48 @@ export class ActivityCultivateLogic {
     else GameEventManager.event(GameEventType.CULTIVATE_INIT);
   }
 
+  /**
+   * Receives purchases and claims. The first reply after a login contains all stages. Later replies contain the stage
+   * in which the player has just bought or claimed something, and its new reward is shown.
+   */
   static recvCultivateGetResp({ cultivateInfos }: Reply<'ProtoPlayer_CultivateGetReq'>): void {
-    const { dataMap, hasReq } = ActivityCultivateLogic;
-    for (const [key, { buy, gt, award }] of Object.entries(cultivateInfos)) {
-      const before = dataMap.get(key)?.award ?? '';
-      dataMap.set(key, { buy: buy ? 1 : 0, gt: num(gt), award });
-      if (hasReq && award !== before) showClaimed(key, before, award);
+    const { dataMap, hasReq: hasAllStages } = ActivityCultivateLogic;
+    for (const [stage, { buy, gt, award }] of Object.entries(cultivateInfos)) {
+      const awardBefore = dataMap.get(stage)?.award ?? '';
+      dataMap.set(stage, { buy: buy ? 1 : 0, gt: num(gt), award });
+      if (hasAllStages && award !== awardBefore) showClaimed(stage, awardBefore, award);
     }
-    GameEventManager.event(hasReq ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
+    GameEventManager.event(hasAllStages ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
     ActivityCultivateLogic.hasReq = true;
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 }
 
 /** Finds the claimed reward by comparing the digits of `award` before and after the claim. */
-function claimedIn(before: string, after: string): { sort: number; line: number } | null {
-  for (let at = 0; at < after.length; at++) {
-    const line = Number(after[at]) & ~Number(before[at] ?? 0);
-    if (line) return line === FREE || line === PAID ? { sort: at + 1, line } : null;
+function claimedIn(before: string, after: string): { sort: number; kind: number } | null {
+  for (let index = 0; index < after.length; index++) {
+    const newBits = Number(after[index]) & ~Number(before[index] ?? 0);
+    if (newBits) return newBits === FREE || newBits === PAID ? { sort: index + 1, kind: newBits } : null;
   }
   return null;
 }
 
-function showClaimed(key: string, before: string, after: string): void {
-  const [type, tab] = key.split(':').map(Number);
-  const claimed = claimedIn(before, after);
+/**
+ * Shows the reward that the player has just claimed in a stage ("type:tab"). `awardBefore` and `award` contain the
+ * stage's claimed rewards before and after the claim.
+ */
+function showClaimed(stage: string, awardBefore: string, award: string): void {
+  const [type, tab] = stage.split(':').map(Number);
+  const claimed = claimedIn(awardBefore, award);
   const targets = ActivityCultivateLogic.targetsOf(type, tab);
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
-  const item = (claimed.line === PAID ? target.payRewards : target.freeRewards).split(',');
-  // The offer of the paid rewards is shown together with the first free reward of a stage, unless the player has bought
-  // the stage.
-  const isOffered =
-    claimed.line === FREE &&
-    !ActivityCultivateLogic.getBought(type, tab) &&
-    !ActivityCultivateLogic.ActiveOnceShow[key];
-  if (!isOffered) return showRewards(item);
+  const isPaid = claimed.kind === PAID;
+  const item = (isPaid ? target.payRewards : target.freeRewards).split(',');
+  const isBought = ActivityCultivateLogic.getBought(type, tab);
+  const wasOfferShown = ActivityCultivateLogic.ActiveOnceShow[stage];
+  if (isPaid || isBought || wasOfferShown) return showRewards(item);
+  // With the first free reward of a stage, the player also sees all paid rewards and can buy them.
   const Showitem = targets.flatMap(({ payRewards }) => payRewards.split(','));
   openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item, Showitem, type, tab });
 }

@@ -47,6 +47,7 @@ export class ActivityDailyGiftLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
+  /** Whether the player has paid enough today and can claim the gift. */
   static showRedPoint(): boolean {
     const { payNum, rwdState } = ActivityDailyGiftLogic;
     return payNum >= numberSetting(Setting.DAILY_GIFT_FROM) && rwdState === 0;

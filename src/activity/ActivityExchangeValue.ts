@@ -40,6 +40,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     view.getChild('btn_batchuse').onClick(this, () => this.step(this.m_nMaxValue));
   }
 
+  /** Does not open if the player can make only a few exchanges. A tap on the offer then makes one without asking. */
   override onDisplay(record: ActivityExchangeParam): boolean {
     this.offer = record;
     if (!this.row || !needsWindow(this.measure())) return false;
@@ -66,10 +67,11 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     return (this.m_nMaxValue = mostExchanges({ cost, left: this.left }));
   }
 
+  /** Shows the offered reward and its price. Closes the window when the player cannot exchange any more. */
   protected override belongingsChanged(): void {
-    const { row, view } = this;
-    if (!row || !this.measure()) return this.closeInterface();
-    const [reward] = splitList(row.rewards as string);
+    const { row: exchangeOffer, view } = this;
+    if (!exchangeOffer || !this.measure()) return this.closeInterface();
+    const [reward] = splitList(exchangeOffer.rewards as string);
     const { name, text, quality, owned } = describe(reward);
     this.setGrade(quality);
     ComSlot.setComSlot(view.getChild('com_icon'), reward);
@@ -97,7 +99,10 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 }
 
-/** Describes the first item of a reward, and counts how many of it the player owns. */
+/**
+ * Describes a reward, "type:id:count", and counts how many of it the player owns. A hero or a troop type can be owned
+ * only once.
+ */
 function describe(reward: string): { name: string; text: string; quality: number; owned: number } {
   const [type, id] = reward.split(':').map(Number);
   if (type === COST_TYPE_HERO) {
@@ -107,7 +112,8 @@ function describe(reward: string): { name: string; text: string; quality: number
   }
   if (type === COST_TYPE_ARMY) {
     const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    const owned = CampData.inst.getCamp(id)?.islock === 1 ? 1 : 0;
+    const isUnlocked = CampData.inst.getCamp(id)?.islock === 1;
+    const owned = isUnlocked ? 1 : 0;
     return { name: troop?.name ?? '', text: troop?.desc ?? '', quality: troop?.quality ?? 0, owned };
   }
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);

@@ -28,14 +28,17 @@ export class ActivityFeedbackLogic {
     return getDataByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK);
   }
 
+  /** Amount that the player has paid since the event began. */
   get PayNum(): number {
     return Number(this.activity?.tempStr.value ?? 0);
   }
 
+  /** How many packs of this kind the player has claimed. */
   GetNum(kind: number): number {
-    return this.activity?.mapOtherInfo[kind ? 'curNum1' : 'curNum'] ?? 0;
+    return this.activity?.mapOtherInfo[kind === GREAT ? 'curNum1' : 'curNum'] ?? 0;
   }
 
+  /** How many packs of this kind the player can claim in the whole event. */
   GetMaxNum(kind: number): number {
     return numberSetting(LIMIT_SETTINGS[kind]);
   }
@@ -45,10 +48,12 @@ export class ActivityFeedbackLogic {
     return numberSetting(AMOUNT_SETTINGS[kind]);
   }
 
+  /** How many packs of this kind the player has earned with his payments, claimed ones included. */
   canGetTimes(kind: number): number {
     return Math.floor(this.PayNum / this.amountOf(kind));
   }
 
+  /** How many packs of this kind the player can claim now. */
   getCurCanGetTimes(kind: number): number {
     return Math.min(this.canGetTimes(kind), this.GetMaxNum(kind)) - this.GetNum(kind);
   }
@@ -65,8 +70,8 @@ export class ActivityFeedbackLogic {
       return activity.aryGMReward.slice(kind * PACKS, (kind + 1) * PACKS).map(({ rewards }) => rewards);
     const section = this.sectionOf(activity, kind);
     const packs = [1, 2, 3, 4].map((n) => String(section?.[`rewards${n}`] ?? ''));
-    const end = packs.indexOf('');
-    return end < 0 ? packs : packs.slice(0, end);
+    const firstEmpty = packs.indexOf('');
+    return firstEmpty < 0 ? packs : packs.slice(0, firstEmpty);
   }
 
   /** The pack for the award id of a claim. Ids above `PACKS` are great packs. */
@@ -74,6 +79,7 @@ export class ActivityFeedbackLogic {
     return this.packsOf(activity, award > PACKS ? GREAT : 0)[(award - 1) % PACKS] ?? '';
   }
 
+  /** Whether great packs are on offer for this player. */
   get isShowDCHK(): boolean {
     const { activity } = this;
     if (!activity || CharData.vipLv < numberSetting(GREAT_FROM_VIP_SETTING)) return false;
@@ -86,7 +92,9 @@ export class ActivityFeedbackLogic {
   }
 }
 
+/** Whether the packs of a row are on offer now: from `open` seconds after the event's start, for `close` seconds. */
 function isOpenNow({ startTime }: ActivityInfo, { open, close }: ActivityRow): boolean {
-  const passed = CharData.getCurServerTime() - startTime;
-  return Number(open) <= passed && (Number(close) === NO_END || passed < Number(open) + Number(close));
+  const secondsPassed = CharData.getCurServerTime() - startTime;
+  const isBeforeEnd = Number(close) === NO_END || secondsPassed < Number(open) + Number(close);
+  return Number(open) <= secondsPassed && isBeforeEnd;
 }

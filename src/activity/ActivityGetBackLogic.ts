@@ -36,6 +36,7 @@ export interface GetBackItemInfo {
   status: GETBACK_STATUS;
 }
 
+/** Players can claim the resources that they have missed while they were away. */
 export class ActivityGetBackLogic {
   /** Bonus on claimed experience, as a fraction: 0.1 adds 10 %. */
   static rate = 0;
@@ -69,6 +70,7 @@ export class ActivityGetBackLogic {
     else timer.callLater(ActivityGetBackLogic, answered);
   }
 
+  /** Receives the missed resources, with the state of each claim. */
   static recvGetBackInfo({ resourceRecovery, rate }: Reply<'ProtoActivity_ActivityResourceRecoveryInfoReq'>): void {
     ActivityGetBackLogic.resourcesArr = resourceRecovery.map(({ functionId, resources, state }) => ({
       functionId,
@@ -76,15 +78,17 @@ export class ActivityGetBackLogic {
       status: state,
     }));
     ActivityGetBackLogic.rate = rate;
-    if (!resourceRecovery.length) ActivityGetBackLogic.isFirstShow = false;
+    const hasMissedNothing = !resourceRecovery.length;
+    if (hasMissedNothing) ActivityGetBackLogic.isFirstShow = false;
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
     answered();
   }
 
-  /** `functionId` 0 claims the resources of all features. */
+  /** `functionId` 0 claims the resources of all features. A claim that is not `free` costs `price` for each feature. */
   static sendReceiveMsg(functionId: number, free: boolean): void {
-    const type = (functionId ? Fetch.ONE_FREE : Fetch.ALL_FREE) + (free ? 0 : 1);
+    const [freeType, paidType] = functionId ? [Fetch.ONE_FREE, Fetch.ONE_PAID] : [Fetch.ALL_FREE, Fetch.ALL_PAID];
+    const type = free ? freeType : paidType;
     Requests.send(
       API.ProtoActivity_ActivityReceiveResourceInfoReq,
       { type, functionId },
@@ -92,14 +96,19 @@ export class ActivityGetBackLogic {
     );
   }
 
+  /**
+   * Stores the new states after a claim and shows the claimed resources. `states` contains the features whose state has
+   * changed, by `functionId`.
+   */
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
     const claim = Requests.answered as { functionId: number; isFree: boolean } | undefined;
     const rewards: string[] = [];
-    for (const row of ActivityGetBackLogic.resourcesArr) {
-      const status = states[row.functionId] || row.status;
-      if (claim && (claim.functionId ? claim.functionId === row.functionId : status > row.status))
-        rewards.push(...fetched(row, claim.isFree));
-      row.status = status;
+    for (const feature of ActivityGetBackLogic.resourcesArr) {
+      const newStatus = states[feature.functionId] || feature.status;
+      const isForAllFeatures = !claim?.functionId;
+      const isClaimed = isForAllFeatures ? newStatus > feature.status : claim.functionId === feature.functionId;
+      if (claim && isClaimed) rewards.push(...fetched(feature, claim.isFree));
+      feature.status = newStatus;
     }
     showRewards(rewards, { isAddPer: true });
     GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
@@ -118,10 +127,12 @@ const answered = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResou
  * yet.
  */
 export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
-  return resoucesArr.flatMap((entry) => {
-    const [type, id, count] = entry.split(':').map(Number);
-    const half = Math.floor(count / 2);
-    const part = isFree ? half : status === GETBACK_STATUS.FREE_GET ? count - half : count;
-    return part ? [`${type}:${id}:${part}`] : [];
+  const isFreeHalfClaimed = status === GETBACK_STATUS.FREE_GET;
+  return resoucesArr.flatMap((resource) => {
+    const [type, id, count] = resource.split(':').map(Number);
+    const freeHalf = Math.floor(count / 2);
+    const unclaimed = isFreeHalfClaimed ? count - freeHalf : count;
+    const claimed = isFree ? freeHalf : unclaimed;
+    return claimed ? [`${type}:${id}:${claimed}`] : [];
   });
 }

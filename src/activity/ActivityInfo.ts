@@ -37,7 +37,7 @@ interface ActivityPlanRow {
   type?: number | string;
 }
 
-const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
+const toSeconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);
 
 /** Parses "row id_reward|row id_reward" into rewards by row id. */
 export function rewardsByRow(text = ''): Map<number, string> {
@@ -104,22 +104,29 @@ export class ActivityInfo {
     this.ownStart = time;
   }
 
+  /**
+   * Takes over what the server has sent when the activity is announced, begins, changes or ends. `withRows`: `selfInfo`
+   * contains the player's progress in all rows and replaces the progress known so far.
+   */
   update(record: BaseRecord, withRows: boolean): void {
     this.activityId = record.activityId;
     this.status = record.status;
+    // The record that closes an activity contains nothing else.
     if (record.status === STATUS_CLOSED) return;
     Object.assign(this, {
       planId: record.planid,
       startTime: num(record.startTime) / 1000,
-      endTime: seconds(record.endTime),
-      showTime: seconds(record.showTime),
+      endTime: toSeconds(record.endTime),
+      showTime: toSeconds(record.showTime),
       isShow: true,
       isGM: record.isGm,
       worldLv: record.worldLv,
     });
     this.resultInfo.update(record.resultInfo);
-    if (!this.findRows(record)) return;
+    const hasTableRows = this.findPlanAndDefine(record);
+    if (!hasTableRows) return;
     if (withRows && record.selfInfo) {
+      // `storeRows` only adds to these two.
       this.mapOtherInfo = {};
       this.arySelfRecord = [];
       this.storeRows(record.selfInfo);
@@ -128,7 +135,11 @@ export class ActivityInfo {
     if (this.panel === ACTIVITY_TAB.ACTIVITY_POINTS_SHOP) this.loadReminders();
   }
 
-  private findRows({ isGm, defineId, planid }: BaseRecord): boolean {
+  /**
+   * Finds the table rows that describe the activity, and returns false if one is missing. Activities that operators
+   * have set up (`isGm`) name only their type, all others the row with their plan.
+   */
+  private findPlanAndDefine({ isGm, defineId, planid }: BaseRecord): boolean {
     if (isGm) {
       const plan = TemplateReader.getTemplateByTextField(TemplateReader.SP_ACTIVITY_PLAN, 'type', defineId)[0];
       const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', defineId)[0];
@@ -144,10 +155,12 @@ export class ActivityInfo {
     if (!plan || !define) return false;
     this.temActivityPlan = plan;
     this.temActivityDefine = define;
+    // Operators always choose what the recruitment wheel features.
     if (define.type === ActivityDefineType.LIMITRECUIT) this.isGM = true;
     return true;
   }
 
+  /** Replaces the player's progress in all rows. Counters and records are added to the known ones. */
   storeRows(selfInfo: OwnRows): void {
     this.mapItem = new Map();
     for (const [id, row] of Object.entries(selfInfo.detailInfos)) this.storeRow(Number(id), row);
@@ -158,16 +171,20 @@ export class ActivityInfo {
     this.storeTexts(selfInfo.tempStr);
   }
 
-  storeRow(id: number, row: OwnRows['detailInfos'][number]): void {
+  /** Stores the player's progress in one row. */
+  storeRow(id: number, progress: OwnRows['detailInfos'][number]): void {
     const existing = this.mapItem.get(id);
-    if (existing) existing.update(row);
-    else if (ManageBasis.ActivityLogic.isAddMapItem(this, id)) this.mapItem.set(id, new ActivityItemInfo().update(row));
+    if (existing) existing.update(progress);
+    else if (ManageBasis.ActivityLogic.isAddMapItem(this, id))
+      this.mapItem.set(id, new ActivityItemInfo().update(progress));
   }
 
+  /** The server sends the newest record last, `arySelfRecord` begins with it. */
   addRecords(records: readonly number[]): void {
     for (const record of records) this.arySelfRecord.unshift(record);
   }
 
+  /** Stores texts of the activity. The text `rewards` contains the player's rewards by row. */
   storeTexts(texts: Record<string, string>): void {
     this.tempStr = texts;
     this.tempRewards = rewardsByRow(texts.rewards);
@@ -194,7 +211,7 @@ export class ActivityInfo {
     return this.lastClaim.award.startsWith(String(row)) ? this.lastClaim.reward : '';
   }
 
-  private get reminders(): string {
+  private get remindersKey(): string {
     return `${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
   }
 
@@ -204,16 +221,17 @@ export class ActivityInfo {
    */
   setReminder(row: number, isOn: boolean): void {
     this.customParam = new Map(this.customParam).set(row, isOn);
-    const marks = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
-    GameLocalStorage.setItem(this.reminders, marks.join(','));
+    const remindersKey = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
+    GameLocalStorage.setItem(this.remindersKey, remindersKey.join(','));
   }
 
+  /** Reads for which goods the player wants reminders: "row:1,row:0,…", with 0 for a reminder that is switched off. */
   private loadReminders(): void {
-    const marks = GameLocalStorage.getItem(this.reminders) ?? '';
+    const saved = GameLocalStorage.getItem(this.remindersKey) ?? '';
     this.customParam = new Map(
-      marks
+      saved
         .split(',')
-        .map((mark) => mark.split(':'))
+        .map((reminder) => reminder.split(':'))
         .filter((parts) => parts.length === 2)
         .map(([row, flag]) => [Number(row), !!Number(flag)]),
     );

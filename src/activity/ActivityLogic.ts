@@ -48,6 +48,7 @@ import * as shops from './shops';
 import { isSpot } from './treasureGround';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
+/** Type of the ranking of players by power. */
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
 /**
@@ -58,6 +59,7 @@ const FREE_PLANS = [7, 14];
 /** Ids in the table `ActivityDefine` of the activities whose rows are reported to the analytics as tasks. */
 const REPORTED_AS_TASKS = [100, 6, 57, 60, 109];
 const NOTHING_CAUGHT_TEXT = 105389;
+// Ids of activities in the table `ActivityDefine`
 const PRIVILEGE_DEFINE = 17;
 const SUBSCRIPTION_DEFINE = 53;
 const DILIGENCE_DEFINE = 48;
@@ -134,6 +136,10 @@ export class ActivityLogic {
     return (ActivityLogic._inst ??= new ActivityLogic());
   }
 
+  /**
+   * Starts to follow everything that can change what is on offer in an activity. The main interface shows only limited
+   * offers of which something is left.
+   */
   receiveLogin(): void {
     const updateOffersOf = (defineId: number) => () => {
       const activity = activityStore.getDataByDefineID(defineId);
@@ -154,6 +160,7 @@ export class ActivityLogic {
     );
   }
 
+  /** Forgets everything when the player logs out. */
   clearData(): void {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
@@ -204,6 +211,7 @@ export class ActivityLogic {
     Requests.send(API.ProtoActivity_ActivityGetAllActivityInfoReq);
   }
 
+  /** Replaces all activities, after a login and after a reconnection. */
   static recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>): void {
     const { inst } = ActivityLogic;
     activityStore.activities.clear();
@@ -231,39 +239,49 @@ export class ActivityLogic {
     ActivityLogic.storeActivity(record, withRows)?.();
   }
 
-  /** Stores an activity. Returns the function that notifies listeners, or nothing if there is no change to report. */
+  /**
+   * Stores an activity, or removes one that has ended. Returns the function that notifies listeners of the change, so
+   * that several activities can be stored first. Returns nothing if the activity is not shown.
+   */
   private static storeActivity(
     record: Messages['ProtoActivity.ActivityBaseInfo'],
     withRows: boolean,
   ): (() => void) | undefined {
     const { activityId } = record;
     const existing = activityStore.getData(activityId);
-    // `FREE_PLANS` can only be checked for new activities: the record that closes an activity has no plan id.
-    if (
-      !existing &&
-      (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
-    )
-      return undefined;
+    const isClosed = record.status === STATUS_CLOSED;
+    // Checked only for new activities: the record that closes an activity has no plan id.
+    const isHiddenInBuild = SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid);
+    if (!existing && (isClosed || isHiddenInBuild)) return undefined;
     const activity = existing ?? new ActivityInfo();
     activity.update(record, withRows);
-    if (record.status === STATUS_CLOSED) {
+    if (isClosed) {
       activityStore.activities.delete(activityId);
       return () => ActivityLogic.notifyChange(activityId);
     }
+    // Without its row in the table `ActivityDefine`, an activity cannot be shown.
     if (!activity.temActivityDefine) return undefined;
     activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
     activityStore.activities.set(activityId, activity);
-    return () => {
-      ActivityLogic.checkPopActPanel(activity);
-      if (!existing && activity.temActivityDefine.type === activityStore.getDynastyActivityType())
-        GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-      if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
-      ActivityLogic.removeActivity(activityId);
-      ActivityLogic.applyReadMarks();
-      ActivityLogic.notifyChange(activityId);
-    };
+    return () => ActivityLogic.activityStored(activity, { isNew: !existing, withRows });
   }
 
+  /** Notifies listeners of a new or changed activity, and requests its rows if the server has not sent them. */
+  private static activityStored(
+    activity: ActivityInfo,
+    { isNew, withRows }: { isNew: boolean; withRows: boolean },
+  ): void {
+    const { activityId } = activity;
+    ActivityLogic.checkPopActPanel(activity);
+    const isDynastyContest = activity.temActivityDefine.type === activityStore.getDynastyActivityType();
+    if (isNew && isDynastyContest) GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
+    if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
+    ActivityLogic.removeActivity(activityId);
+    ActivityLogic.applyReadMarks();
+    ActivityLogic.notifyChange(activityId);
+  }
+
+  /** Makes icons, windows and red dots show the new state of an activity. */
   private static notifyChange(activityId: number): void {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     offersLeft.updateActionBuyState(activityId);
@@ -278,16 +296,18 @@ export class ActivityLogic {
     const text = GameLocalStorage.getItem(key);
     if (!text) return;
     const parts = text.split(':');
-    if (parts.length !== 2 || CharData.isDayReset(Number(parts[0]))) {
+    const isOfToday = parts.length === 2 && !CharData.isDayReset(Number(parts[0]));
+    if (!isOfToday) {
       GameLocalStorage.setItem(key, '');
       return;
     }
-    const read = parts[1].split(',');
+    const openedToday = parts[1].split(',');
     for (const activity of activityStore.allActivities()) {
-      if (hasDailyDot(activity) && read.includes(String(activity.activityId))) activity.isShowRedDot = false;
+      if (hasDailyDot(activity) && openedToday.includes(String(activity.activityId))) activity.isShowRedDot = false;
     }
   }
 
+  /** Receives the player's progress in all rows of an activity. */
   static recvGetActivityInfo(reply: Reply<'ProtoActivity_ActivityGetActivityInfoReq'>): void {
     const activity = activityStore.getData(reply.activityId);
     if (!activity) return;
@@ -296,27 +316,38 @@ export class ActivityLogic {
     ActivityLogic.notifyChange(reply.activityId);
   }
 
+  /**
+   * Receives the player's new progress in an activity, and shows the rewards that he has just claimed. When the push
+   * arrives, the activity may have ended.
+   */
   static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
-    const { activityId } = push;
+    const { activityId, awardIds: claimedRows } = push;
     const activity = activityStore.getData(activityId);
-    if (activity) {
-      for (const [key, row] of Object.entries(push.detailInfos)) {
-        const existing = activity.mapItem.get(Number(key));
-        const define = activity.temActivityDefine;
-        const isReached = existing && row.status === CLAIMABLE && existing.status !== CLAIMABLE;
-        if (isReached && REPORTED_AS_TASKS.includes(define?.id))
-          ManageBasis.DataStatistics.TaskUpload(define.name, key, TaskStatus.COMPLETED);
-        activity.storeRow(Number(key), row);
-      }
-      for (const id of push.delIds) activity.mapItem.delete(id);
-      Object.assign(activity.mapOtherInfo, push.otherInfo);
-      activity.addRecords(push.selfRecord);
-      activity.storeTexts(push.tempStr);
-    }
-    if (push.awardIds) ActivityLogic.showReward(activityId, push.awardIds, rewardsByRow(push.tempStr.rewards));
+    if (activity) ActivityLogic.storeProgress(activity, push);
+    if (claimedRows) ActivityLogic.showReward(activityId, claimedRows, rewardsByRow(push.tempStr.rewards));
     if (activity) ActivityLogic.removeActivity(activityId);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     if (activity) offersLeft.updateActionBuyState(activityId);
+  }
+
+  /** Stores the rows, counters, records and texts that have changed. */
+  private static storeProgress(activity: ActivityInfo, push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
+    for (const [id, progress] of Object.entries(push.detailInfos)) {
+      ActivityLogic.reportIfReached(activity, Number(id), progress.status);
+      activity.storeRow(Number(id), progress);
+    }
+    for (const id of push.delIds) activity.mapItem.delete(id);
+    Object.assign(activity.mapOtherInfo, push.otherInfo);
+    activity.addRecords(push.selfRecord);
+    activity.storeTexts(push.tempStr);
+  }
+
+  /** Reports to the analytics that the player has reached the goal of a row, in activities that count as tasks. */
+  private static reportIfReached({ mapItem, temActivityDefine: define }: ActivityInfo, row: number, status: number) {
+    const existing = mapItem.get(row);
+    const isReachedNow = existing && status === CLAIMABLE && existing.status !== CLAIMABLE;
+    if (isReachedNow && REPORTED_AS_TASKS.includes(define?.id))
+      ManageBasis.DataStatistics.TaskUpload(define.name, String(row), TaskStatus.COMPLETED);
   }
 
   /**
@@ -326,18 +357,17 @@ export class ActivityLogic {
   static showReward(activityId: number, rowIds: string, rewards: ReadonlyMap<number, string> = new Map()): void {
     const activity = activityStore.getData(activityId);
     const ids = splitList(rowIds).map(Number);
-    const [mapId] = ids;
-    if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION && isSpot(mapId)) {
-      if (!GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId }]))
-        showRewards(grantedReward(activity, Number(activity.mapItem.get(mapId)?.proc)));
-      return;
-    }
-    showRewards(
-      ids
-        .map((id) => (activity ? grantedReward(activity, id) : rewards.get(id)))
-        .filter(Boolean)
-        .join(','),
-    );
+    const isTreasureHunt = activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION;
+    if (isTreasureHunt && isSpot(ids[0])) return ActivityLogic.showTreasure(activity, ids[0]);
+    const rewardOf = (id: number) => (activity ? grantedReward(activity, id) : rewards.get(id));
+    showRewards(ids.map(rewardOf).filter(Boolean).join(','));
+  }
+
+  /** Shows what the player has dug up at a spot. If the page of the treasure hunt is open, the page shows it itself. */
+  private static showTreasure(hunt: ActivityInfo, mapId: number): void {
+    const isShownByPage = GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId }]);
+    const prizeRow = Number(hunt.mapItem.get(mapId)?.proc);
+    if (!isShownByPage) showRewards(grantedReward(hunt, prizeRow));
   }
 
   /**
@@ -355,15 +385,18 @@ export class ActivityLogic {
 
   // Claiming rewards
 
-  /** Claims or buys a row. Some purchases are reported to the analytics when the reply arrives. */
-  static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
+  /**
+   * Claims or buys a row. `reward` and `cost` are those of a single purchase. Some purchases are reported to the
+   * analytics when the reply arrives.
+   */
+  static sendGetReward(activityId: number, awardId: number, reward = '', cost = '', count = 1): void {
     const activity = activityStore.getData(activityId);
-    activity?.rememberClaim(awardId, got, count);
+    activity?.rememberClaim(awardId, reward, count);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
       Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
     const purchase: Purchase | undefined = isReported
-      ? { ss_actId: activityId, ss_costInfo: paid, ss_getInfo: got, ss_numBuy: count }
+      ? { ss_actId: activityId, ss_costInfo: cost, ss_getInfo: reward, ss_numBuy: count }
       : undefined;
     Requests.send(
       API.ProtoActivity_ActivityGetActivityRewardReq,
@@ -372,27 +405,17 @@ export class ActivityLogic {
     );
   }
 
+  /** Reports a purchase to the analytics. The reward itself arrives with the activity's new progress. */
   static recvGetReward(reply: Reply<'ProtoActivity_ActivityGetActivityRewardReq'>): void {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetActivityRewardReq, reply);
     const purchase = Requests.answered as Purchase | undefined;
     const activity = purchase?.ss_costInfo ? activityStore.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;
-    const counted = (text: string) =>
-      splitList(text).map((entry) => {
-        const [type, id, num] = entry.split(':').map(Number);
-        return {
-          type,
-          id,
-          num: num * purchase.ss_numBuy,
-          name: itemName(id),
-          after_num: CharData.getResValue(id),
-        };
-      });
     ManageBasis.DataStatistics.ShopUpload(
       activity.temActivityPlan.name,
       `plan: ${activity.planId}`,
-      counted(purchase.ss_costInfo),
-      counted(purchase.ss_getInfo),
+      reportedItems(purchase.ss_costInfo, purchase.ss_numBuy),
+      reportedItems(purchase.ss_getInfo, purchase.ss_numBuy),
     );
   }
 
@@ -411,13 +434,15 @@ export class ActivityLogic {
     Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
 
+  /** Whether the player wants a reminder when he can pay for this exchange offer. */
   isExchangeRecord(rowId: number | string): boolean {
     return this.m_aryExchangeFilterRecord.includes(String(rowId));
   }
 
-  setExchangeRecord(rowId: number | string, marked: boolean): void {
+  /** Switches the reminder for an exchange offer on or off. */
+  setExchangeRecord(rowId: number | string, isReminded: boolean): void {
     const others = this.m_aryExchangeFilterRecord.filter((id) => id !== String(rowId));
-    this.m_aryExchangeFilterRecord = marked ? [...others, String(rowId)] : others;
+    this.m_aryExchangeFilterRecord = isReminded ? [...others, String(rowId)] : others;
     // Save at once: after a lost connection the reminders are read from the storage again.
     GameLocalStorage.setItem(
       SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER,
@@ -427,38 +452,42 @@ export class ActivityLogic {
 
   // Requests of recruitment events and mini-games
 
+  /** Draws `num` prizes of a recruitment event. */
   static sendRecruit(activityId: number, num: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
   }
 
+  /** Shows the prizes that the player has drawn. `recruitIds` are their rows. */
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
     const activity = activityStore.getData(activityId);
     if (!activity) return;
     activity.addRecords(recruitIds);
     const strIdx = recruitIds.join(',');
-    if (!GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx }]))
-      ActivityLogic.showReward(activityId, strIdx);
+    const isShownByWindow = GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx }]);
+    if (!isShownByWindow) ActivityLogic.showReward(activityId, strIdx);
     ActivityLogic.notifyChange(activityId);
   }
 
-  /** `items`: ids and counts of the caught items, "id:count,id:count,". */
+  /** Reports what the player has caught in the rain of coins. `items` are ids and counts, "id:count,id:count,". */
   static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
     Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
   }
 
+  /** Shows what the player has caught in the rain of coins, or a message if he has caught nothing. */
   static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityHolidayDropRewardReq);
     if (rewardStr) {
       showRewards(rewardStr);
       return;
     }
-    const end = () => Callback.of(null, () => GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE));
+    // The game returns to its menu after this event. The window with rewards raises the event when it closes.
+    const returnToMenu = () => GameEventManager.event(GameEventType.COMMON_OBTAINITEM_ONHIDE);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.NOTICE,
       title: '',
       content: TemplateReader.getLanguageById(NOTHING_CAUGHT_TEXT),
-      okHandler: end(),
-      cancelHandler: end(),
+      okHandler: Callback.of(null, returnToMenu),
+      cancelHandler: Callback.of(null, returnToMenu),
     });
   }
 
@@ -494,6 +523,7 @@ export class ActivityLogic {
 
   // Rankings and results
 
+  /** Requests the first `count` places of a ranking. */
   static sendGetRankInfo(rankType: number, count = 0, serverId = 0): void {
     Requests.send(API.ProtoActivity_ActivityGetRankReq, { rankType, count, serverId });
   }
@@ -503,6 +533,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank }]);
   }
 
+  /** Searches a ranking for a player. */
   static sendGetRankSearchInfo(name: string): void {
     Requests.send(API.ProtoActivity_ActivitySearchRankReq, { name });
   }
@@ -528,6 +559,7 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_RANK_MINISTER_SEARCH, [{ rank }]);
   }
 
+  /** Requests the final ranking of an activity that has ended. */
   static getActRankLog(planid: number): void {
     Requests.send(API.ProtoActivity_ActivityGetRankLogReq, { planid }, { once: planid });
   }
@@ -553,19 +585,17 @@ export class ActivityLogic {
    * that open automatically once a day.
    */
   openActionWnd(activityId: number): void {
-    const { GAME_STORAGE_ACTIVITY_POP_TIME: VISITS, GAME_STORAGE_ACTIVITY_RED_DOT: READ } = SysGameConfig;
-    GameLocalStorage.setJSON(VISITS, {
-      ...GameLocalStorage.getJSON<Record<string, number>>(VISITS),
-      [activityId]: TimeUtil.curStimeStamp,
-    });
+    const { GAME_STORAGE_ACTIVITY_POP_TIME: OPENED_KEY, GAME_STORAGE_ACTIVITY_RED_DOT: NO_DOT_KEY } = SysGameConfig;
+    const lastOpened = GameLocalStorage.getJSON<Record<string, number>>(OPENED_KEY);
+    GameLocalStorage.setJSON(OPENED_KEY, { ...lastOpened, [activityId]: TimeUtil.curStimeStamp });
     const activity = activityStore.getData(activityId);
     if (!activity || !hasDailyDot(activity) || !activity.isShowRedDot) return;
     activity.isShowRedDot = false;
-    const read = activityStore
+    const openedToday = activityStore
       .allActivities()
-      .filter((one) => hasDailyDot(one) && !one.isShowRedDot)
-      .map((one) => `${one.activityId},`);
-    GameLocalStorage.setItem(READ, `${Math.floor(CharData.time)}:${read.join('')}`);
+      .filter((daily) => hasDailyDot(daily) && !daily.isShowRedDot)
+      .map((daily) => `${daily.activityId},`);
+    GameLocalStorage.setItem(NO_DOT_KEY, `${Math.floor(CharData.time)}:${openedToday.join('')}`);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
   }
 
@@ -573,21 +603,23 @@ export class ActivityLogic {
    * Queues the icon of an announced hero event. The icon flies to its place in the main interface once for each player.
    */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
-    if (define.openew !== 1 || define.type !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
-    ActivityLogic.queueIcon(activityId);
+    const isHeroEvent = define.openew === 1 && define.type === ActivityDefineType.GOD_HERO;
+    if (isHeroEvent && status === STATUS_WAITING) ActivityLogic.queueIcon(activityId);
   }
 
   private static queueIcon(id: number): void {
-    if (!isInSeenList(ANNOUNCED_LIST, id) && !ActivityLogic.aryPopPanel.includes(id))
-      ActivityLogic.aryPopPanel.push(id);
+    const hasFlown = isInSeenList(ANNOUNCED_LIST, id);
+    if (!hasFlown && !ActivityLogic.aryPopPanel.includes(id)) ActivityLogic.aryPopPanel.push(id);
   }
 
   // Windows that open automatically
 
+  /** Chooses the activities that open automatically after a login. */
   getPopActID(): void {
     if (!this.m_aryPopActID.length) this.m_aryPopActID = popUps.choosePopUps();
   }
 
+  /** Opens the next of the chosen activities. Returns false if none is left. */
   isPopPanel(): boolean {
     return popUps.showNextPopUp(this.m_aryPopActID);
   }
@@ -701,6 +733,14 @@ export class ActivityLogic {
   static get ActivityCrossData(): DayGrid | null {
     return dayShops.crossDays.grid;
   }
+}
+
+/** The items of a reward or a price ("type:id:count,…") for `times` purchases, as the analytics expect them. */
+function reportedItems(text: string, times: number) {
+  return splitList(text).map((entry) => {
+    const [type, id, num] = entry.split(':').map(Number);
+    return { type, id, num: num * times, name: itemName(id), after_num: CharData.getResValue(id) };
+  });
 }
 
 const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;

@@ -3,16 +3,17 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiLoader } from '../engine/ui/UiLoader';
 import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
-import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
 import { ActivityBinding, type ActivityView } from './ActivityBinding';
 import type { ActivityInfo } from './ActivityInfo';
 import type { ActivityParam } from './ActivityParam';
 import { getData } from './heldActivities';
 import { showTimeLeft } from './timeLeft';
-import { wordingOf } from './wordingOf';
+import { wordingOf, nameOf } from './wordingOf';
 
+/** Value of `job` for heroes on horseback. */
 const RIDER_JOB = 2;
 /** Vertical position of the hero in the page header, in pixels. With a smaller value, tall hats would be cut off. */
 const HERO_TOP = 5;
@@ -66,15 +67,20 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
     this.view.setSize(width, height);
   }
 
+  /** Shows name, description and picture of the activity above the page. Some pages have no such header. */
   private showHead({ temActivityDefine: define }: ActivityInfo): void {
     const head = this.view.findChild('com_head') as UiComponent<'Activity/head'> | null;
     if (!head) return;
     head.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg(this.background);
-    head.getChild('title').text = (CharData.isColorGoldSwitch() && define.name2) || define.name;
+    head.getChild('title').text = nameOf(define);
     head.getChild('text_tips').text = wordingOf(define.desc);
     const figure = head.getChild('com_place').getChild('lod_hero');
-    figure.visible = this.hero > 0;
-    if (!this.hero) return;
+    const hasHero = this.hero > 0;
+    figure.visible = hasHero;
+    if (hasHero) this.showHero(figure);
+  }
+
+  private showHero(figure: UiLoader): void {
     const isRider = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero)?.job === RIDER_JOB;
     figure.y = isRider ? RIDER_TOP : HERO_TOP;
     ComFunConfig.createHeroSpineAni(figure, null, this.hero);

@@ -19,10 +19,12 @@ export class ActivityPayEveryDayLogic {
     return Number(temActivityPlan.id);
   }
 
+  /** Whether the player has claimed the free box today. */
   static isFreeTaken(activity: ActivityInfo): boolean {
     return Number(CharData.freeBoxLog[`freebox_${ActivityPayEveryDayLogic.boxOf(activity)}`] ?? 0) > 0;
   }
 
+  /** Whether today's reward or the free box can be claimed. */
   static showRedPoint(activity: ActivityInfo): boolean {
     const { today } = payingDays(activity, byPrize);
     if (!today || !activity.mapItem.has(today.id)) return false;

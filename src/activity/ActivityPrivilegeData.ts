@@ -34,8 +34,9 @@ export class ActivityPrivilegeData {
   /** Whether the player has yet to be informed that the trial has begun or ended. */
   isShowBubble = false;
 
+  /** Stores the state of both privileges. The player is informed when the trial has begun or ended. */
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
-    const before = this.stateRYTX;
+    const stateBefore = this.stateRYTX;
     this.open = info.open;
     this.whether = info.whether;
     this.nextTime = num(info.nextTime);
@@ -43,16 +44,19 @@ export class ActivityPrivilegeData {
     this.invalidTimeRYTX = num(info.invalidTime);
     this.isGetPrerogative = info.firstPrerogative;
     this.isGetPrerogativeTime = num(info.firstPrerogativeTime);
-    if (
-      before === GloryState.NONE &&
-      this.stateRYTX === GloryState.TRIAL &&
-      !GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB)
-    )
-      this.showNewsLater();
-    if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
+    const hasTrialBegun = stateBefore === GloryState.NONE && this.stateRYTX === GloryState.TRIAL;
+    // Stored, because after each login the state changes from `NONE` to `TRIAL` again.
+    const wasInformed = !!GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_RYTX_MB);
+    if (hasTrialBegun && !wasInformed) this.showNewsLater();
+    const hasTrialEnded = stateBefore === GloryState.TRIAL && this.stateRYTX === GloryState.TRIAL_OVER;
+    if (hasTrialEnded) this.announceTrialEnd();
+  }
+
+  /** Opens the window that says that the trial is over. In a battle or a game, a bubble informs the player later. */
+  private announceTrialEnd(): void {
     const isInCoinRain = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
-    if (isInCoinRain || !openIfFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB)))
-      this.showNewsLater();
+    const isWindowOpen = !isInCoinRain && openIfFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB));
+    if (!isWindowOpen) this.showNewsLater();
   }
 
   /** Called when the player has read that the trial has begun or ended. */
@@ -62,6 +66,7 @@ export class ActivityPrivilegeData {
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
   }
 
+  /** Shows a bubble in the main interface. A tap on the bubble opens the window with the news. */
   private showNewsLater(): void {
     this.isShowBubble = true;
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);

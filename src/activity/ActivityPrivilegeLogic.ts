@@ -23,6 +23,7 @@ const RUNNING_TEXT = 1106005;
 const OVER_TEXT = 1106006;
 const TRIAL_LEFT_TEXT = 108544;
 const TIME_LEFT_TEXT = 108539;
+// Values of `kind` in `isShowRedDot`
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
 
@@ -77,6 +78,7 @@ export class ActivityPrivilegeLogic {
     Requests.send(API.ProtoActivity_ActivityFreeGloryPrivilegeReq, {}, { once: true });
   }
 
+  /** The tutorial has given the player a trial, and now demonstrates that all reward cards are free with it. */
   static recvFreeGloryPrivilege(): void {
     openPanel(PanelManageIdx.TURNOVER, { freeGloryPrivilege: true });
   }
@@ -84,10 +86,11 @@ export class ActivityPrivilegeLogic {
   /** Requests the privilege data when the player reaches the level that unlocks the privilege. */
   static eventPlayerAttrUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID !== SysGameConfig.PLAYER_ATTR_LV) return;
-    const opensAt = FunctionManage.inst.getOpenLV(FunctionManageIdx.PRIVILEGE);
-    if (lastValue < opensAt && value >= opensAt) ActivityPrivilegeLogic.sendGetInfo();
+    const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PRIVILEGE);
+    if (lastValue < unlockLevel && value >= unlockLevel) ActivityPrivilegeLogic.sendGetInfo();
   }
 
+  /** Called every second. Requests the new state when the glory privilege is over. */
   static updateRYTXState(): void {
     const { invalidTimeRYTX } = ActivityPrivilegeLogic.inst.m_data;
     if (invalidTimeRYTX > 0 && invalidTimeRYTX < CharData.time)
@@ -103,6 +106,7 @@ export class ActivityPrivilegeLogic {
     return open === 1 && (whether === 0 || CharData.time >= nextTime);
   }
 
+  /** Whether the player has the glory privilege now. */
   static isRYTX(): boolean {
     const { stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
     return stateRYTX === GloryState.TRIAL || stateRYTX === GloryState.RUNNING;
@@ -114,22 +118,29 @@ export class ActivityPrivilegeLogic {
     return TemplateReader.getLanguageById(isRunning ? RUNNING_TEXT : OVER_TEXT);
   }
 
+  /** Time for a building with the glory privilege. */
   static getBuildRYTXLevelupTime(seconds: number): number {
     return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.BUILDING);
   }
 
+  /** Time for research with the glory privilege. */
   static getTechRYTXLevelupTime(seconds: number): number {
     return shortenedTime(seconds, TemplateReader.getGameConfig(Setting.TIME_CUTS), Shortened.RESEARCH);
   }
 
+  /**
+   * Says how long the player still has the glory privilege: in days, but on the last day and during the trial to the
+   * second.
+   */
   static getRYTXTimeText(): string {
-    const { invalidTimeRYTX, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    const secondsLeft = invalidTimeRYTX - CharData.time;
+    const { invalidTimeRYTX: end, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
+    const secondsLeft = end - CharData.time;
     if (secondsLeft <= 0) return '';
-    if (stateRYTX === GloryState.TRIAL)
-      return TemplateReader.getLanguageById(TRIAL_LEFT_TEXT, ComFunConfig.frameTime(secondsLeft));
-    return secondsLeft >= DAY
-      ? TemplateReader.getLanguageById(Text.DAYS, Math.ceil(secondsLeft / DAY))
-      : TemplateReader.getLanguageById(TIME_LEFT_TEXT, ComFunConfig.frameTime(secondsLeft));
+    const isTrial = stateRYTX === GloryState.TRIAL;
+    if (!isTrial && secondsLeft >= DAY) return TemplateReader.getLanguageById(Text.DAYS, Math.ceil(secondsLeft / DAY));
+    return TemplateReader.getLanguageById(
+      isTrial ? TRIAL_LEFT_TEXT : TIME_LEFT_TEXT,
+      ComFunConfig.frameTime(secondsLeft),
+    );
   }
 }

@@ -12,20 +12,18 @@ export class ActivityRankData {
   aryRank: ActivityRankItem[] = [];
   own: ActivityRankItem | null = null;
 
-  init({ templateRank, own: sentEntry, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
+  /** Takes over a ranking that the server has sent. With `serverId`, only players of that server are listed. */
+  init({ templateRank, own: sentOwn, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
     // Some servers send an empty entry for a player who is not in the ranking.
-    const ownEntry = sentEntry && (sentEntry.rank || sentEntry.param) ? sentEntry : null;
-    if (ownEntry) this.own = new ActivityRankItem().update(ownEntry, type);
-    this.aryRank = [];
-    for (const entry of templateRank) {
-      const item = new ActivityRankItem().update(entry, type);
-      if (serverId === EVERY_SERVER || item.serviceID === serverId) this.aryRank.push(item);
-      if (!ownEntry && isOwn(item)) this.own = item;
-    }
+    const hasOwnEntry = !!sentOwn && !!(sentOwn.rank || sentOwn.param);
+    const entries = templateRank.map((entry) => new ActivityRankItem().update(entry, type));
+    this.aryRank = entries.filter(({ serviceID }) => serverId === EVERY_SERVER || serviceID === serverId);
+    this.own = hasOwnEntry ? new ActivityRankItem().update(sentOwn, type) : (entries.findLast(isOwn) ?? this.own);
     return this;
   }
 }
 
+/** Whether an entry is that of the player or of his legion. */
 function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
   if (playerUIDType === RANKS_PLAYER) return playerUID === CharData.playerUid;
   const legion = ManageBasis.classes.LegionData.inst.legionID;

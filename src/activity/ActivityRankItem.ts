@@ -24,6 +24,7 @@ export class ActivityRankItem {
   kxBlue = '';
   param1 = '';
 
+  /** Takes over an entry that the server has sent for a ranking of the type `rankType`. */
   update(entry: Messages['ProtoActivity.TemplateRank'], rankType: number): this {
     const { rank, icon, addData, ch, headFrame, lv, serverId, kxBlue, param1 } = entry;
     return Object.assign(this, {

@@ -4,15 +4,17 @@ import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
-import { Marked } from '../player/Marked';
+import { Marked } from '../core/Marked';
 import { Proto, type Reply } from '../proto/Proto';
 import { ActivityRecruitData } from './ActivityRecruitData';
 
 const { API } = Proto;
+/** Mark that the server stores when the player has claimed the reward box for owners of both passes. */
 export const BOTH_PASSES = 'recruitSpe_com';
 
 /** Two passes that the player can buy to receive recruits every day, and a reward box for owners of both passes. */
 export class ActivityRecruitSubLogic {
+  /** Number of passes. */
   static readonly tiplength = 2;
   /** Passes by type: 1 is the small pass, 2 the great one. */
   static m_data: Record<number, ActivityRecruitData> = {};
@@ -41,13 +43,13 @@ export class ActivityRecruitSubLogic {
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
+  /** Replaces the player's passes. A pass that is missing in `passes` has expired. */
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
     const previousPasses = ActivityRecruitSubLogic.m_data;
-    // A pass that is missing in the reply has expired.
-    const m_data: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
+    const newPasses: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
     for (const { type, open, receive, surplusDay, invalidTime } of passes) {
       const { oldOpen = 0, oldGetReward = 0 } = previousPasses[type] ?? {};
-      m_data[type] = Object.assign(new ActivityRecruitData(), {
+      newPasses[type] = Object.assign(new ActivityRecruitData(), {
         isOpen: open,
         isGetRewrad: receive,
         leftDay: surplusDay,
@@ -58,21 +60,23 @@ export class ActivityRecruitSubLogic {
         oldGetReward: Math.min(oldGetReward, receive),
       });
     }
-    for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) m_data[type] ??= new ActivityRecruitData();
+    for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) newPasses[type] ??= new ActivityRecruitData();
   }
 
   static sendGetRewardRecruitSub(type: number): void {
     Requests.send(API.ProtoActivity_ActivityRecruitSubscribeRewardReq, { type }, { once: type });
   }
 
+  /** Whether today's reward of a pass, or the reward box for both passes, can be claimed. */
   static getRedPoint(): boolean {
-    const waits = Object.values(ActivityRecruitSubLogic.m_data).some((pass) => pass.isOpen && !pass.isGetRewrad);
-    return waits || ActivityRecruitSubLogic.getSpeRedPoint();
+    const hasReward = Object.values(ActivityRecruitSubLogic.m_data).some((pass) => pass.isOpen && !pass.isGetRewrad);
+    return hasReward || ActivityRecruitSubLogic.getSpeRedPoint();
   }
 
+  /** Whether the reward box for owners of both passes can be claimed. */
   static getSpeRedPoint(): boolean {
-    const now = CharData.time * 1000;
-    const holdsBoth = [1, 2].every((type) => (ActivityRecruitSubLogic.m_data[type]?.invalidTime ?? 0) > now);
-    return holdsBoth && !CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
+    const nowInMs = CharData.time * 1000;
+    const hasBothPasses = [1, 2].every((type) => (ActivityRecruitSubLogic.m_data[type]?.invalidTime ?? 0) > nowInMs);
+    return hasBothPasses && !CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
   }
 }

@@ -4,6 +4,9 @@ import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityRankData } from './ActivityRankData';
 import { ActivityRankItem } from './ActivityRankItem';
 
+/** Type of ranking for `ActivityRankItem`. Rankings of legions have negative types. */
+const RANKING_OF_PLAYERS = 0;
+
 /** The final ranking of an event that has ended. */
 export interface ActionResultRecord {
   aryRank: ActivityRankItem[];
@@ -26,25 +29,28 @@ export class ActivityResultInfo {
   mapOtherInfo: Record<string, number> = {};
   readonly mapRank = new Map<number, ActivityRankData>();
   readonly mapFactionScore = new Map<number, ActivityFactionScore>();
+  /** Final rankings of events that have ended, by the id of the event in the table `ActivityDefine`. */
   readonly mapResultRecord = new Map<number, ActionResultRecord>();
   /** Heroes whose souls players got for blank cards (items): "legion tag,player,hero id", newest first. */
   stoleRecord: string[] = [];
   mapActivityDatas = new Map<number, ActivityItemInfo>();
 
+  /**
+   * Takes over results that the server has sent. Records, players, rankings and scores are added to the known ones. The
+   * copied heroes and the progress of the missions are replaced.
+   */
   update(info: Messages['ProtoActivity.ActivityResultInfo'] | null | undefined): void {
     if (!info) return;
     if (info.record.length) this.addRecords(info.record);
     this.aryPlayers = [...new Set([...this.aryPlayers, ...info.payPlayers])];
-    for (const [key, value] of Object.entries(info.otherInfo)) this.mapOtherInfo[key] = num(value);
-    for (const [type, ranks] of Object.entries(info.templateRankMap))
-      this.mapRank.set(Number(type), new ActivityRankData().init(ranks));
+    Object.assign(this.mapOtherInfo, toNumbers(info.otherInfo));
+    for (const [type, ranking] of Object.entries(info.templateRankMap))
+      this.mapRank.set(Number(type), new ActivityRankData().init(ranking));
     for (const { factionId, score, ts } of info.factionScore)
       this.mapFactionScore.set(factionId, { factionId, score: num(score), ts: num(ts) });
-    for (const [key, { templateRank, otherInfo }] of Object.entries(info.resultRecord)) {
-      this.mapResultRecord.set(Number(key), {
-        aryRank: templateRank.map((entry) => new ActivityRankItem().update(entry, 0)),
-        mapOtherInfo: Object.fromEntries(Object.entries(otherInfo).map(([name, value]) => [name, num(value)])),
-      });
+    for (const [defineId, { templateRank, otherInfo }] of Object.entries(info.resultRecord)) {
+      const aryRank = templateRank.map((entry) => new ActivityRankItem().update(entry, RANKING_OF_PLAYERS));
+      this.mapResultRecord.set(Number(defineId), { aryRank, mapOtherInfo: toNumbers(otherInfo) });
     }
     this.stoleRecord = [...info.stoleRecord].reverse();
     this.mapActivityDatas = new Map(
@@ -56,12 +62,20 @@ export class ActivityResultInfo {
    * Adds entries to `aryRecord` without repeating any. Some servers send only new entries. Other servers send the
    * latest or all entries, so the first ones may be in `aryRecord` already.
    */
-  private addRecords(lines: readonly string[]): void {
-    const { aryRecord: known, lastCount: toldLast } = this;
-    const from = known.findIndex((_line, at) => known.slice(at).every((line, i) => line === lines[i]));
-    const isRepeated = from >= 0 && lines.length >= toldLast;
-    const kept = isRepeated ? Math.min(from, known.length - toldLast) : known.length;
-    this.aryRecord = [...known.slice(0, kept), ...lines];
-    this.lastCount = lines.length;
+  private addRecords(received: readonly string[]): void {
+    const { aryRecord: known, lastCount } = this;
+    // The received entries begin with the known entries from this index on; -1 if they repeat none.
+    const repeatedFrom = known.findIndex((_entry, from) =>
+      known.slice(from).every((entry, index) => entry === received[index]),
+    );
+    const isRepeated = repeatedFrom >= 0 && received.length >= lastCount;
+    // A message that repeats entries replaces them, and also everything from the message before.
+    const keptCount = isRepeated ? Math.min(repeatedFrom, known.length - lastCount) : known.length;
+    this.aryRecord = [...known.slice(0, keptCount), ...received];
+    this.lastCount = received.length;
   }
+}
+
+function toNumbers(values: Record<string, bigint>): Record<string, number> {
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, num(value)]));
 }

@@ -6,6 +6,7 @@ import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { clamp } from '../engine/clamp';
 import { itemRow } from '../items/itemRow';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -13,7 +14,8 @@ import { showRewards } from '../ui/widgets/showRewards';
 const { API } = Proto;
 /** Value of the item column `type`. A day's reward with such an item cannot be claimed again after a recharge. */
 const ONCE_ONLY = 15;
-const OPEN = 1;
+/** Value of `m_rechargeState` when the player can claim today's reward again. */
+const CLAIMABLE_AGAIN = 1;
 /** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
 const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
 
@@ -49,6 +51,7 @@ export class ActivitySignLogic {
     GameEventManager.offAllCaller(ActivitySignLogic);
   }
 
+  /** A new day has begun: the player can sign in again. */
   static everyDayReset(): void {
     ActivitySignLogic.sendGetSignInfo();
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
@@ -58,6 +61,7 @@ export class ActivitySignLogic {
     Requests.send(API.ProtoWorldBoss_SignInInfoReq);
   }
 
+  /** Receives whether the player has signed in today, and his claims. */
   static recvGetSignInfo(reply: Reply<'ProtoWorldBoss_SignInInfoReq'>): void {
     Object.assign(ActivitySignLogic.inst, {
       m_isSign: reply.whetherSignIn !== 0,
@@ -74,16 +78,19 @@ export class ActivitySignLogic {
     Requests.send(API.ProtoWorldBoss_SignInReq, {}, { once: true });
   }
 
+  /** Shows the reward of the day, after the player has signed in or claimed the reward again. */
   static recvSign({ addUpSignInCount, rechargeState }: Reply<'ProtoWorldBoss_SignInReq'>): void {
     const { inst } = ActivitySignLogic;
     inst.m_isSign = true;
     inst.m_signValue = num(addUpSignInCount);
     inst.m_rechargeState = rechargeState;
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
-    const day = inst.getTemInitID() + ((inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE);
-    showRewards(TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, day)?.rewards ?? '');
+    const dayInCycle = (inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE;
+    const today = TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, inst.getTemInitID() + dayInCycle);
+    showRewards(today?.rewards ?? '');
   }
 
+  /** Claims the next reward box. The boxes are for signing in on many days. */
   static sendGetSignBox(): void {
     Requests.send(API.ProtoWorldBoss_SignInAddRewardReq, {}, { once: true });
   }
@@ -94,17 +101,19 @@ export class ActivitySignLogic {
     showRewards(boxes().find(({ times }) => times === rewardId)?.rewards ?? '');
   }
 
+  /** Whether the player can sign in, claim today's reward again or claim a reward box. */
   static isShowRedDot(): boolean {
     const { m_isSign, m_rechargeState, m_signValue, m_signBoxID } = ActivitySignLogic.inst;
-    return (
-      !m_isSign || m_rechargeState === OPEN || boxes().some(({ times }) => times <= m_signValue && times > m_signBoxID)
-    );
+    const canClaimBox = boxes().some(({ times }) => times <= m_signValue && times > m_signBoxID);
+    return !m_isSign || m_rechargeState === CLAIMABLE_AGAIN || canClaimBox;
   }
 
   /** First day of the seven-day cycle that is shown. A completed cycle is shown until the end of the day. */
   get firstDay(): number {
-    const cycle = ActivitySignLogic.MAX_SIGN_CYCLE;
-    return Math.floor((this.m_isSign ? this.m_signValue - 1 : this.m_signValue) / cycle) * cycle + 1;
+    const daysPerCycle = ActivitySignLogic.MAX_SIGN_CYCLE;
+    const daysBeforeToday = this.m_isSign ? this.m_signValue - 1 : this.m_signValue;
+    const fullCycles = Math.floor(daysBeforeToday / daysPerCycle);
+    return fullCycles * daysPerCycle + 1;
   }
 
   /**
@@ -112,8 +121,8 @@ export class ActivitySignLogic {
    * cycle is shown again.
    */
   getTemInitID(): number {
-    const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
-    return Math.max(1, Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1));
+    const rowCount = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
+    return clamp(this.firstDay, 1, rowCount - ActivitySignLogic.MAX_SIGN_CYCLE + 1);
   }
 
   /** The first box that is not claimed, or the last box when all are claimed. */
@@ -121,8 +130,12 @@ export class ActivitySignLogic {
     return boxes().find(({ times }) => times > this.m_signBoxID) ?? boxes().at(-1);
   }
 
+  /** Whether a day's reward, "type:id:count,…", can be claimed again after a recharge. */
   static checkItemCanAgain(rewards: string): boolean {
-    return splitList(rewards).every((entry) => itemRow(entry.split(':')[1])?.type !== ONCE_ONLY);
+    return splitList(rewards).every((reward) => {
+      const [, id] = reward.split(':');
+      return itemRow(id)?.type !== ONCE_ONLY;
+    });
   }
 
   /** Whether the page should open automatically after a login. */

@@ -38,12 +38,18 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 
   abstract refresh(activity: ActivityInfo): void;
 
-  /** `record.tab` is the activity id. Without it, the activity that belongs to this panel is shown. */
+  /**
+   * `record.tab` is the activity id. Without it, the activity that belongs to this panel is shown. Does not open if the
+   * activity has ended.
+   */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    const ownActivityId = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
-    if (!this.binding.open(Number(record?.tab) > 0 ? record!.tab : ownActivityId())) return false;
+    const hasActivityId = Number(record?.tab) > 0;
+    const activityOfPanel = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
+    const isRunning = this.binding.open(hasActivityId ? record!.tab : activityOfPanel());
+    if (!isRunning) return false;
     if (this.ignoresEarlyTaps) {
+      // For a moment, a tap beside the window does not close it.
       this.setMaskClick(false);
       timer.once(numberSetting(MASK_DELAY_SETTING), this, this.setMaskClick, [true]);
     }
@@ -68,6 +74,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     this.binding.update();
   }
 
+  /** Called every second. */
   tick(activity: ActivityInfo): void {
     showTimeLeft(this.view, activity);
     const isOver = activity.endTime > 0 && CharData.getCurServerTime() >= activity.endTime;
@@ -80,6 +87,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     this.closeWithPopups();
   }
 
+  /** Called when the player closes the window. */
   override closeInterfaceAndRestore(): void {
     const { activity } = this.binding;
     const icon = this.closesIntoButton && activity && ManageBasis.classes.FunctionIcon._inst?.getActivityBtn(activity);

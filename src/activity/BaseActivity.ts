@@ -9,9 +9,9 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiText } from '../engine/ui/UiText';
-import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ActivityInfo } from './ActivityInfo';
 import type { ActivityPage } from './ActivityPage';
 import { ActivityParam } from './ActivityParam';
 import type { ActivityShowType } from './ActivityShowType';
@@ -21,6 +21,7 @@ import { getData, getDataByPanelID } from './heldActivities';
 import { pageClasses } from './pages/pageClasses';
 import { isStart } from './runningActivities';
 import type { TabInfo } from './TabInfo';
+import { nameOf } from './wordingOf';
 
 const { API } = Proto;
 const NONE = -1;
@@ -47,6 +48,13 @@ interface Named {
   name: string;
   name2?: string;
   icon: string;
+}
+
+/** Badges on a tab: pages of the controller `c_lbl`. */
+enum Badge {
+  NONE,
+  NEW,
+  HOT,
 }
 
 /** A dialog with all activities of one kind: a tab for each activity, and the page of the selected activity. */
@@ -80,23 +88,35 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     return this.m_aryTab.length > 0;
   }
 
+  /**
+   * Shows the activity that `record` names. Without one, or when the player returns to the dialog, shows the activity
+   * that was shown last. If this activity has ended, the first tab opens.
+   */
   override onDisplay(record: ActivityParam | null = null): boolean {
     super.onDisplay(record);
-    const [last, lastName] = [this.m_actID, this.m_actTabName];
+    const [lastId, lastTabName] = [this.m_actID, this.m_actTabName];
+    // No tab is selected until a page opens.
     this.m_actID = NONE;
     this.m_actTabName = '';
     this.setTitle({ strTitle: FunctionManage.inst.getMixFunctionTm(this.functionId)?.name });
-    if (!this.updateTab()) return false;
-    const soon = () => timer.callLater(this, this.eventActivityUpdate);
-    for (const event of EVENTS) GameEventManager.on(event, this, soon);
-    for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    const requestedId = record && !record.isBack() ? activityIdOf(record) : 0;
-    const [wanted, name] = requestedId ? [requestedId, record!.tabName] : [last, lastName];
-    const index = Math.max(getTabIdx(this.m_aryTab, wanted, name), 0);
-    const isFound = this.m_aryTab[index].isContain(wanted);
-    this.updateType(index, isFound ? wanted : 0, record?.isBack() ? { isPanelBack: true } : record);
+    const hasTabs = this.updateTab();
+    if (!hasTabs) return false;
+    this.followChanges();
+    const isReturn = !!record?.isBack();
+    const requestedId = record && !isReturn ? activityIdOf(record) : 0;
+    const [wantedId, tabName] = requestedId ? [requestedId, record!.tabName] : [lastId, lastTabName];
+    const index = Math.max(getTabIdx(this.m_aryTab, wantedId, tabName), 0);
+    const isFound = this.m_aryTab[index].isContain(wantedId);
+    this.updateType(index, isFound ? wantedId : 0, isReturn ? { isPanelBack: true } : record);
     return true;
+  }
+
+  /** Updates the dialog after changes of activities. Several changes in the same frame cause only one update. */
+  private followChanges(): void {
+    const updateSoon = () => timer.callLater(this, this.eventActivityUpdate);
+    for (const event of EVENTS) GameEventManager.on(event, this, updateSoon);
+    for (const reply of REPLIES) GameEventManager.onMsg(reply, this, updateSoon);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
   }
 
   override onHide(): void {
@@ -122,38 +142,46 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   /** Opens a tab, or one activity of a group. `record` is passed on to the page. */
   updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
-    if (!activityId && tab.groupID && this.m_comActivity && tab.isContain(this.m_actID)) return this.drawTabs();
+    // A tap on the open group keeps the activity that is shown.
+    const isGroupOpen = !!tab.groupID && !!this.m_comActivity && tab.isContain(this.m_actID);
+    if (!activityId && isGroupOpen) return this.drawTabs();
     const activity = getData(activityId || tab.first);
     if (!activity) return;
-    if (this.m_comActivity && this.m_actID === activity.activityId && this.m_actTabName === tab.tabName)
-      return this.drawTabs();
+    const isShown = this.m_actID === activity.activityId && this.m_actTabName === tab.tabName;
+    if (this.m_comActivity && isShown) return this.drawTabs();
     this.leavePage();
-    let page = this.m_ComActivityExamples.get(activity.panel);
-    if (!page) {
-      const PageClass = pageClasses[activity.panel];
-      if (!PageClass) return;
-      page = new PageClass();
-      this.m_ComActivityExamples.set(activity.panel, page);
-      this.fitPage(page);
-    }
+    const page = this.pageFor(activity);
+    if (!page) return;
     this.m_comActivity = page;
+    // `blockTaps` may have blocked the page when it was shown before.
     page.touchable = true;
     this.m_actID = activity.activityId;
     this.m_actTabName = tab.tabName;
     this.drawTabs();
-    const { tab: part = 0, param = '', isPanelBack = false } = record ?? {};
-    page.onDisplay(
-      Object.assign(new ActivityParam(), {
-        defaultActID: this.m_actID,
-        tabName: tab.tabName,
-        tab: part,
-        param,
-        isPanelBack,
-      }),
-    );
-    this.view.addChild(page);
-    this.view.addChild(this.m_lstType);
+    this.displayPage(page, record);
     this.m_lstType.scrollToView(this.m_lstType.selectedIndex);
+  }
+
+  /** The page that shows an activity, created on first use. */
+  private pageFor({ panel }: ActivityInfo): ActivityPage | null {
+    const existing = this.m_ComActivityExamples.get(panel);
+    if (existing) return existing;
+    const PageClass = pageClasses[panel];
+    if (!PageClass) return null;
+    const page = new PageClass();
+    this.m_ComActivityExamples.set(panel, page);
+    this.fitPage(page);
+    return page;
+  }
+
+  /** Shows the selected activity on its page. */
+  private displayPage(page: ActivityPage, record: Partial<ActivityParam> | null): void {
+    const { tab = 0, param = '', isPanelBack = false } = record ?? {};
+    const { m_actID: defaultActID, m_actTabName: tabName } = this;
+    page.onDisplay(Object.assign(new ActivityParam(), { defaultActID, tabName, tab, param, isPanelBack }));
+    this.view.addChild(page);
+    // The tabs must stay above the page.
+    this.view.addChild(this.m_lstType);
   }
 
   /** Draws the tabs. Only the selected group shows its activities. */
@@ -162,32 +190,43 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_lstType.numItems = this.m_aryTab.length;
   }
 
+  /** Draws a tab with name, icon and red dot. A tab for a group also lists its activities while it is selected. */
   private onRenderTypeItem(index: number, item: Tab): void {
     const tab = this.m_aryTab[index];
     const group = tab.groupID ? TemplateReader.getTemplateById(TemplateReader.ActivityGP, tab.groupID) : null;
     const define = getData(tab.first)?.temActivityDefine;
     showName(item.getChild('title'), item.getChild('icon'), group ?? define);
-    item.setPage('notice', group || isStart(tab.first) ? 0 : 1);
+    const isOnlyAnnounced = !group && !isStart(tab.first);
+    item.setPage('notice', isOnlyAnnounced);
     item.name = `tab_${define?.panelid}`;
     if (tab.tabName) item.getChild('title').text = tab.tabName;
-    item.setPage('c_lbl', group ? 0 : Number(define?.lbl ?? 0));
+    item.setPage('c_lbl', group ? Badge.NONE : Number(define?.lbl ?? Badge.NONE));
     item.showRedPoint(tab.isShowRedDot());
-    const members = item.getChild('lst_tab');
-    const isOpen = !!group && index === this.m_lstType.selectedIndex;
-    members.setRenderer(this, (at: number, member: Member) => this.onRenderTypeTabItem(tab, at, member));
-    members.numItems = isOpen ? tab.aryActID.length : 0;
-    members.selectedIndex = tab.aryActID.indexOf(this.m_actID);
-    members.height = members.numItems * GROUP_ENTRY_HEIGHT;
-    item.height = TAB_HEIGHT + members.height;
-    members.offAll(this);
-    members.on('clickitem', this, () => this.updateType(index, tab.aryActID[members.selectedIndex]));
+    this.drawMembers(index, item, !!group && index === this.m_lstType.selectedIndex);
   }
 
-  private onRenderTypeTabItem(tab: TabInfo, index: number, item: Member): void {
-    const id = tab.aryActID[index];
-    showName(item.getChild('title'), item.getChild('icon'), getData(id)?.temActivityDefine);
-    item.setPage('notice', isStart(id) ? 0 : 1);
-    item.showRedPoint(isShowRedDot(id));
+  /** Lists the activities of a group below its tab, or hides them. */
+  private drawMembers(index: number, item: Tab, isOpen: boolean): void {
+    const group = this.m_aryTab[index];
+    const members = item.getChild('lst_tab');
+    members.setRenderer(this, (memberIndex: number, member: Member) =>
+      this.onRenderTypeTabItem(group.aryActID[memberIndex], member),
+    );
+    members.numItems = isOpen ? group.aryActID.length : 0;
+    members.selectedIndex = group.aryActID.indexOf(this.m_actID);
+    members.height = members.numItems * GROUP_ENTRY_HEIGHT;
+    item.height = TAB_HEIGHT + members.height;
+    // Tabs are reused: remove the listener for the previous group.
+    members.offAll(this);
+    members.on('clickitem', this, () => this.updateType(index, group.aryActID[members.selectedIndex]));
+  }
+
+  /** Draws one activity of a group. */
+  private onRenderTypeTabItem(activityId: number, item: Member): void {
+    showName(item.getChild('title'), item.getChild('icon'), getData(activityId)?.temActivityDefine);
+    const isOnlyAnnounced = !isStart(activityId);
+    item.setPage('notice', isOnlyAnnounced);
+    item.showRedPoint(isShowRedDot(activityId));
   }
 
   /** Redraws the tabs, because their red dots depend on what the player can pay for. */
@@ -213,14 +252,14 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     const page = this.m_comActivity;
     if (!page) return;
     page.touchable = false;
-    let checks = 0;
-    const check = () => {
-      checks = ManageBasis.PanelManage.isShowingPrizes ? 0 : checks + 1;
-      if (checks < CHECKS_BEFORE_TAPS) return;
-      timer.clear(this, check);
+    let checksWithoutPrizes = 0;
+    const allowTapsWhenCalm = () => {
+      checksWithoutPrizes = ManageBasis.PanelManage.isShowingPrizes ? 0 : checksWithoutPrizes + 1;
+      if (checksWithoutPrizes < CHECKS_BEFORE_TAPS) return;
+      timer.clear(this, allowTapsWhenCalm);
       page.touchable = true;
     };
-    timer.loop(MS_BETWEEN_CHECKS, this, check);
+    timer.loop(MS_BETWEEN_CHECKS, this, allowTapsWhenCalm);
   }
 
   /**
@@ -232,12 +271,14 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 }
 
+/** Shows name and icon of an activity or of a group. */
 function showName(title: UiText, icon: UiLoader, named: Named | undefined | null): void {
-  title.text = (CharData.isColorGoldSwitch() && named?.name2) || named?.name || '';
+  title.text = named ? nameOf(named) : '';
   icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
 }
 
+/** Id of the activity that the dialog should show; 0 if `ActivityParam` names none. */
 function activityIdOf({ panelID, actplid, defaultActID }: ActivityParam): number {
-  const panel = panelID || actplid;
-  return (panel ? getDataByPanelID(panel)?.activityId : defaultActID) ?? 0;
+  const panelOfPage = panelID || actplid;
+  return (panelOfPage ? getDataByPanelID(panelOfPage)?.activityId : defaultActID) ?? 0;
 }

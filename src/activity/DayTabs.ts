@@ -15,6 +15,12 @@ const DAY_CLOSED_TEXT = 108087;
  */
 const TITLES_ROW = 1001;
 
+/** Pages of the controller `c_open`. */
+enum DayPage {
+  OPEN,
+  LOCKED,
+}
+
 /** What the window provides for its tabs. Days count from 0. */
 interface DayWindow {
   readonly activity: ActivityInfo;
@@ -45,10 +51,12 @@ export class DayTabs {
     });
   }
 
+  /** Shows the tapped day and, if possible, the same tab as before. */
   private onClickDayItem(): void {
     const { selectedIndex: day } = this.days;
+    const hasSameTab = this.tab < this.window.tabsOf(day).length;
     if (day > this.lastOpen) prompt(DAY_CLOSED_TEXT);
-    else this.choose(day, this.tab < this.window.tabsOf(day).length ? this.tab : 0);
+    else this.choose(day, hasSameTab ? this.tab : 0);
     this.window.showFromTop();
   }
 
@@ -58,10 +66,10 @@ export class DayTabs {
 
   /** Selects the first of `rows` whose day has come, with its tab. If there is none, selects the last open day. */
   chooseRow(rows: readonly ActivityRow[]): void {
-    const [found] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
-    if (!found) return this.choose(this.lastOpen, 0);
-    const day = dayOf(found);
-    const tab = this.window.tabsOf(day).findIndex((group) => group.some(({ id }) => id === found.id));
+    const [firstRow] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
+    if (!firstRow) return this.choose(this.lastOpen, 0);
+    const day = dayOf(firstRow);
+    const tab = this.window.tabsOf(day).findIndex((rowsOfTab) => rowsOfTab.some(({ id }) => id === firstRow.id));
     this.choose(day, Math.max(tab, 0));
   }
 
@@ -71,6 +79,7 @@ export class DayTabs {
     return lastRow ? dayOf(lastRow) + 1 : 0;
   }
 
+  /** Index of the last day that has begun. The first day can be looked at before the activity begins. */
   get lastOpen(): number {
     const now = CharData.getCurServerTime();
     const { startTime } = this.window.activity;
@@ -82,6 +91,7 @@ export class DayTabs {
     return this.window.tabsOf(this.m_lastDaySelectIdx)[this.tab] ?? [];
   }
 
+  /** Draws the days, and the tabs of the selected day. */
   draw(): void {
     this.days.numItems = this.count;
     this.days.selectedIndex = this.m_lastDaySelectIdx;
@@ -89,6 +99,7 @@ export class DayTabs {
     this.tabs.selectedIndex = this.tab;
   }
 
+  /** The row with the titles and the picture of a day. */
   titlesOf(day: number): ActivityRow | undefined {
     return rowById(this.window.activity, (day + 1) * PER_DAY + TITLES_ROW);
   }
@@ -97,7 +108,7 @@ export class DayTabs {
     const { window } = this;
     const titles = this.titlesOf(day);
     const isOpen = day <= this.lastOpen;
-    item.setPage('c_open', isOpen ? 0 : 1);
+    item.setPage('c_open', isOpen ? DayPage.OPEN : DayPage.LOCKED);
     item.getChild('text_title').text = String(titles?.title ?? '');
     item.getChild('text_name').text = isOpen ? String(titles?.title2 ?? '') : '';
     item.showRedPoint(isOpen && window.tabsOf(day).some((rows) => window.wantsAttention(rows, day)));

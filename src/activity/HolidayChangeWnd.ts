@@ -3,6 +3,7 @@ import { costCount } from '../core/costs';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
+import { clamp } from '../engine/clamp';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { rewardsFor } from '../recruit/events/callOfHeroes';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -18,12 +19,14 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     super('Common/Com_ShopBuy');
   }
 
+  /** Offers as many as are left, but never more than can be taken at once. */
   override onDisplay(record: HolidayChangeWndData): boolean {
     super.onDisplay(record);
     this.record = record;
     this.view.setPage('cBuyUse', record.type);
-    const limit = numberSetting(Setting.MOST_USED_AT_ONCE);
-    this.m_curLeftNum = record.maxNum > 0 ? Math.min(limit, record.maxNum) : limit;
+    const mostAtOnce = numberSetting(Setting.MOST_USED_AT_ONCE);
+    const isLimited = record.maxNum > 0;
+    this.m_curLeftNum = isLimited ? Math.min(mostAtOnce, record.maxNum) : mostAtOnce;
     this.isCountChosen = false;
     this.belongingsChanged();
     return true;
@@ -31,7 +34,7 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
 
   /** Selects the highest count that the player can pay for, until the player chooses another count. */
   protected override belongingsChanged(): void {
-    if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : Math.max(1, Math.min(this.affordable, this.m_curLeftNum));
+    if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : clamp(this.affordable, 1, this.m_curLeftNum);
     this.updata();
   }
 
@@ -43,16 +46,17 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     return costCount(this.record.costStr) * count;
   }
 
+  /** Shows the price and the rewards for the chosen count. */
   override updata(): void {
     super.updata();
     const { activityId, shopStr } = this.record;
     // Rewards of a hero recruitment event have placeholders for the soul and the talent stone of the featured hero.
-    const isOfHero = Number(getData(activityId)?.temActivityDefine.type) === ActivityDefineType.HERORECUIT;
-    const rewards = splitList(isOfHero ? rewardsFor(shopStr) : shopStr).map((entry) => entry.split(':'));
+    const isHeroRecruitment = Number(getData(activityId)?.temActivityDefine.type) === ActivityDefineType.HERORECUIT;
+    const rewards = splitList(isHeroRecruitment ? rewardsFor(shopStr) : shopStr);
     const list = this.view.getChild('lst_item');
     list.itemRenderer = (index: number, slot: UiComponent) => {
-      const [type, id, each] = rewards[index];
-      ComSlot.setComSlot(slot, `${type}:${id}:${Number(each) * this.m_numBuy}`).setOnClick(true);
+      const [type, id, countForOne] = rewards[index].split(':');
+      ComSlot.setComSlot(slot, `${type}:${id}:${Number(countForOne) * this.m_numBuy}`).setOnClick(true);
     };
     list.numItems = rewards.length;
   }

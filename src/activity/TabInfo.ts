@@ -18,6 +18,7 @@ export class TabInfo {
     return this.groupID ? this.aryActID[0] : this.id;
   }
 
+  /** Ids of all activities in the tab. */
   get members(): number[] {
     return this.groupID ? this.aryActID : [this.id];
   }
@@ -26,6 +27,7 @@ export class TabInfo {
     return this.members.includes(activityId);
   }
 
+  /** Whether there is something to claim or to do in the tab. */
   isShowRedDot(): boolean {
     return this.members.some((id) => dots.isShowRedDot(id, this.groupID ? '' : this.tabName));
   }

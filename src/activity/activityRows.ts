@@ -6,6 +6,7 @@ import { WAITING } from './ActivityItemInfo';
 /** A row of an activity's own tables. */
 export type ActivityRow = Record<string, unknown> & { id: number };
 
+/** Instead of a world level: keeps all rows. */
 const EVERY_LEVEL = 999;
 
 /**
@@ -17,6 +18,7 @@ export function rowsOf<R extends { id: number | string } = ActivityRow>(table: s
   return TemplateReader.filterTemplateArrayByWorldLv(rows as R[], worldLevel);
 }
 
+/** Names of the activity's tables. */
 export function tablesOf(activity: ActivityInfo): string[] {
   return activity.getTemplateName().split(',');
 }
@@ -29,6 +31,7 @@ export function firstRows<R extends { id: number | string } = ActivityRow>(
   return rowsOf<R>(tablesOf(activity)[0], worldLevel);
 }
 
+/** A row of the activity's first table. */
 export function rowById(activity: ActivityInfo, id: number | string): ActivityRow | undefined {
   return TemplateReader.getTemplateById(tablesOf(activity)[0], id) as ActivityRow | undefined;
 }
@@ -42,7 +45,7 @@ export function isOpenRow(activity: ActivityInfo, id: number | string): boolean 
  * Whether a row is on sale now. `time` is in seconds from the activity's start, `closetime` is the length of the sale.
  */
 export function isOnSale(activity: ActivityInfo, row: { id: number; time?: unknown; closetime?: unknown }): boolean {
-  const start = activity.startTime + Number(row.time ?? 0);
+  const saleStart = activity.startTime + Number(row.time ?? 0);
   const now = CharData.getCurServerTime();
-  return start <= now && now < start + Number(row.closetime ?? 0);
+  return saleStart <= now && now < saleStart + Number(row.closetime ?? 0);
 }

@@ -19,17 +19,22 @@ export function tabsOf(type: ActivityShowType): TabInfo[] {
     const groupId = define.group ?? 0;
     const group = groupId && TemplateReader.getTemplateById(TemplateReader.ActivityGP, groupId);
     if (!group) {
-      const tab = () => new TabInfo(activityId, orderOf(activityId));
-      const names = getTabInfo(activityId);
-      if (names.length) tabs.push(...names.map((tabName) => Object.assign(tab(), { tabName })));
-      else if (define.id !== GROUPED_ONLY) tabs.push(tab());
+      tabs.push(...ownTabsOf(activityId, define.id));
       continue;
     }
-    let tab = tabs.find((one) => one.groupID === groupId);
-    if (!tab) tabs.push((tab = new TabInfo(groupId, group.sort, groupId)));
-    tab.aryActID = [...tab.aryActID, activityId].sort((a, b) => orderOf(a) - orderOf(b));
+    let groupTab = tabs.find((tab) => tab.groupID === groupId);
+    if (!groupTab) tabs.push((groupTab = new TabInfo(groupId, group.sort, groupId)));
+    groupTab.aryActID = [...groupTab.aryActID, activityId].sort((a, b) => orderOf(a) - orderOf(b));
   }
   return tabs.sort((a, b) => a.sort - b.sort);
+}
+
+/** Tabs of an activity outside a group: one for each tab name of its rows, or a single one without a name. */
+function ownTabsOf(activityId: number, defineId: number): TabInfo[] {
+  const newTab = () => new TabInfo(activityId, orderOf(activityId));
+  const tabNames = getTabInfo(activityId);
+  if (tabNames.length) return tabNames.map((tabName) => Object.assign(newTab(), { tabName }));
+  return defineId === GROUPED_ONLY ? [] : [newTab()];
 }
 
 /** Index of the tab that shows the activity, or -1. */

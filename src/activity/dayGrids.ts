@@ -22,6 +22,7 @@ const TYPE_WITHOUT_GOAL = 61;
 const GOAL_IN_FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
 const GOAL_IN_SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
 
+/** Day of a row, from 0. */
 export const dayOf = ({ id }: ActivityRow): number => Math.floor(id / PER_DAY) - 1;
 
 const daysPassed = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time) - 1;
@@ -37,8 +38,9 @@ export function getActMaxNum(target: string | number, missionType: number | stri
 export function gridOf(rows: readonly ActivityRow[]): DayGrid {
   const days: DayGrid = [];
   for (const row of rows) {
-    const place = (row.id % 10 || row.id % 100) - 1;
-    (days[dayOf(row)] ??= [])[place] = row;
+    // The last digit of the id, or 10 for ids that end in 10.
+    const numberInDay = row.id % 10 || row.id % 100;
+    (days[dayOf(row)] ??= [])[numberInDay - 1] = row;
   }
   return days;
 }
@@ -46,31 +48,33 @@ export function gridOf(rows: readonly ActivityRow[]): DayGrid {
 /** For each day until today: whether its shop still has an offer that the player has not bought. */
 export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
   const lastDay = Math.floor((rows.at(-1)?.id ?? 0) / PER_DAY);
-  const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;
-  return Array.from({ length: days }, (_, day) => (grid[day] ?? []).some((row) => isOpenRow(activity, row.id)));
+  const dayCount = Math.min(daysPassed(activity) + 1, lastDay) || 1;
+  return Array.from({ length: dayCount }, (_, day) => (grid[day] ?? []).some((row) => isOpenRow(activity, row.id)));
 }
 
 /** Whether the player can claim or buy something from today or an earlier day. */
 export function isRedActivityCross(activity: ActivityInfo): boolean {
-  const passed = daysPassed(activity);
+  const today = daysPassed(activity);
   return tablesOf(activity)
     .flatMap((table) => rowsOf(table))
     .some((row) => {
-      const hasCome = row.id > TOTALS_FROM || (dayOf(row) >= 0 && dayOf(row) <= passed);
-      return hasCome && wantsAttention(activity, row);
+      const isForAllDays = row.id > TOTALS_FROM;
+      const isOpenDay = dayOf(row) >= 0 && dayOf(row) <= today;
+      return (isForAllDays || isOpenDay) && wantsAttention(activity, row);
     });
 }
 
+/** Whether the player can claim the reward of a mission, or buy an offer. */
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
   const status = activity.mapItem.get(row.id)?.status;
   if (status === undefined || status >= CLAIMED) return false;
   if (status === CLAIMABLE) return true;
-  const number = row.id % PER_DAY;
-  if (number > SHOP_FROM) return CharData.vipLv >= Number(row.vip || 0);
+  const numberInDay = row.id % PER_DAY;
+  const isOffer = numberInDay > SHOP_FROM;
+  const requiredVipLevel = Number(row.vip || 0);
+  if (isOffer) return CharData.vipLv >= requiredVipLevel;
+  const isMission = numberInDay < SHOP_FROM;
   const progress = activity.resultInfo.mapActivityDatas.get(row.id)?.proc;
-  return (
-    number < SHOP_FROM &&
-    !!progress &&
-    Number(progress) >= Number(getActMaxNum(String(row.target), Number(row.missiontype)))
-  );
+  const goal = getActMaxNum(String(row.target), Number(row.missiontype));
+  return isMission && !!progress && Number(progress) >= Number(goal);
 }

@@ -9,8 +9,8 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityRow } from './activityRows';
-import { drawOfferCard } from './offerCard';
-import { formerPriceOf } from './stateButton';
+import { drawOfferCard, type Offer } from './offerCard';
+import { formerPriceOf, type Sale } from './stateButton';
 import type { RowState } from './rowStates';
 
 // Missions and offers of activities that last several days
@@ -30,13 +30,19 @@ const COLOUR_GOLD_TEXTS: Record<string, TextId> = {
   648: 110081,
 };
 
-/** Sorts missions: first those for a first purchase, then claimable, open and claimed ones. */
+/** Position of a mission in the list by status, from top to bottom. */
+const ORDER: Record<number, number> = { [CLAIMABLE]: 1, [WAITING]: 2, [CLAIMED]: 4 };
+const ORDER_OF_LATE = 3;
+
+/** Sorts missions: first those for a first purchase with the last row on top, then claimable, open and claimed ones. */
 export function inMissionOrder(states: readonly RowState[]): RowState[] {
-  const isFirst = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_PURCHASE && status !== CLAIMED;
-  const rank = ({ row, status }: RowState) =>
-    status === CLAIMABLE && Number(row.type) === LISTED_LATE ? 2.5 : [2, 1, 3][status];
-  const first = states.filter(isFirst).reverse();
-  return [...first, ...states.filter((one) => !isFirst(one)).sort((a, b) => rank(a) - rank(b))];
+  const isForPurchase = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_PURCHASE && status !== CLAIMED;
+  const others = states.filter((mission) => !isForPurchase(mission)).sort((a, b) => orderOf(a) - orderOf(b));
+  return [...states.filter(isForPurchase).reverse(), ...others];
+}
+
+function orderOf({ row, status }: RowState): number {
+  return status === CLAIMABLE && Number(row.type) === LISTED_LATE ? ORDER_OF_LATE : ORDER[status];
 }
 
 /** Types of the missions whose progress is in seconds. Players see minutes. */
@@ -48,18 +54,22 @@ export const inMinutes = (state: RowState): RowState =>
     : state;
 
 /**
- * Opens the window or scene where the player can complete a mission. `purchases`: types of the missions that count
- * payments.
+ * Opens the window or scene where the player can complete a mission. If the mission counts payments and prices are in
+ * colour gold, a message says what to buy instead.
  */
 export function goToMission(
-  { level, missiontype, target, pl_id, pl_param }: ActivityRow,
+  { level: unlockCondition, missiontype, target, pl_id, pl_param }: ActivityRow,
   from: ComponentBasis,
-  purchases: readonly number[],
+  paymentTypes: readonly number[],
 ): void {
-  if (!FunctionManage.inst.IsOpenEx(String(level), true)) return;
+  const isUnlocked = FunctionManage.inst.IsOpenEx(String(unlockCondition), true);
+  if (!isUnlocked) return;
+  // Windows that open automatically after a login must not cover the place.
   ManageBasis.PopPanelLogic?.stopPopPanel();
-  if (CharData.isColorGoldSwitch() && purchases.includes(Number(missiontype))) {
-    const text = COLOUR_GOLD_TEXTS[String(target).split(',')[0]];
+  const countsPayments = paymentTypes.includes(Number(missiontype));
+  if (CharData.isColorGoldSwitch() && countsPayments) {
+    const [amount] = String(target).split(',');
+    const text = COLOUR_GOLD_TEXTS[amount];
     if (text) prompt(text);
   } else ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), from);
 }
@@ -72,32 +82,36 @@ export function drawDayOffer(
 ): void {
   const goods = String(row.item);
   const cost = String(row.cost);
-  const before = String(row.discount);
   const product = Math.max(Number(row.rechargeid), 0);
+  const costsMoney = !!TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
+  const offer: Offer = {
+    id,
+    title: String(row.desc),
+    rewards: goods,
+    tag: Number(row.Tagging),
+    // Only offers for money are claimed after the payment.
+    status: costsMoney || status === WAITING ? status : CLAIMED,
+    ...discountOf(row, product),
+  };
+  const buyWithItem = () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1);
+  const sale: Sale = costsMoney
+    ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
+    : { cost, activityId, taken: Text.SOLD_OUT, buy: buyWithItem };
+  drawOfferCard(card, offer, sale, () => ActivityLogic.sendGetReward(activityId, id));
+}
+
+/**
+ * Former price and discount of an offer, or nothing if it has no former price. The column `discount` contains the
+ * former price: an amount of money, or "type:id:count" like the column `cost`.
+ */
+function discountOf({ cost, discount }: ActivityRow, product: number): Pick<Offer, 'note' | 'badge'> {
   const sold = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  const [price, worth] = sold ? [sold.num, Number(before)] : [cost, before].map((text) => Number(text.split(':')[2]));
-  drawOfferCard(
-    card,
-    {
-      id,
-      title: String(row.desc),
-      rewards: goods,
-      tag: Number(row.Tagging),
-      status: sold || status === WAITING ? status : CLAIMED,
-      // An offer without a former price gets no discount badge.
-      ...(worth > 0 && {
-        note: TemplateReader.getLanguageById2(WORTH_TEXT, sold ? formerPriceOf(product, worth) : worth),
-        badge: `-${Math.round(100 - (100 * price) / worth)}%`,
-      }),
-    },
-    sold
-      ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
-      : {
-          cost,
-          activityId,
-          taken: Text.SOLD_OUT,
-          buy: () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1),
-        },
-    () => ActivityLogic.sendGetReward(activityId, id),
-  );
+  const countIn = (itemPrice: unknown) => Number(String(itemPrice).split(':')[2]);
+  const [price, formerPrice] = sold ? [sold.num, Number(discount)] : [countIn(cost), countIn(discount)];
+  const isReduced = formerPrice > 0;
+  if (!isReduced) return {};
+  return {
+    note: TemplateReader.getLanguageById2(WORTH_TEXT, sold ? formerPriceOf(product, formerPrice) : formerPrice),
+    badge: `-${Math.round(100 - (100 * price) / formerPrice)}%`,
+  };
 }

@@ -10,21 +10,27 @@ interface Days {
   grid: DayGrid | null;
 }
 
+/** Days of the three-day target, an activity for new players. */
 export const sevenDays: Days = { tips: [], seen: [], grid: null };
+/** Days of the activity before a season. */
 export const crossDays: Days = { tips: [], seen: [], grid: null };
 
+/** Sorts the rows of the three-day target by day, and keeps them for `isShowTreeRed`. */
 export function getDoubleAry(rows: readonly ActivityRow[]): DayGrid {
   return (sevenDays.grid = gridOf(rows));
 }
 
+/** Sorts the rows of the activity before a season by day, and keeps them for `isShowCrossRed`. */
 export function getCrossDoubleAry(rows: readonly ActivityRow[]): DayGrid {
   return (crossDays.grid = gridOf(rows));
 }
 
+/** Updates which days of the activity before a season still offer something in their shop. */
 export function isShowCrossRed(rows: readonly ActivityRow[], activity: ActivityInfo): void {
   refill(crossDays.tips, openDays(rows, crossDays.grid ?? getCrossDoubleAry(rows), activity));
 }
 
+/** Updates which days of the three-day target still offer something in their shop. */
 export function isShowTreeRed(rows: readonly ActivityRow[], activity: ActivityInfo): void {
   refill(sevenDays.tips, openDays(rows, sevenDays.grid ?? getDoubleAry(rows), activity));
 }

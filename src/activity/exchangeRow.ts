@@ -16,8 +16,9 @@ export interface Exchange {
   left: number;
 }
 
-enum State {
-  LACKS,
+/** Pages of the controller `cState`. */
+enum ExchangeState {
+  TOO_EXPENSIVE,
   CAN_PAY,
   NONE_LEFT,
 }
@@ -33,32 +34,34 @@ export function drawExchangeRow(
   press: () => void,
 ): void {
   item.name = `offer_${id}`;
-  const affordable = canPay(cost);
-  const state = left <= 0 ? State.NONE_LEFT : affordable ? State.CAN_PAY : State.LACKS;
+  const state = stateOf(cost, left);
   item.setPage('cState', state);
   fillCosts(item.getChild('lst_cost'), cost);
   fillRewards(item.getChild('lst_rewards'), rewards);
-  const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-  item.getChild('text_num').text = TemplateReader.getLanguageById2(
-    Text.LEFT,
-    ComFunConfig.frameColor(String(left), color),
-  );
+  const green = GameDataConfig.RGB_C_ZiSeManZuLvColor;
+  const red = GameDataConfig.RGB_C_JINGSHIHONGColor;
+  const colouredCount = ComFunConfig.frameColor(String(left), left > 0 ? green : red);
+  item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.LEFT, colouredCount);
   const button = item.getChild('btn_cost');
-  button.setPage('c_state', state === State.CAN_PAY);
-  button.enabled = state !== State.NONE_LEFT;
-  button.showRedPoint(state === State.CAN_PAY && isReminded);
+  button.setPage('c_state', state === ExchangeState.CAN_PAY);
+  button.enabled = state !== ExchangeState.NONE_LEFT;
+  button.showRedPoint(state === ExchangeState.CAN_PAY && isReminded);
   button.offAll(button);
   button.onClick(button, press);
 }
 
+function stateOf(cost: string, left: number): ExchangeState {
+  if (left <= 0) return ExchangeState.NONE_LEFT;
+  return canPay(cost) ? ExchangeState.CAN_PAY : ExchangeState.TOO_EXPENSIVE;
+}
+
 /** Lists the required items, each with the owned and the required count. */
 function fillCosts(list: UiComponent & { numItems: number; itemRenderer: unknown }, cost: string): void {
-  const entries = splitList(cost);
+  const requiredItems = splitList(cost);
   list.itemRenderer = (index: number, slot: UiComponent) => {
-    const [, id, need] = entries[index].split(':').map(Number);
-    ComSlot.setComSlot(slot, entries[index]).setNum(
-      ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(id), need),
-    );
+    const [, id, requiredCount] = requiredItems[index].split(':').map(Number);
+    const ownedAndRequired = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(id), requiredCount);
+    ComSlot.setComSlot(slot, requiredItems[index]).setNum(ownedAndRequired);
   };
-  list.numItems = entries.length;
+  list.numItems = requiredItems.length;
 }

@@ -6,9 +6,9 @@ const MOST_WITHOUT_WINDOW_SETTING = 100145;
 
 /** How many times the player can make an exchange now. */
 export function mostExchanges({ cost, left }: { cost: string; left: number }): number {
-  return splitList(cost).reduce((most, entry) => {
-    const [, id, count] = entry.split(':').map(Number);
-    return Math.min(most, Math.floor(CharData.getResValue(id) / count));
+  return splitList(cost).reduce((most, item) => {
+    const [, id, requiredCount] = item.split(':').map(Number);
+    return Math.min(most, Math.floor(CharData.getResValue(id) / requiredCount));
   }, left);
 }
 

@@ -20,21 +20,25 @@ function featuredItem() {
 
 const troopsOf = (heroId: number): number => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.army2 ?? 0;
 
+/** Id of the hero or troop type that the recruitment wheel features; 0 for none. */
 export function getActivityRecruitID(): number {
   return featuredItem()?.belongsTo ?? 0;
 }
 
+/** Id of the hero that the recruitment wheel features; 0 for none. */
 export function getActivityRecruitHeroID(): number {
   const item = featuredItem();
   return item?.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? item.belongsTo : 0;
 }
 
+/** Id of the troop type that the recruitment wheel features, or that belongs to the featured hero; 0 for none. */
 export function getActivityTimelimitRecruitArmyID(): number {
   const item = featuredItem();
   if (item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT) return item.belongsTo;
   return item?.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT ? troopsOf(item.belongsTo) : 0;
 }
 
+/** Heroes that the hero recruitment event features. */
 export function getActivityGodRecruitHeroIDs(): number[] {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
   return activity && isStart(activity.activityId)
@@ -46,6 +50,7 @@ export function getActivityGodRecruitHeroID(): number {
   return getActivityGodRecruitHeroIDs()[0] ?? 0;
 }
 
+/** Troop types of the heroes that the hero recruitment event features. */
 export function getActivityGodRecruitArmyIDs(): number[] {
   return getActivityGodRecruitHeroIDs().map(troopsOf).filter(Boolean);
 }

@@ -17,8 +17,13 @@ const EXTRA = -1;
 export function getActivityHolidayWelfare(plain = false): string {
   const activity = getDataByDefineType(ActivityDefineType.HOLIDAYWELFARE);
   if (!activity?.isShow || !isStart(activity.activityId)) return '';
-  const extras = splitList(firstRows(activity)[0]?.top);
-  return extras.map((extra) => `,${extra.split(':').slice(0, 3).join(':')}${plain ? '' : `:${EXTRA}`}`).join('');
+  const extraRewards = splitList(firstRows(activity)[0]?.top);
+  return extraRewards
+    .map((extra) => {
+      const reward = extra.split(':').slice(0, 3).join(':');
+      return plain ? `,${reward}` : `,${reward}:${EXTRA}`;
+    })
+    .join('');
 }
 
 /**
@@ -30,6 +35,7 @@ export function getFortunueFive(): boolean {
   return !!activity && isStart(activity.activityId) && FORTUNE_CARD_IDS.every((id) => CharData.getResValue(id) > 0);
 }
 
+/** Extra reward for a chapter of the server missions while their activity is running. */
 export function getServerMissionReward(chapter: number): string {
   const activity = getDataByDefineType(ActivityDefineType.SERVER_MISSION);
   return String((activity && rowById(activity, chapter)?.rewards) ?? '');

@@ -12,6 +12,7 @@ const FIRST_LINEUPS = 1;
 const POWER_STEPS = 2;
 const BEST_LINEUPS = 7;
 const HIGHEST_POTENTIAL = 6;
+/** Rewards of a line-up, as bits of the claimed rewards: for watching its battle, and for owning all its heroes. */
 const WATCH_REWARD = 1;
 const LINEUP_REWARD = 2;
 
@@ -33,8 +34,8 @@ export const isListed = (lineup: { type: number; heroid: string | number }): boo
 
 /** Whether the power of the five strongest heroes is enough for the next reward. */
 export function getGettingStrongerShowRed1(): boolean {
-  const taken = CharData.LineUp?.rewardId ?? 0;
-  const next = rowsOfType(POWER_STEPS).find(({ id }) => !taken || id === taken + 1);
+  const lastClaimed = CharData.LineUp?.rewardId ?? 0;
+  const next = rowsOfType(POWER_STEPS).find(({ id }) => !lastClaimed || id === lastClaimed + 1);
   return !!next && CharData.ToFivePower >= next.power;
 }
 
@@ -43,24 +44,27 @@ export function getGettingStrongerShowRed1(): boolean {
  * left the page, unwatched battles no longer count on that day.
  */
 export function getGettingStrongerShowRed2(type: number): boolean {
-  const { recommend = {}, pass = {} } = CharData.LineUp ?? {};
+  const { recommend: claimedRewards = {}, pass: watchedBattles = {} } = CharData.LineUp ?? {};
   const { HeroData } = ManageBasis.classes;
   const isPageSeen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
     if (!isListed(lineup)) return false;
-    const taken = recommend[lineup.id] ?? 0;
-    if (!(taken & LINEUP_REWARD) && heroesOf(lineup).every((id) => HeroData.getHeroById(id))) return true;
-    return !(taken & WATCH_REWARD) && (pass[lineup.id] || !isPageSeen);
+    const claimed = claimedRewards[lineup.id] ?? 0;
+    const ownsAllHeroes = heroesOf(lineup).every((id) => HeroData.getHeroById(id));
+    const canClaimForHeroes = ownsAllHeroes && !(claimed & LINEUP_REWARD);
+    // A watched battle has a reward to claim. An unwatched one is news until the player has seen the page.
+    const battleWantsAttention = watchedBattles[lineup.id] || !isPageSeen;
+    return canClaimForHeroes || (battleWantsAttention && !(claimed & WATCH_REWARD));
   });
 }
 
 /** Whether the player has already left the page with these line-ups today. */
 export function isSeenToday(type: number): boolean {
-  const first = type === FIRST_LINEUPS;
-  const { ActivityLogic } = ManageBasis.classes;
-  if (first ? ActivityLogic.isGettingStrongerShowRed1 : ActivityLogic.isGettingStrongerShowRed2) return true;
-  const key = first
-    ? SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0
-    : SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1;
-  return TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)) || 0, CharData.time);
+  const { isGettingStrongerShowRed1, isGettingStrongerShowRed2 } = ManageBasis.classes.ActivityLogic;
+  const [isSeenSinceLogin, key] =
+    type === FIRST_LINEUPS
+      ? [isGettingStrongerShowRed1, SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0]
+      : [isGettingStrongerShowRed2, SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1];
+  const lastSeen = Number(GameLocalStorage.getItem(key)) || 0;
+  return isSeenSinceLogin || TimeUtil.isSameDay(lastSeen, CharData.time);
 }

@@ -9,17 +9,24 @@ import { type RowState, stateOf } from './rowStates';
 type GiftRow = RowOf<'GiftPackage_1'>;
 export type ActivityGiftItem = GiftRow & { state: RowState };
 
-const WITH_REFRESH = 1;
+/** Value of the column `paytype`: the pack can be bought again every day or every week. */
+const RENEWED = 1;
+/** Value of the column `time`: the pack is renewed every day. */
 const DAILY = 1;
-const FIRST = 9;
-const CLAIMABLE_FIRST = 10;
+// Values of the column `subtype` that move a pack to the top of its tab
+const ALWAYS_FIRST = 9;
+const FIRST_WHEN_CLAIMABLE = 10;
+
+// The first digit of a pack's id is the number of its table, the second digit that of its tab.
+const tableNumberOf = (id: number): number => Number(String(id)[0]);
 export const tabOf = (id: number): number => Number(String(id)[1]);
 
-/** The first digit of a pack's id is the number of its table, the second digit that of its tab. */
+/** Table row of a pack. While an app store reviews the game (`iosVerify`), only packs of the first table are shown. */
 function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
-  const table = tablesOf(activity)[Number(String(id)[0]) - 1] ?? '';
-  const name = GameConfig.iosVerify ? (table === 'GiftPackage_1' ? 'IosGiftPackage' : '') : table;
-  return name ? (TemplateReader.getTemplateById(name, id) as GiftRow | undefined) : undefined;
+  const table = tablesOf(activity)[tableNumberOf(id) - 1] ?? '';
+  const reviewTable = table === 'GiftPackage_1' ? 'IosGiftPackage' : '';
+  const shownTable = GameConfig.iosVerify ? reviewTable : table;
+  return shownTable ? (TemplateReader.getTemplateById(shownTable, id) as GiftRow | undefined) : undefined;
 }
 
 /**
@@ -28,44 +35,50 @@ function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
  */
 export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   const isReview = GameConfig.iosVerify;
-  const tabs = new Map<number, ActivityGiftItem[]>();
+  const packsByTab = new Map<number, ActivityGiftItem[]>();
   for (const [id, { status }] of activity.mapItem) {
-    const row = status !== CLAIMED || isReview ? packRow(activity, id) : undefined;
+    const isShown = status !== CLAIMED || isReview;
+    const row = isShown ? packRow(activity, id) : undefined;
     if (!row) continue;
-    const state = stateOf(activity, row);
     const tab = isReview ? 0 : tabOf(id);
-    tabs.set(tab, [...(tabs.get(tab) ?? []), { ...row, state }]);
+    packsByTab.set(tab, [...(packsByTab.get(tab) ?? []), { ...row, state: stateOf(activity, row) }]);
   }
-  const place = ({ id, subtype, state }: ActivityGiftItem) =>
-    subtype === FIRST && String(id)[0] === '1' ? 0 : subtype === CLAIMABLE_FIRST && state.status === CLAIMABLE ? 1 : 2;
-  return [...tabs.keys()]
-    .sort((a, b) => a - b)
-    .map((tab) => (isReview ? tabs.get(tab)! : tabs.get(tab)!.sort((a, b) => place(a) - place(b) || a.sort - b.sort)));
+  const tabs = [...packsByTab].sort(([a], [b]) => a - b).map(([, packs]) => packs);
+  if (!isReview) for (const packs of tabs) packs.sort((a, b) => placeOf(a) - placeOf(b) || a.sort - b.sort);
+  return tabs;
+}
+
+/** Place of a pack in its tab. Packs with the same place are sorted by the column `sort`. */
+function placeOf({ id, subtype, state }: ActivityGiftItem): number {
+  if (subtype === ALWAYS_FIRST && tableNumberOf(id) === 1) return 0;
+  return subtype === FIRST_WHEN_CLAIMABLE && state.status === CLAIMABLE ? 1 : 2;
 }
 
 /**
  * Times at which packs can be bought again, with the titles of their tabs. Includes tabs whose packs are all sold out.
  */
 export function renewals(activity: ActivityInfo): (readonly [tab: string, time: number])[] {
-  const { refTime, weekRef } = activity.mapOtherInfo;
+  const { refTime: nextDay, weekRef: nextWeek } = activity.mapOtherInfo;
   const rows = [...activity.mapItem.keys()].flatMap((id) => packRow(activity, id) ?? []);
   const renewalTimes = rows
-    .filter(({ paytype }) => paytype === WITH_REFRESH)
-    .map(({ text_tab, time }) => [text_tab, time === DAILY ? refTime : weekRef] as const);
-  return [...new Map(renewalTimes.map((one) => [one.join(), one])).values()];
+    .filter(({ paytype }) => paytype === RENEWED)
+    .map(({ text_tab, time }) => [text_tab, time === DAILY ? nextDay : nextWeek] as const);
+  // Lists each tab and time only once.
+  return [...new Map(renewalTimes.map((renewal) => [renewal.join(), renewal])).values()];
 }
 
 /**
- * Finds the first pack with this `subtype`; the packs for each resource have a subtype of their own. Without a
- * `subtype`, finds the first of the packs in `ids` ("id_id").
+ * Finds the pack that the page should show first, as tab and index in this tab. With `subtype`, this is the first pack
+ * of that type; the packs for each resource have a subtype of their own. Otherwise it is the first pack in `ids`
+ * ("id_id").
  */
 export function giftFor(
   tabs: readonly ActivityGiftItem[][],
   subtype: number | undefined,
   ids: string,
 ): { tab: number; at: number } | null {
-  const named = splitList(ids, '_').map(Number);
-  const isWanted = (gift: ActivityGiftItem) => (subtype ? gift.subtype === subtype : named.includes(gift.id));
+  const wantedIds = splitList(ids, '_').map(Number);
+  const isWanted = (gift: ActivityGiftItem) => (subtype ? gift.subtype === subtype : wantedIds.includes(gift.id));
   const tab = tabs.findIndex((gifts) => gifts.some(isWanted));
   return tab < 0 ? null : { tab, at: tabs[tab].findIndex(isWanted) };
 }

@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { rewardsFor } from '../recruit/events/callOfHeroes';
 import { ActivityFeedbackLogic } from './ActivityFeedbackLogic';
 import type { ActivityInfo } from './ActivityInfo';
-import { type ActivityRow, tablesOf } from './activityRows';
+import { type ActivityRow, tablesOf, rowById } from './activityRows';
 import { starCardReward } from './starCards';
 
 const { LIMITRECUIT, HERORECUIT } = ActivityDefineType;
@@ -14,28 +14,34 @@ const { LIMITRECUIT, HERORECUIT } = ActivityDefineType;
 /** Reward of a row. Several tables of an activity may contain the same id, some of them without a reward. */
 function tableRewardOf(activity: ActivityInfo, id: number): string {
   const rows = tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as ActivityRow | undefined);
-  const row = rows.find((one) => one?.rewards) ?? rows.find((one) => one?.item);
-  return [row?.rewards_hero, row?.rewards ?? row?.item].filter(Boolean).join(',');
+  const rowWithReward = rows.find((row) => row?.rewards) ?? rows.find((row) => row?.item);
+  return [rowWithReward?.rewards_hero, rowWithReward?.rewards ?? rowWithReward?.item].filter(Boolean).join(',');
 }
 
 /**
- * Reward of a row as defined by the operators or the tables: "reward", or "reward|box,box" if the player can choose a
- * box.
+ * Reward as defined by the operators or the tables: "reward", or "reward|box,box" if the player can choose a box. `id`
+ * is that of the row, or of an award if the activity's rows have several.
  */
 export function contentOf(activity: ActivityInfo, id: number): string {
   const { panel, aryGMReplace, temActivityDefine: define } = activity;
   const type = Number(define.type);
-  const card = [LIMITRECUIT, HERORECUIT].includes(type) && TemplateReader.getTemplateById(TemplateReader.StarCard, id);
-  if (card) return starCardReward(card);
+  const isRecruitment = [LIMITRECUIT, HERORECUIT].includes(type);
+  const starCard = isRecruitment && TemplateReader.getTemplateById(TemplateReader.StarCard, id);
+  if (starCard) return starCardReward(starCard);
   if (panel === ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK) return ActivityFeedbackLogic.inst.packOf(activity, id);
-  if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
-    // The id is ten times the id of the day's row, plus 1 for the paid reward.
-    const day = TemplateReader.getTemplateById(tablesOf(activity)[0], Math.floor(id / 10)) as ActivityRow | undefined;
-    return String((id % 10 ? day?.payRewards : day?.freeRewards) ?? '');
-  }
-  const text = activity.getGMReward(id)?.rewards ?? tableRewardOf(activity, id);
-  if (type === HERORECUIT) return rewardsFor(text);
-  return ComFunConfig.formate(text, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
+  if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) return dayReward(activity, id);
+  // The reward can contain placeholders: for items of the featured hero, for what the operators feature, or for the
+  // activity's own item.
+  const reward = activity.getGMReward(id)?.rewards ?? tableRewardOf(activity, id);
+  if (type === HERORECUIT) return rewardsFor(reward);
+  return ComFunConfig.formate(reward, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
+}
+
+/** Reward for logging in on a day. `awardId` is ten times the id of the day's row, plus 1 for the paid reward. */
+function dayReward(activity: ActivityInfo, awardId: number): string {
+  const day = rowById(activity, Math.floor(awardId / 10));
+  const isPaid = awardId % 10 !== 0;
+  return String((isPaid ? day?.payRewards : day?.freeRewards) ?? '');
 }
 
 /**
@@ -43,7 +49,8 @@ export function contentOf(activity: ActivityInfo, id: number): string {
  */
 export function grantedReward(activity: ActivityInfo, id: number): string {
   const sentReward = activity.tempRewards.get(id) ?? '';
-  const [fixed, boxes] = contentOf(activity, id).split('|');
-  if (splitList(sentReward).length > splitList(boxes).length) return sentReward;
-  return [activity.rewardOfClaim(id) || fixed, sentReward].filter(Boolean).join(',');
+  const [fixedReward, boxes] = contentOf(activity, id).split('|');
+  const isWholeReward = splitList(sentReward).length > splitList(boxes).length;
+  if (isWholeReward) return sentReward;
+  return [activity.rewardOfClaim(id) || fixedReward, sentReward].filter(Boolean).join(',');
 }

@@ -15,19 +15,19 @@ export function getData(activityId: number | string): ActivityInfo | null {
 }
 
 export function getDataByPanelID(panelId: number | string): ActivityInfo | null {
-  return find((activity) => activity.panel === Number(panelId));
+  return findActivity((activity) => activity.panel === Number(panelId));
 }
 
 export function getDataByDefineID(defineId: number | string): ActivityInfo | null {
-  return find((activity) => activity.temActivityDefine.id === Number(defineId));
+  return findActivity((activity) => activity.temActivityDefine.id === Number(defineId));
 }
 
 export function getDataByDefineType(type: number): ActivityInfo | null {
-  return find((activity) => activity.temActivityDefine.type === type);
+  return findActivity((activity) => activity.temActivityDefine.type === type);
 }
 
 export function getDataByPlanID(planId: number | string): ActivityInfo | null {
-  return find((activity) => activity.planId === Number(planId));
+  return findActivity((activity) => activity.planId === Number(planId));
 }
 
 export function getAryActByDefine(type: number): ActivityInfo[] {
@@ -52,7 +52,7 @@ export function isAddMapItem(activity: ActivityInfo, rowId: number): boolean {
 }
 
 /** Finds an activity. If several match, a running one is preferred. */
-function find(test: (activity: ActivityInfo) => boolean): ActivityInfo | null {
-  const found = allActivities().filter((activity) => !!activity.temActivityDefine && test(activity));
-  return found.find(({ status }) => status === STATUS_RUNNING) ?? found[0] ?? null;
+function findActivity(isWanted: (activity: ActivityInfo) => boolean): ActivityInfo | null {
+  const matches = allActivities().filter((activity) => !!activity.temActivityDefine && isWanted(activity));
+  return matches.find(({ status }) => status === STATUS_RUNNING) ?? matches[0] ?? null;
 }

@@ -15,6 +15,7 @@ export const SEEN: Partial<Record<number, string>> = {
 
 const typeOf = (activity: ActivityInfo): number => activity.temActivityDefine?.type;
 
+/** Whether the battle of a row with this status is won. In one kind of ladder, its reward must also be claimed. */
 export const isWonAt = (activity: ActivityInfo, status: number): boolean =>
   typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
 
@@ -32,6 +33,7 @@ export function getGQID(activity: ActivityInfo): number {
   return (ladder.find(({ won }) => !won) ?? ladder.at(-1))?.id ?? 0;
 }
 
+/** Whether all battles of the ladder are won. */
 export function isAllChalengeByGodWill(activity: ActivityInfo): boolean {
   const ladder = stages(activity);
   return ladder.length > 0 && ladder.every(({ won }) => won);
@@ -43,12 +45,12 @@ export function isNewTPCW(activity: ActivityInfo): boolean {
   const seenActivities: unknown = key && ComFunConfig.LoadLocalUserData(key);
   return (
     !Array.isArray(seenActivities) ||
-    !seenActivities.some((one: { activityId?: number } | null) => one?.activityId === activity.activityId)
+    !seenActivities.some((seen: { activityId?: number } | null) => seen?.activityId === activity.activityId)
   );
 }
 
 /** Whether the player is strong enough for the next battle of the ladder. */
 export function canFightNext(activity: ActivityInfo): boolean {
-  const row = isAllChalengeByGodWill(activity) ? undefined : rowById(activity, getGQID(activity));
-  return !!row && CharData.TotalPower >= Number(row.powershow || 0);
+  const nextBattle = isAllChalengeByGodWill(activity) ? undefined : rowById(activity, getGQID(activity));
+  return !!nextBattle && CharData.TotalPower >= Number(nextBattle.powershow || 0);
 }

@@ -10,6 +10,7 @@ import { getDataByDefineType } from './heldActivities';
 // Chooses the heroes that the notices of tavern events show, at most `MOST`.
 
 const MOST = 5;
+// Grades of heroes: values of the column `potential`
 const SS = 5;
 const SSS = 6;
 

@@ -2,6 +2,8 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { UiText } from '../engine/ui/UiText';
+import { BubblePosition } from '../ui/widgets/CommonBoxReviewData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { drawSaleButton, drawStateButton, type Sale, type WayOn } from './stateButton';
@@ -27,15 +29,15 @@ export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, s
   item.getChild('title').text = offer.title;
   item.getChild('text_note').text = offer.note ?? '';
   fillRewards(item.getChild('lst_rewards'), offer.rewards);
-  for (const [label, text] of [
-    [item.getChild('com_badge'), offer.badge],
-    [item.getChild('com_before'), offer.before],
-  ] as const) {
-    label.visible = !!text;
-    label.getChild('title').text = text ?? '';
-  }
+  showIfGiven(item.getChild('com_badge'), offer.badge);
+  showIfGiven(item.getChild('com_before'), offer.before);
   item.getChild('com_badge').setPage('c_tag', offer.tag ?? 0);
   drawSaleButton(item.getChild('btn_buy'), offer.status, sale, claim);
+}
+
+function showIfGiven(label: UiComponent & { getChild(name: 'title'): UiText }, text = ''): void {
+  label.visible = !!text;
+  label.getChild('title').text = text;
 }
 
 interface Goal {
@@ -67,6 +69,7 @@ export function drawDayBoxes(list: UiList, boxes: readonly DayBox[], claim: (ind
   list.numItems = boxes.length;
 }
 
+/** Draws a reward box. A tap claims the box if it can be claimed, and otherwise shows its contents. */
 export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, status }: DayBox, claim: () => void): void {
   box.setPage('cState', status);
   box.getChild('title').text = title;
@@ -74,12 +77,8 @@ export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, stat
   box.showRedPoint(status === CLAIMABLE, 0, -14, 6);
   box.offAll(box);
   box.onClick(box, () => {
+    const bubble = { reward: rewards, ArrowState: BubblePosition.HIGH_ABOVE, BoxCom: box };
     if (status === CLAIMABLE) claim();
-    else if (rewards)
-      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-        reward: rewards,
-        ArrowState: 3,
-        BoxCom: box,
-      });
+    else if (rewards) openPanel(PanelManageIdx.COMMON_BOXREVIEW, bubble);
   });
 }

@@ -15,9 +15,12 @@ import { firstRows, isOpenRow } from './activityRows';
 import { getData } from './heldActivities';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
 
+/** For an activity that always counts as having an offer. */
 const ALWAYS_ONE_OFFER = [1];
+/** Number of the weekly card among the offers of the pay discount. Its packs have the numbers 1 to 4. */
 const CARD_OFFER = 100;
 
+/** Lists the ids of everything that the player can still buy or reach in an activity. */
 type Offers = (activity: ActivityInfo) => number[];
 
 const listIf = (offered: boolean, id: number) => (offered ? [id] : []);
@@ -89,12 +92,13 @@ export const someLeft = new Map<number, boolean>();
 
 /** Fires an event when an activity has nothing left to buy. */
 export function updateActionBuyState(activityId: number): void {
-  const before = someLeft.get(activityId);
-  const some = getActionBuyItem(activityId).length > 0;
-  someLeft.set(activityId, some);
-  if (!some && before !== false) GameEventManager.event(GameEventType.ACTIVITY_BUY_STATE_UPDATE, activityId);
+  const wasSoldOut = someLeft.get(activityId) === false;
+  const hasOffers = getActionBuyItem(activityId).length > 0;
+  someLeft.set(activityId, hasOffers);
+  if (!hasOffers && !wasSoldOut) GameEventManager.event(GameEventType.ACTIVITY_BUY_STATE_UPDATE, activityId);
 }
 
+/** Whether an activity has something left to buy. */
 export function isActionBuyState(activityId: number): boolean {
   if (!someLeft.has(activityId)) someLeft.set(activityId, getActionBuyItem(activityId).length > 0);
   return someLeft.get(activityId)!;

@@ -27,12 +27,17 @@ import { popUp } from './popUps';
 
 export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 
-// Phases of a notice: the last two digits of its id.
+/** Phase of a notice: the last two digits of its id, `STARTED` or `ANNOUNCED`. */
+const phaseOf = ({ id }: Pick<Notice, 'id'>): number => id % 100;
+/** The event has begun. */
 const STARTED = 1;
+/** The event will begin soon. */
 const ANNOUNCED = 2;
 const BOSS_OVER_STATES = [2, 3];
 /** Hours of the day at which sieges of cities begin. */
 const SIEGE_HOURS = [11, 14, 17];
+/** Mode of `NpcCounterattackLogic.isPopPanel` that does not announce a round before it begins. */
+const ONLY_RUNNING_ROUNDS = 1;
 /** Windows that a notice must not interrupt. */
 const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.ACTIVITY_ARROW,
@@ -128,10 +133,11 @@ export function hideForToday(id: number): void {
   GameLocalStorage.setItem(HIDDEN_TODAY_KEY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
 }
 
+/** Returns the event that a notice announces, or null while the notice is not due. */
 function dueOf(notice: Notice, now: number): Due | null {
+  // The id of a notice is 100 times the id of its activity, plus the phase.
   const activity = getDataByDefineID(Math.floor(notice.id / 100));
-  const check = notice.OpenFun ? openingChecks.get(notice.OpenFun) : undefined;
-  if (notice.OpenFun) return check?.(notice, activity, now) ?? null;
+  if (notice.OpenFun) return openingChecks.get(notice.OpenFun)?.(notice, activity, now) ?? null;
   return activity && dueWith(notice, activity, now);
 }
 
@@ -139,9 +145,9 @@ export const isDue = (notice: Notice): boolean => !!dueOf(notice, CharData.time)
 
 /** Returns the start if the notice is due: for `timeLast` seconds after the activity has begun or was announced. */
 export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
-  const isStarted = notice.id % 100 === STARTED;
-  const start = isStarted ? activity.startTime : activity.showTime;
-  const isDue = activity.status === (isStarted ? STATUS_RUNNING : STATUS_WAITING) && start + notice.timeLast >= now;
+  const isForBeginning = phaseOf(notice) === STARTED;
+  const [status, start] = isForBeginning ? [STATUS_RUNNING, activity.startTime] : [STATUS_WAITING, activity.showTime];
+  const isDue = activity.status === status && now <= start + notice.timeLast;
   return isDue ? { start } : null;
 }
 
@@ -151,56 +157,85 @@ export const storageKeyOf = ({ id }: Notice, { start, event = start }: Due): str
 /** The first notice that is due and not shown yet. */
 export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
-    const phase = notice.id % 100;
-    if (isHiddenForToday(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
-    if (phase === ANNOUNCED && isShowOpenPrompt.get(notice.id - ANNOUNCED + STARTED)) continue;
+    const isLocked = !!notice.functionID && !isOpen(notice.functionID);
+    if (isHiddenForToday(notice.id) || isLocked) continue;
+    // An event that the player knows to have begun needs no announcement.
+    const noticeOfBeginning = notice.id - ANNOUNCED + STARTED;
+    if (phaseOf(notice) === ANNOUNCED && isShowOpenPrompt.get(noticeOfBeginning)) continue;
     const due = dueOf(notice, now);
-    if (!due) isShowOpenPrompt.delete(notice.id);
-    else if (isShowOpenPrompt.get(notice.id) !== phase && !isSeenToday(storageKeyOf(notice, due)))
-      return { notice, ...due };
+    if (!due) {
+      // The next event of this kind shows its notice again.
+      isShowOpenPrompt.delete(notice.id);
+      continue;
+    }
+    const wasShown = isShowOpenPrompt.get(notice.id) === phaseOf(notice) || isSeenToday(storageKeyOf(notice, due));
+    if (!wasShown) return { notice, ...due };
   }
   return null;
 }
 
 /**
- * Shows the first notice that is due, if the player is not busy. `force` shows it without this check, for the automatic
- * windows after a login, which have a limit of their own.
+ * Shows the first notice that is due, if the player is not busy. `isAfterLogin` shows it without this check, as one of
+ * the automatic windows after a login, which have a limit of their own.
  */
-export function ShowActivityOpeningPanel(force = false): boolean {
-  return force ? showDueNotice(true) : openIfFree('offer', () => showDueNotice(false));
+export function ShowActivityOpeningPanel(isAfterLogin = false): boolean {
+  return isAfterLogin ? showDueNotice({ isAfterLogin }) : openIfFree('offer', () => showDueNotice({ isAfterLogin }));
 }
 
-function showDueNotice(force: boolean): boolean {
-  const { PanelManage: panels, PopPanelLogic, SceneManage, classes } = ManageBasis;
+/**
+ * Opens the notice of an event. If a new round of the counterattack event has begun, its page opens instead. If no
+ * notice is due, packs are offered. Returns whether a notice or an offer was opened.
+ */
+function showDueNotice({ isAfterLogin }: { isAfterLogin: boolean }): boolean {
+  const { PopPanelLogic, SceneManage, classes } = ManageBasis;
   const { CurrSceneID: scene } = SceneManage;
-  if ((!force && !PopPanelLogic.isStop()) || scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
-  if (!force && classes.CrossSettlementLogic.inst.isShowSettlement())
-    panels.showPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
-  if (GameDataConfig.IS_RESET_SERVETMISSION) return false;
-  const isBusy = [PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW].some((id) =>
-    panels.IsPanelShow(id, true),
-  );
-  if (!isBusy && NpcCounterattackLogic.inst.isPopPanel(1)) return false;
-  if (!isOpen(FunctionManageIdx.ACTIVITY_OPEN) || SysGameConfig.GUIDE_ONGOING) return false;
-  if (AOShieldPanelIdArr.some((id) => panels.IsPanelShow(id, true))) return false;
+  if (scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
+  const areLoginWindowsOver = PopPanelLogic.isStop();
+  if (!isAfterLogin && !areLoginWindowsOver) return false;
+  // The automatic windows after a login contain the result of a season anyway.
+  if (!isAfterLogin) showSeasonResult();
+  const isCityResetShown = GameDataConfig.IS_RESET_SERVETMISSION;
+  if (isCityResetShown || openCounterattack() || !maySeeNotices()) return false;
   const next = nextNotice();
-  const record = next && panels.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
-  if (next && record) {
-    const { notice, start } = next;
-    popUp(
-      PanelManageIdx.ACTIVITY_OPENING,
-      Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 }),
-      true,
-      // Marks the notice as seen only if it was shown. Otherwise it is tried again later.
-      Callback.of(null, (_panel: unknown, isShown: boolean) => {
-        if (!isShown) return;
-        isShowOpenPrompt.set(notice.id, notice.id % 100);
-        markSeenToday(storageKeyOf(notice, next));
-      }),
-    );
-    return true;
-  }
-  return !force && classes.TriggerGiftLogic.inst.isPopPanel();
+  if (next && openNotice(next)) return true;
+  return !isAfterLogin && classes.TriggerGiftLogic.inst.isPopPanel();
+}
+
+const isAnyOpen = (panels: readonly PanelManageIdx[]): boolean =>
+  panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id, true));
+
+/** Whether the player has unlocked the notices and is not in the tutorial or in a window that must not be covered. */
+function maySeeNotices(): boolean {
+  const isUnlocked = isOpen(FunctionManageIdx.ACTIVITY_OPEN);
+  return isUnlocked && !SysGameConfig.GUIDE_ONGOING && !isAnyOpen(AOShieldPanelIdArr);
+}
+
+/** Opens the result of a season (contest of four servers) if the player has not seen it. */
+function showSeasonResult(): void {
+  const { PanelManage, classes } = ManageBasis;
+  if (classes.CrossSettlementLogic.inst.isShowSettlement())
+    PanelManage.showPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+}
+
+/** Opens the page of the counterattack event if a new round has begun, and returns whether it did. */
+function openCounterattack(): boolean {
+  const isBusy = isAnyOpen([PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW]);
+  return !isBusy && NpcCounterattackLogic.inst.isPopPanel(ONLY_RUNNING_ROUNDS);
+}
+
+/** Opens the window with a notice. The notice counts as seen only if the window was shown, else it is tried again. */
+function openNotice(next: { notice: Notice } & Due): boolean {
+  const { notice, start } = next;
+  const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
+  if (!record) return false;
+  const markSeen = (_panel: unknown, isShown: boolean) => {
+    if (!isShown) return;
+    isShowOpenPrompt.set(notice.id, phaseOf(notice));
+    markSeenToday(storageKeyOf(notice, next));
+  };
+  Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 });
+  popUp(PanelManageIdx.ACTIVITY_OPENING, record, { shown: Callback.of(null, markSeen) });
+  return true;
 }
 
 export function HideAllActivityNotice(): void {

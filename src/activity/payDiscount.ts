@@ -4,8 +4,10 @@ import { CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, firstRows } from './activityRows';
 import { getDataByPanelID } from './heldActivities';
 
+/** Numbers of the four packs. */
 export const PAY_DISCOUNT_STEPS = [1, 2, 3, 4];
 
+/** Table row of a pack. */
 export function getPayDiscountTMByIdx(step: number): ActivityRow | undefined {
   const activity = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
   return activity ? firstRows(activity)[step - 1] : undefined;

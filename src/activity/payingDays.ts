@@ -11,12 +11,14 @@ type IsDay = (type: number) => boolean;
 export const byPrize: IsDay = (type) => type !== PRIZE_ROW;
 
 export interface PayingDays {
+  /** Rewards for a single day, in the order of the days. */
   dayTarget: RowState[];
   today: RowState | undefined;
   /** Number of the current day, from 1. */
   nowDay: number;
   /** Whether the reward of the last day is claimed. */
   isOver: boolean;
+  /** Prizes for paying on several days. */
   phasetarget: RowState[];
 }
 
@@ -27,13 +29,15 @@ export interface PayingDays {
 export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY_ROW): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
   const dayTarget = rows.filter(({ row }) => isDay(Number(row.type)));
+  const phasetarget = rows.filter(({ row }) => !isDay(Number(row.type)));
   const nowDay = getTurnDay(dayTarget, activity);
   const today = dayTarget[nowDay - 1];
-  const isOver = nowDay === dayTarget.length && today?.status === CLAIMED;
-  const phasetarget = rows.filter(({ row }) => !isDay(Number(row.type)));
+  const isLastDay = nowDay === dayTarget.length;
+  const isOver = isLastDay && today?.status === CLAIMED;
   return { dayTarget, today, nowDay, isOver, phasetarget };
 }
 
+/** Number of the current day, from 1: the first day whose row the server has sent. */
 function getTurnDay(days: readonly RowState[], { mapItem }: ActivityInfo): number {
   const currentIndex = days.findIndex(({ id }) => mapItem.has(id));
   return Math.max(currentIndex, 0) + 1;

@@ -20,13 +20,17 @@ import { firstRows } from './activityRows';
 import { ActivityShowType } from './ActivityShowType';
 import { ActivitySignLogic } from './ActivitySignLogic';
 import { allActivities, getData, getDataByPanelID } from './heldActivities';
+import { PER_DAY } from './rowRules';
 import { getPanelIDByActID, isStart } from './runningActivities';
 
 // Windows that open automatically after a login.
 
 const MAX_POPUPS = 2;
+/** A `mode` of the rules in `urgencyOf`. */
 const ONCE_A_DAY = 2;
+/** Column `type` of the recruitment wheel's rows that players can claim. */
 const PRIZES_OF_WHEEL = 2;
+/** Values of the column `single` of activities that are pages in a dialog. All others have a window of their own. */
 const IN_DIALOGS: number[] = [
   ActivityShowType.ACTIVITY,
   ActivityShowType.WELFARE,
@@ -49,31 +53,35 @@ const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServe
  * once a day, and `days` is compared with the age of the server.
  */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
+  const wasOpenedToday = !!lastOpened && !CharData.isDayReset(lastOpened);
   for (const rule of splitList(rules)) {
-    const [mode, value, comparison, days] = rule.split(':');
-    const isDue = Number(mode) !== ONCE_A_DAY || !lastOpened || CharData.isDayReset(lastOpened);
+    const [mode, urgency, comparison, days] = rule.split(':');
     const compare = COMPARISONS[comparison] ?? (() => true);
-    if (isDue && (days === undefined || compare(daysSince(CharData.OpenSeverTimeStamp), Number(days))))
-      return Number(value);
+    const fitsServerAge = days === undefined || compare(daysSince(CharData.OpenSeverTimeStamp), Number(days));
+    const isDue = Number(mode) !== ONCE_A_DAY || !wasOpenedToday;
+    if (fitsServerAge && isDue) return Number(urgency);
   }
   return null;
 }
 
+/** Whether the activity still offers the player something, today or on an earlier day. */
 function hasSomethingLeft(activity: ActivityInfo): boolean {
   const rows = [...activity.mapItem];
   const today = daysSince(activity.startTime) + 1;
-  const template = (id: number) => firstRows(activity).find((row) => row.id === id);
+  const tableRow = (id: number) => firstRows(activity).find((row) => row.id === id);
   switch (activity.panel) {
+    // Later days are not open yet.
     case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
-      return rows.some(([id, { status }]) => status !== CLAIMED && Math.floor(id / 10000) <= today);
+      return rows.some(([id, { status }]) => status !== CLAIMED && Math.floor(id / PER_DAY) <= today);
     case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
-      return rows.some(([id, { status }]) => status === WAITING && Number(template(id)?.day) <= today);
+      return rows.some(([id, { status }]) => status === WAITING && Number(tableRow(id)?.day) <= today);
+    // The wheel's other rows are drawn by chance, not claimed.
     case PanelManageIdx.ACTIVITY_RECRUIT:
-      return rows.some(([id, { status }]) => status !== CLAIMED && Number(template(id)?.type) === PRIZES_OF_WHEEL);
-    case ACTIVITY_TAB.ACTIVITY_GETBACK:
-      return (
-        ActivityGetBackLogic.isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId)
-      );
+      return rows.some(([id, { status }]) => status !== CLAIMED && Number(tableRow(id)?.type) === PRIZES_OF_WHEEL);
+    case ACTIVITY_TAB.ACTIVITY_GETBACK: {
+      const { isFirstShow } = ActivityGetBackLogic;
+      return isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId);
+    }
     case ACTIVITY_TAB.ACTIVITY_SIGN_DAY:
       return ActivitySignLogic.inst.wantsAttention;
     default:
@@ -86,20 +94,24 @@ function hasSomethingLeft(activity: ActivityInfo): boolean {
  */
 export function choosePopUps(): number[] {
   if (GameConfig.iosVerify) return [];
-  const opened = GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};
+  const lastOpened =
+    GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};
   return allActivities()
-    .filter(
-      ({ isShow, temActivityPlan: plan, temActivityDefine: define, status }) =>
-        isShow && !!define?.winSort2 && status !== STATUS_CLOSED && FunctionManage.inst.IsOpenEx(plan.level1),
-    )
+    .filter(mayOpenAutomatically)
     .map((activity) => ({
       activity,
-      urgency: urgencyOf(activity.temActivityDefine.winSort2, opened[activity.activityId]),
+      urgency: urgencyOf(activity.temActivityDefine.winSort2, lastOpened[activity.activityId]),
     }))
     .filter(({ activity, urgency }) => urgency !== null && hasSomethingLeft(activity))
     .sort((a, b) => b.urgency! - a.urgency!)
     .slice(0, MAX_POPUPS)
     .map(({ activity }) => activity.activityId);
+}
+
+/** Whether the activity has rules for `urgencyOf`, and the player has unlocked it. */
+function mayOpenAutomatically({ isShow, status, temActivityPlan, temActivityDefine }: ActivityInfo): boolean {
+  const hasRules = !!temActivityDefine?.winSort2;
+  return isShow && hasRules && status !== STATUS_CLOSED && FunctionManage.inst.IsOpenEx(temActivityPlan.level1);
 }
 
 /** The panel that opens an activity, and its parameters. Pages open inside their dialog. */
@@ -114,7 +126,11 @@ function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPubli
  * Opens a window. After a login, windows wait in a queue and open one after another. With `show` false, only the
  * window's UI files are loaded, so that it opens faster later.
  */
-export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, shown: Callback | null = null): void {
+export function popUp(
+  id: PanelManageIdx,
+  record: ComPublicData,
+  { show = true, shown = null }: { show?: boolean; shown?: Callback | null } = {},
+): void {
   const { PopPanelLogic, PanelManage } = ManageBasis;
   if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record, shown);
   else PanelManage.showPanel(id, record, shown);
@@ -122,11 +138,12 @@ export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, sh
 
 /** Opens the next of the chosen activities. Activities that have ended are skipped. */
 export function showNextPopUp(waiting: number[]): boolean {
-  const { SceneManage } = ManageBasis;
-  if (SysGameConfig.GUIDE_ONGOING || SceneManage.PreviousSceneID !== SceneType.LOGIN) return false;
+  const isAfterLogin = ManageBasis.SceneManage.PreviousSceneID === SceneType.LOGIN;
+  if (SysGameConfig.GUIDE_ONGOING || !isAfterLogin) return false;
   for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
     const activity = getData(id);
     if (!activity) continue;
+    // The page with missed resources opens only once in a login.
     if (activity.panel === ACTIVITY_TAB.ACTIVITY_GETBACK) ActivityGetBackLogic.isFirstShow = false;
     const { id: panel, record } = placeOf(activity);
     popUp(panel, record);
@@ -135,21 +152,27 @@ export function showNextPopUp(waiting: number[]): boolean {
   return false;
 }
 
+/** Loads the UI files of the chosen activities, so that they open faster later. */
 export function preloadPopUps(waiting: readonly number[]): void {
   for (const id of waiting) {
     const activity = getData(id);
     const place = activity && placeOf(activity);
-    if (place) popUp(place.id, place.record, false);
+    if (place) popUp(place.id, place.record, { show: false });
   }
 }
 
-/** Opens the activity of a panel, once per login and only while it has rewards that are not claimed. */
+/**
+ * Opens the activity of a panel, once per login and only while it has rewards that are not claimed. With `show` false,
+ * only its UI files are loaded.
+ */
 export function isPopPanelByPanelID(panelId: number, show = true): boolean {
   const activity = getDataByPanelID(panelId);
   if (SysGameConfig.GUIDE_ONGOING || !isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST) || !activity) return false;
-  if (activity.isPopPanel || [...activity.mapItem.values()].every(({ status }) => status === CLAIMED)) return false;
+  const { isPopPanel: wasOpened, mapItem } = activity;
+  const isAllClaimed = [...mapItem.values()].every(({ status }) => status === CLAIMED);
+  if (wasOpened || isAllClaimed) return false;
   if (show) activity.isPopPanel = true;
   const { id, record } = placeOf(activity);
-  popUp(id, record, show);
+  popUp(id, record, { show });
   return true;
 }

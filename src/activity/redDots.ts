@@ -27,6 +27,7 @@ import { rowStates } from './rowStates';
 import { dayOfActivity, dayState, DayState, festivalDays } from './signDays';
 import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
+/** Number of the growth fund in `getFundRed`. */
 const GROWTH_FUND = 2;
 
 /** Rules for red dots, by panel. Panels without a rule have a red dot while a reward can be claimed. */
@@ -97,11 +98,13 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   ],
 ];
 
+/** Whether the player can claim today's reward for free. */
 function canSignToday(activity: ActivityInfo, days = rowStates(activity)): boolean {
   const today = dayOfActivity(activity);
   return days.some((day) => dayState(day, today) === DayState.SIGN);
 }
 
+/** Whether a part of the festival has a red dot. */
 function waitsInFestival(festival: ActivityInfo): boolean {
   const { sections, game } = partsOf(festival);
   return [...sections, ...(game ? [game] : [])].some(({ activityId }) => ActivityLogic.isShowRedDot(activityId));
@@ -122,18 +125,23 @@ function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {
  * paid rewards.
  */
 function canClaimDay(activity: ActivityInfo): boolean {
-  const { proc = 0, isBuy } = activity.mapOtherInfo;
-  const isWaiting = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
-  return firstRows(activity).some(
-    ({ id, day, freeRewards, payRewards }) =>
-      proc >= Number(day) && (isWaiting(freeRewards, 10 * id) || (isBuy === 1 && isWaiting(payRewards, 10 * id + 1))),
-  );
+  const { proc: reachedDay = 0, isBuy } = activity.mapOtherInfo;
+  const hasBoughtPaidRewards = isBuy === 1;
+  // Award ids are ten times the row id, plus 1 for the paid reward.
+  const isUnclaimed = (reward: unknown, awardId: number) => !!reward && !activity.arySelfRecord.includes(awardId);
+  return firstRows(activity).some(({ id, day, freeRewards, payRewards }) => {
+    const isReached = reachedDay >= Number(day);
+    const canClaimPaid = hasBoughtPaidRewards && isUnclaimed(payRewards, 10 * id + 1);
+    return isReached && (isUnclaimed(freeRewards, 10 * id) || canClaimPaid);
+  });
 }
 
 /** Whether the player can buy goods for his points. Ignores goods for which he has switched off the reminder. */
 function canBuyWithPoints(activity: ActivityInfo): boolean {
+  const points = activity.mapOtherInfo.value ?? 0;
   return [...activity.mapItem].some(([id, { leftNum }]) => {
     const price = Number(activity.getGMReward(id)?.price ?? rowById(activity, id)?.cost);
-    return leftNum > 0 && (activity.customParam?.get(id) ?? true) && (activity.mapOtherInfo.value ?? 0) >= price;
+    const isReminded = activity.customParam?.get(id) ?? true;
+    return leftNum > 0 && isReminded && points >= price;
   });
 }

@@ -1,7 +1,7 @@
 import { splitList } from '../core/splitList';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
 /** One step of a reward track: a free reward, and a paid reward for players who have bought the track. */
 interface TrackStep {
@@ -17,32 +17,38 @@ interface TrackStep {
   refuse?(isPaid: boolean): void;
 }
 
+/** Draws a step of a reward track: the free reward above the paid ones. */
 export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackStep): void {
-  item.getChild('title').text = step.title;
-  const free = item.getChild('com_free');
-  free.visible = !!step.free;
-  const refuse = (isPaid: boolean) => step.refuse && (() => step.refuse!(isPaid));
-  if (step.free) drawClaimable(free, splitList(step.free)[0], step.freeStatus, step.claimFree, refuse(false));
-  const paid = splitList(step.paid);
+  const { title, free, paid, freeStatus, paidStatus, claimFree, claimPaid } = step;
+  item.getChild('title').text = title;
+  const refuseFree = step.refuse && (() => step.refuse!(false));
+  const refusePaid = step.refuse && (() => step.refuse!(true));
+  const freeSlot = item.getChild('com_free');
+  freeSlot.visible = !!free;
+  if (free) drawClaimable(freeSlot, splitList(free)[0], freeStatus, claimFree, refuseFree);
+  const paidRewards = splitList(paid);
   const list = item.getChild('lst_paid');
   list.itemRenderer = (index: number, slot: UiComponent) =>
-    drawClaimable(slot, paid[index], step.paidStatus, step.claimPaid, refuse(true));
-  list.numItems = paid.length;
+    drawClaimable(slot, paidRewards[index], paidStatus, claimPaid, refusePaid);
+  list.numItems = paidRewards.length;
 }
 
-/** Draws the icon of a reward. A tap claims the reward if possible, and otherwise describes it. */
+/**
+ * Draws the icon of a reward. A tap claims the reward if possible, and otherwise describes it. `refuse` also says why
+ * the reward cannot be claimed yet.
+ */
 export function drawClaimable(
   slot: UiComponent,
-  entry: string,
+  reward: string,
   status: number,
   claim: () => void,
   refuse?: () => void,
 ): void {
   slot.offAll(slot);
-  ComSlot.setComSlot(slot, entry)
+  ComSlot.setComSlot(slot, reward)
     .setReceive(status === CLAIMED)
     .setOnClick(status !== CLAIMABLE);
   slot.showRedPoint(status === CLAIMABLE);
-  const press = [refuse, claim][status];
-  if (press) slot.onClick(slot, press);
+  if (status === CLAIMABLE) slot.onClick(slot, claim);
+  else if (status === WAITING && refuse) slot.onClick(slot, refuse);
 }

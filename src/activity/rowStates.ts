@@ -8,8 +8,10 @@ export interface RowState<R = ActivityRow> {
   row: R;
   /** 0 not reached, 1 can be claimed, 2 claimed. */
   status: number;
+  /** The player's progress towards `goal`. */
   count: number;
   goal: number;
+  /** How many times the row can still be bought. */
   left: number;
 }
 
@@ -17,10 +19,10 @@ export interface RowState<R = ActivityRow> {
 const ORDER = [CLAIMABLE, WAITING, CLAIMED];
 
 export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R): RowState<R> {
-  const state = activity.mapItem.get(row.id);
-  const count = Number(state?.proc) || 0;
-  const goal = Number(state?.totalproc) || 0;
-  return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
+  const progress = activity.mapItem.get(row.id);
+  const count = Number(progress?.proc) || 0;
+  const goal = Number(progress?.totalproc) || 0;
+  return { id: row.id, row, status: progress?.status ?? WAITING, count, goal, left: progress?.leftNum ?? 0 };
 }
 
 /** States of all rows in the activity's first table. */
@@ -41,6 +43,7 @@ export function targetStates(activity: ActivityInfo): RowState[] {
   });
 }
 
+/** Sorts rows: first those with a reward to claim, claimed ones last. */
 export function inClaimOrder(states: readonly RowState[]): RowState[] {
   return [...states].sort((a, b) => ORDER.indexOf(a.status) - ORDER.indexOf(b.status) || a.id - b.id);
 }

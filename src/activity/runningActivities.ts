@@ -14,9 +14,12 @@ import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInf
 import { ActivityShowType } from './ActivityShowType';
 import { allActivities, getAryActByDefine, getData, getDataByPanelID } from './heldActivities';
 
-const NEVER_ENDS = -1;
+/** Value of `showTime` for activities that are not announced before they start. */
+const NOT_ANNOUNCED = -1;
+/** Panels that are shown while an app store reviews the game (`iosVerify`). */
 const IN_REVIEW: number[] = [ACTIVITY_TAB.ACTIVITY_GIFT, PanelManageIdx.ACTIVITY_PAY_FIRST];
 
+/** Dialogs with pages for activities, by the column `single`. */
 const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
   [ActivityShowType.ACTIVITY]: PanelManageIdx.ACTIVITY,
   [ActivityShowType.WELFARE]: PanelManageIdx.WELFARE,
@@ -25,47 +28,54 @@ const DIALOGS: Partial<Record<number, PanelManageIdx>> = {
   [ActivityShowType.ACTIVITY9]: PanelManageIdx.ACTIVITY9,
 };
 
+/** Whether an activity is running for this player. `skipGate` also accepts activities that he has not unlocked. */
 export function isStart(activityId: number | string, skipGate = false): boolean {
   const activity = getData(activityId);
-  if (!activity?.temActivityPlan || (!skipGate && !isGateOpen(activity))) return false;
-  if (activity.panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
-  if (activity.status === STATUS_WAITING) {
-    if (CharData.getCurServerTime() < activity.startTime) return false;
-    askWhenDue(
-      Proto.API.ProtoActivity_ActivityGetActivityInfoReq,
-      () => sendGetActivityInfo(activity.activityId),
-      activity.activityId,
-    );
-    return true;
-  }
-  if (activity.status !== STATUS_RUNNING) return false;
-  return activity.panel !== ACTIVITY_TAB.ACTIVITY_PRIVILEGE || isGateOpen(activity);
+  if (!activity?.temActivityPlan || (!skipGate && !isUnlocked(activity))) return false;
+  const { panel, status } = activity;
+  // The page with missed resources is hidden if the player has missed nothing.
+  if (panel === ACTIVITY_TAB.ACTIVITY_GETBACK && !ActivityGetBackLogic.resourcesArr.length) return false;
+  if (status === STATUS_WAITING) return isStartDue(activity);
+  if (status !== STATUS_RUNNING) return false;
+  // The privilege card must be unlocked even with `skipGate`.
+  return panel !== ACTIVITY_TAB.ACTIVITY_PRIVILEGE || isUnlocked(activity);
+}
+
+/**
+ * Whether the start time of an announced activity has come. Then its rows are requested, because the server may report
+ * the start later.
+ */
+function isStartDue({ activityId, startTime }: ActivityInfo): boolean {
+  if (CharData.getCurServerTime() < startTime) return false;
+  const requestRows = () => sendGetActivityInfo(activityId);
+  askWhenDue(Proto.API.ProtoActivity_ActivityGetActivityInfoReq, requestRows, activityId);
+  return true;
 }
 
 /** Whether the activity is announced and has not started yet. */
 export function isNotice(activityId: number | string): boolean {
   const activity = getData(activityId);
-  if (!activity?.temActivityPlan || activity.status !== STATUS_WAITING || activity.isWithheld || !isGateOpen(activity))
-    return false;
+  const isWaiting = !!activity?.temActivityPlan && activity.status === STATUS_WAITING && !activity.isWithheld;
+  if (!isWaiting || !isUnlocked(activity)) return false;
+  const { startTime, showTime } = activity;
   const now = CharData.getCurServerTime();
-  return now < activity.startTime && activity.showTime !== NEVER_ENDS && now >= activity.showTime;
+  return showTime !== NOT_ANNOUNCED && showTime <= now && now < startTime;
 }
 
+/** Ids of the activities that a dialog or a part of the main interface shows. */
 export function getActionList(type: ActivityShowType): number[] {
+  const isShownNow = ({ activityId }: ActivityInfo) => isStart(activityId) || isNotice(activityId);
   return allActivities()
-    .filter(
-      (activity) =>
-        isListed(activity, type) &&
-        isAllowed(activity) &&
-        (isStart(activity.activityId) || isNotice(activity.activityId)),
-    )
-    .map((activity) => activity.activityId);
+    .filter((activity) => isListed(activity, type) && isAllowed(activity) && isShownNow(activity))
+    .map(({ activityId }) => activityId);
 }
 
+/** The dialog in which an activity has its page. */
 export function getPanelIDByActID(activityId: number | string): PanelManageIdx {
   return hostOf(getData(activityId));
 }
 
+/** The dialog that contains the page with this panel id. */
 export function getPanelIDByPanelID(panelId: number | string): PanelManageIdx {
   return hostOf(getDataByPanelID(panelId));
 }
@@ -87,14 +97,17 @@ function hostOf(activity: ActivityInfo | null): PanelManageIdx {
   return DIALOGS[Number(activity?.temActivityDefine?.single)] ?? PanelManageIdx.ACTIVITY;
 }
 
-function isGateOpen(activity: ActivityInfo): boolean {
+/** Whether the player has unlocked an activity. */
+function isUnlocked(activity: ActivityInfo): boolean {
   return FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1);
 }
 
+/** Whether an activity belongs to this place. Some activities are shown in a dialog and in the main interface. */
 function isListed({ temActivityDefine: define }: ActivityInfo, type: ActivityShowType): boolean {
   if (!define) return false;
   if (type === ActivityShowType.PERCENT && define.percent > 0) return true;
-  return define.single === type || (type === ActivityShowType.HOME && define.icon_out === 1);
+  if (type === ActivityShowType.HOME && define.icon_out === 1) return true;
+  return define.single === type;
 }
 
 /**

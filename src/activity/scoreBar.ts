@@ -1,5 +1,4 @@
 import type { UiOf } from '../engine/ui/UiComponent';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type DayBox, drawDayBox } from './offerCard';
 
@@ -8,10 +7,11 @@ import { type DayBox, drawDayBox } from './offerCard';
  * distances on the bar, whatever their scores.
  */
 export function scoreBar(score: number, costs: readonly number[]): number {
-  const next = costs.findIndex((cost) => score < cost);
-  if (next < 0) return 100;
-  const before = costs[next - 1] ?? 0;
-  return (100 / costs.length) * (next + (score - before) / (costs[next] - before));
+  const nextBox = costs.findIndex((cost) => score < cost);
+  if (nextBox < 0) return 100;
+  const previousCost = costs[nextBox - 1] ?? 0;
+  const partToNextBox = (score - previousCost) / (costs[nextBox] - previousCost);
+  return (100 / costs.length) * (nextBox + partToNextBox);
 }
 
 interface ScoreBox extends DayBox {
@@ -23,25 +23,31 @@ export function drawScore(
   area: UiOf<'Activity/Couple.com_under'>,
   score: number,
   boxes: readonly ScoreBox[],
-  claim: (at: number) => void,
+  claim: (index: number) => void,
 ): void {
+  const costs = boxes.map(({ cost }) => cost);
   const bar = area.getChild('bar_couple');
-  [bar.max, bar.value] = [
-    100,
-    scoreBar(
-      score,
-      boxes.map(({ cost }) => cost),
-    ),
-  ];
-  area.getChild('text_number').text = `${score}/${boxes.at(-1)?.cost ?? 0}`;
-  for (let at = 0; ; at++) {
-    const box = area.findChild(`com_box_${at}`) as UiComponent | null;
-    if (!box) break;
-    box.visible = at < boxes.length;
-    if (boxes[at]) drawDayBox(box as UiOf<'Activity/day_box'>, boxes[at], () => claim(at));
+  bar.max = 100;
+  bar.value = scoreBar(score, costs);
+  area.getChild('text_number').text = `${score}/${costs.at(-1) ?? 0}`;
+  drawBoxes(area, boxes, claim);
+  const nextBox = costs.findIndex((cost) => score < cost);
+  const contents = area.getChild('lis_reward');
+  fillRewards(contents, boxes[nextBox]?.rewards);
+  if (nextBox >= 0) contents.x = area.getChild(`com_box_${nextBox}` as 'com_box_0').x;
+}
+
+/** Draws the boxes `com_box_0`, `com_box_1` … of the area, and hides those that the activity does not need. */
+function drawBoxes(
+  area: UiOf<'Activity/Couple.com_under'>,
+  boxes: readonly ScoreBox[],
+  claim: (index: number) => void,
+): void {
+  for (let index = 0; ; index++) {
+    const component = area.findChild(`com_box_${index}`) as UiOf<'Activity/day_box'> | null;
+    if (!component) return;
+    const box = boxes[index];
+    component.visible = !!box;
+    if (box) drawDayBox(component, box, () => claim(index));
   }
-  const next = boxes.findIndex(({ cost }) => score < cost);
-  const rewards = area.getChild('lis_reward');
-  fillRewards(rewards, boxes[next]?.rewards);
-  if (next >= 0) rewards.x = area.getChild(`com_box_${next}` as 'com_box_0').x;
 }

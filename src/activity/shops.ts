@@ -13,7 +13,9 @@ import { dayOf } from './dayGrids';
 import { getData, getDataByDefineType, getDataByPanelID } from './heldActivities';
 import { isStart } from './runningActivities';
 
+/** Ids in the table `ActivityDefine` of shops with several tabs. */
 const WITH_TAB_NAMES = [25, 85, 86, 87];
+/** Id of the shop whose tabs are sorted by the column `sort`. */
 const SORTED_TABS = 87;
 /** Subtype of the gift packs that contain a resource, by resource id. */
 export const RESOURCE_SUBTYPES: Partial<Record<number, number>> = {
@@ -23,7 +25,9 @@ export const RESOURCE_SUBTYPES: Partial<Record<number, number>> = {
   10005: 6,
   10006: 12,
 };
+/** Type of the first-recharge event in the table `ActivityDefine`. */
 const FIRST_RECHARGE = 1;
+/** Values of the item column `funid` for boxes from which the player chooses a reward. */
 const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_13];
 
 const activityOf = (panel: number): ActivityInfo | null => getDataByPanelID(panel);
@@ -35,14 +39,8 @@ export function getTabInfo(activityId: number): string[] {
   if (!activity || !WITH_TAB_NAMES.includes(define)) return [];
   const rows = firstRows(activity);
   if (define === SORTED_TABS) rows.sort((a, b) => Number(a.sort) - Number(b.sort));
-  return [
-    ...new Set(
-      rows
-        .filter((row) => isOnSale(activity, row))
-        .map((row) => String(row.tabname ?? ''))
-        .filter(Boolean),
-    ),
-  ];
+  const tabNames = rows.filter((row) => isOnSale(activity, row)).map(({ tabname }) => String(tabname ?? ''));
+  return [...new Set(tabNames.filter(Boolean))];
 }
 
 /** Whether a gift pack for a resource, or the gift pack `giftId`, can still be bought. */
@@ -51,14 +49,13 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
   if (!activity) return false;
   const tables = tablesOf(activity);
   return [...activity.mapItem].some(([id, { status }]) => {
-    const row =
-      status === CLAIMED
-        ? undefined
-        : (TemplateReader.getTemplateById(tables[Number(String(id)[0]) - 1] ?? '', id) as ActivityRow | undefined);
-    return (
-      !!row &&
-      ((resourceId > 0 && Number(row.subtype) === RESOURCE_SUBTYPES[resourceId]) || (giftId > 0 && row.id === giftId))
-    );
+    if (status === CLAIMED) return false;
+    // The first digit of a pack's id is the number of its table.
+    const table = tables[Number(String(id)[0]) - 1] ?? '';
+    const pack = TemplateReader.getTemplateById(table, id) as ActivityRow | undefined;
+    if (!pack) return false;
+    const containsResource = resourceId > 0 && Number(pack.subtype) === RESOURCE_SUBTYPES[resourceId];
+    return containsResource || (giftId > 0 && pack.id === giftId);
   });
 }
 
@@ -69,8 +66,10 @@ export function findRewardItem(activityId: number, itemId: number): boolean {
   return firstRows(activity, activity.worldLv)
     .filter((row) => isOnSale(activity, row))
     .some((row) => {
-      const [direct = '', boxes = ''] = String(row.rewards ?? '').split('|');
-      return [...direct.split(','), ...boxes.split(',').flatMap(choicesOf)].some((reward) => isItem(reward, itemId));
+      // "type:id:count,…|box,…": the player chooses one reward from each box.
+      const [fixedRewards = '', boxes = ''] = String(row.rewards ?? '').split('|');
+      const rewards = [...fixedRewards.split(','), ...boxes.split(',').flatMap(choicesOf)];
+      return rewards.some((reward) => isItem(reward, itemId));
     });
 }
 
@@ -78,37 +77,38 @@ export function findRewardItem(activityId: number, itemId: number): boolean {
 export function getPayFirstHeroTab(type: number, id: number | string): number {
   const activity = getDataByDefineType(FIRST_RECHARGE);
   if (!activity) return -1;
-  const found = [...activity.mapItem]
-    .sort(([a], [b]) => a - b)
-    .find(([rowId, { status }]) => {
-      const row = status === CLAIMED ? undefined : rowById(activity, rowId);
+  const unclaimedIds = [...activity.mapItem].filter(([, { status }]) => status !== CLAIMED).map(([rowId]) => rowId);
+  const wantedRow = unclaimedIds
+    .sort((a, b) => a - b)
+    .find((rowId) => {
+      const row = rowById(activity, rowId);
       if (!row) return false;
       const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
       return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, type, Number(id)));
     });
-  return found ? found[0] - 1 : -1;
+  // Each row has a tab. Rows are numbered from 1.
+  return wantedRow === undefined ? -1 : wantedRow - 1;
 }
 
 /** 1 while the first-recharge event has rewards that are not claimed, else 0. */
 export function isPayFirst(): number {
   const activity = getDataByDefineType(FIRST_RECHARGE);
-  return activity?.isShow &&
-    isStart(activity.activityId) &&
-    [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED)
-    ? 1
-    : 0;
+  if (!activity?.isShow || !isStart(activity.activityId)) return 0;
+  const hasUnclaimedReward = [...activity.mapItem.values()].some(({ status }) => status !== CLAIMED);
+  return hasUnclaimedReward ? 1 : 0;
 }
 
 /** Whether the shop of the three-day target sells an item today or on an earlier day. */
 export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const activity = activityOf(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET);
   if (!activity?.isShow) return false;
-  const passed = dayOfRun(activity.startTime, CharData.time) - 1;
-  const rows = rowsOf(tablesOf(activity)[1] ?? '');
-  const tooEarly = rows.findIndex((row) => dayOf(row) > passed);
-  return rows
-    .slice(0, tooEarly < 0 ? rows.length : tooEarly)
-    .some((row) => isItem(String(row.item ?? ''), itemId) && isOpenRow(activity, row.id));
+  const today = dayOfRun(activity.startTime, CharData.time) - 1;
+  const [, shopTable = ''] = tablesOf(activity);
+  // The rows are sorted by day.
+  const offers = rowsOf(shopTable);
+  const firstLaterOffer = offers.findIndex((offer) => dayOf(offer) > today);
+  const openOffers = firstLaterOffer < 0 ? offers : offers.slice(0, firstLaterOffer);
+  return openOffers.some((offer) => isItem(String(offer.item ?? ''), itemId) && isOpenRow(activity, offer.id));
 }
 
 /** How many times an offer can still be taken. */
@@ -121,20 +121,18 @@ export function getLeftNum(activity: ActivityInfo, rowId: number | string): numb
 /** Id of the daily gift for the player's level: the last row whose level the player has reached. */
 export function getRightID(): number {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
-  return (
-    (activity &&
-      firstRows(activity)
-        .filter((row) => Number(row.lv) <= CharData.lv)
-        .at(-1)?.id) ??
-    0
-  );
+  if (!activity) return 0;
+  const reachedRows = firstRows(activity).filter((row) => Number(row.lv) <= CharData.lv);
+  return reachedRows.at(-1)?.id ?? 0;
 }
 
+/** Whether a reward, "type:id:count", is this item. */
 function isItem(reward: string, itemId: number): boolean {
   const [type, id] = reward.split(':').map(Number);
   return type === GameDataConfig.COST_TYPE_ITEM && id === itemId;
 }
 
+/** Rewards from which the player chooses if `reward` is a choice box, else none. */
 function choicesOfReward(reward: string): string[] {
   const item = itemRow(reward.split(':')[1]);
   return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(item!.data) : [];
@@ -146,6 +144,9 @@ function choicesOfReward(reward: string): string[] {
 function isFor(choice: string, wantedType: number, wantedId: number): boolean {
   const [type, id] = choice.split(':').map(Number);
   if (type !== wantedType) return false;
-  if (type === GameDataConfig.COST_TYPE_ITEM) return Number((itemRow(id)?.data ?? '').split(':')[0]) === wantedId;
+  if (type === GameDataConfig.COST_TYPE_ITEM) {
+    const [heroOrTroop] = (itemRow(id)?.data ?? '').split(':');
+    return Number(heroOrTroop) === wantedId;
+  }
   return (type === GameDataConfig.COST_TYPE_HERO || type === GameDataConfig.COST_TYPE_ARMY) && id === wantedId;
 }

@@ -19,6 +19,15 @@ import { showTroop } from './showTroop';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
+/** Value of `shareType`: `id` names the hero to describe. */
+const HERO_BY_ID = 1;
+
+/** Pages of the controller `c_type`. */
+enum RewardPage {
+  ITEM,
+  FIGURE,
+}
+
 /** States of a day. The values are the states of the UI controller `cState` in the component that shows the day. */
 export enum DayState {
   COMING,
@@ -39,12 +48,14 @@ export const festivalDays = (activity: ActivityInfo): (RowState & { award: numbe
     award: row.id,
   }));
 
+/** State of a day; `today` is the number of the current day. */
 export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today: number): DayState {
   if (status === CLAIMED) return DayState.SIGNED;
   if (status === CLAIMABLE || id === today) return DayState.SIGN;
   return id > today ? DayState.COMING : DayState.MISSED;
 }
 
+/** Draws a day with its reward. Heroes and troops are shown as a picture, items as an icon. */
 export function drawSignDay(
   label: UiOf<'Activity/sign_day'>,
   day: RowState,
@@ -54,21 +65,22 @@ export function drawSignDay(
 ): void {
   const reward = String(day.row.rewards);
   const [type, id] = reward.split(':').map(Number);
+  const isItem = type === COST_TYPE_ITEM;
+  const isTroop = type === COST_TYPE_ARMY;
   label.setPage('cState', state);
-  label.setPage('c_type', type === COST_TYPE_ITEM ? 0 : 1);
+  label.setPage('c_type', isItem ? RewardPage.ITEM : RewardPage.FIGURE);
   label.text = TemplateReader.getLanguageById2(Text.DAY, day.id);
   label.getChild('text_name').text = String(day.row.desc);
   showPrice(label.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price}`);
   const figure = label.getChild('com_hero');
-  figure.setPage('c_type', type === COST_TYPE_ARMY);
-  if (type === COST_TYPE_ITEM) ComSlot.setComSlot(label.getChild('btn_item'), reward);
-  else
-    figure.getChild('lod_hero').url =
-      type === COST_TYPE_ARMY ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
+  figure.setPage('c_type', isTroop);
+  if (isItem) ComSlot.setComSlot(label.getChild('btn_item'), reward);
+  else figure.getChild('lod_hero').url = isTroop ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
   label.offAll(label);
   label.onClick(label, () => onClickSign(day, state, price, claim));
 }
 
+/** Claims the reward of the tapped day. If it cannot be claimed, its details are shown. */
 function onClickSign({ row }: RowState, state: DayState, price: number, claim: () => void): void {
   if (state === DayState.MISSED && CharData.isShortOfGold(price)) return;
   if (state === DayState.SIGN || state === DayState.MISSED) claim();
@@ -78,7 +90,7 @@ function onClickSign({ row }: RowState, state: DayState, price: number, claim: (
 /** Shows details of an item, a hero or a troop type. */
 export function showPrize(reward: string): void {
   const [type, id, count] = reward.split(':').map(Number);
-  if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+  if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true });
   else if (type === COST_TYPE_ARMY) showTroop(id);
   else ComSlot.ShowItemInfo(type, id, count);
 }

@@ -21,17 +21,19 @@ const TALENT_STONE = '14';
 /** Ids of troop types have three digits, ids of heroes have more. */
 const FIRST_HERO_ID = 1000;
 
+/** The hero or troop type that the recruitment event features. */
 export function featuredTarget(): { id: number; isHero: boolean } {
   const id = getActivityRecruitID() || getActivityGodRecruitHeroID();
   return { id, isHero: id >= FIRST_HERO_ID };
 }
 
+/** Reward of a card. Its placeholders are filled with the items that belong to the featured hero or troop type. */
 export function starCardReward(card: RowOf<'StarCard'>): string {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id);
-  const things = hero ? [hero.needSoul, `${TALENT_STONE}${id}`, hero.army2, troop?.needSoul] : [troop?.needSoul];
-  return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
+  const fillings = hero ? [hero.needSoul, `${TALENT_STONE}${id}`, hero.army2, troop?.needSoul] : [troop?.needSoul];
+  return ComFunConfig.formate(isHero ? card.hero : card.army, ...fillings);
 }
 
 /**
@@ -40,26 +42,24 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
  */
 export function starCardsOf(activity: ActivityInfo): StarCard[] {
   const { mapItem } = activity;
-  const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
-  const rewardOf = (card: RowOf<'StarCard'>) => activity.ownReward(card.id) ?? starCardReward(card);
-  const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter((card) => mapItem.has(card.id));
-  const cards = rows
-    .filter(({ rechargeid }) => !rechargeid)
-    .flatMap((free) => {
-      const paid = rows.find((card) => card.rechargeid && card.star === free.star);
-      if (!paid) return [];
-      const status = { free: statusOf(free), paid: statusOf(paid) };
-      return {
-        free,
-        paid,
-        star: free.star,
-        status,
-        rewards: { free: rewardOf(free), paid: rewardOf(paid) },
-      };
-    });
+  const statusOf = (row: RowOf<'StarCard'>) => mapItem.get(row.id)?.status ?? WAITING;
+  // A reward that the player already has stays the same when the event features another hero.
+  const rewardOf = (row: RowOf<'StarCard'>) => activity.ownReward(row.id) ?? starCardReward(row);
+  // The table has two rows for each star: one with the free reward, one with the paid reward.
+  const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter(({ id }) => mapItem.has(id));
+  const freeRows = rows.filter(({ rechargeid }) => !rechargeid);
+  const cards = freeRows.flatMap((free) => {
+    const { star } = free;
+    const paid = rows.find((row) => row.rechargeid && row.star === star);
+    if (!paid) return [];
+    const status = { free: statusOf(free), paid: statusOf(paid) };
+    const rewards = { free: rewardOf(free), paid: rewardOf(paid) };
+    return { free, paid, star, status, rewards };
+  });
   return cards.sort((a, b) => placeOf(a) - placeOf(b) || a.star - b.star);
 }
 
+/** Cards with a lower place come first. */
 function placeOf({ status: { free, paid } }: StarCard): number {
   if (free === CLAIMED && paid === CLAIMED) return 2;
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
@@ -72,7 +72,13 @@ const AWAKENED = 3;
 const ALSO_SKILL = 4;
 /** The skill that each star brings: number of the list in `skillLists`, and index in that list. */
 const UNLOCKED_SKILLS = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
-const FIRST_AWAKENED = 7;
+// Lists in `skillLists`
+const BATTLE_SKILLS = 1;
+const AFFAIR_SKILLS = 2;
+/** The star that awakens the hero's first skill. Each further star awakens the next one. */
+const FIRST_AWAKENING = 7;
+/** The id of a troop skill is 100 times the skill's number, plus its form: 1 basic, 2 improved. */
+const IMPROVED_FORM = 2;
 
 export interface StarSkill {
   /** The skill as text for an item icon, "type:id:count". */
@@ -83,31 +89,47 @@ export interface StarSkill {
   former?: string;
 }
 
-/** The skill that a star brings, or null if the star brings none. */
+/** The skill that a star brings to the featured hero or troop type, or null if the star brings none. */
 export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
-  const lists = skillLists(hero);
-  const kind = isHero ? paid.chero : paid.carmy;
-  if (kind === SKILL || kind === ALSO_SKILL) {
-    const [list, at] = UNLOCKED_SKILLS[star] ?? UNLOCKED_SKILLS[0];
-    const skill = lists[list][at];
-    const isAffair = list === 2;
-    const name = TemplateReader.getTemplateById(isAffair ? TemplateReader.SKILLS : TemplateReader.SKILL, skill)?.name;
-    return name ? { entry: `${isAffair ? ComSlot.SKILLS : ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
+  switch (isHero ? paid.chero : paid.carmy) {
+    case SKILL:
+    case ALSO_SKILL:
+      return unlockedSkill(skillLists(hero), star);
+    case AWAKENED:
+      return awakenedSkill(skillLists(hero), star);
+    case TROOP_SKILL:
+      return troopSkill(hero?.army2 ?? id);
+    default:
+      return null;
   }
-  if (kind === AWAKENED) {
-    const former = lists[1][star - FIRST_AWAKENED];
-    const skill = former + GameDataConfig.HERO_UP_SKILL;
-    const name = skillName(skill);
-    const entryOf = (id: number) => `${ComSlot.SKILL}:${id}:1`;
-    return name ? { entry: entryOf(skill), name, isTroops: false, former: entryOf(former) } : null;
-  }
-  if (kind !== TROOP_SKILL) return null;
-  const lastSkill = (TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '')
-    .split('|')
-    .at(-1);
-  const skill = 100 * Number(lastSkill) + 2;
+}
+
+/** A skill that the hero does not have before he reaches the star. */
+function unlockedSkill(lists: readonly number[][], star: number): StarSkill | null {
+  const [list, index] = UNLOCKED_SKILLS[star] ?? UNLOCKED_SKILLS[0];
+  const skill = lists[list][index];
+  const [table, slotType] =
+    list === AFFAIR_SKILLS ? [TemplateReader.SKILLS, ComSlot.SKILLS] : [TemplateReader.SKILL, ComSlot.SKILL];
+  const name = TemplateReader.getTemplateById(table, skill)?.name;
+  return name ? { entry: `${slotType}:${skill}:1`, name, isTroops: false } : null;
+}
+
+/** The awakened form of a skill that the hero already has. */
+function awakenedSkill(lists: readonly number[][], star: number): StarSkill | null {
+  const formerSkill = lists[BATTLE_SKILLS][star - FIRST_AWAKENING];
+  const skill = formerSkill + GameDataConfig.HERO_UP_SKILL;
+  const name = skillName(skill);
+  const entryOf = (id: number) => `${ComSlot.SKILL}:${id}:1`;
+  return name ? { entry: entryOf(skill), name, isTroops: false, former: entryOf(formerSkill) } : null;
+}
+
+/** The improved form of the troop type's last skill. */
+function troopSkill(troopType: number): StarSkill | null {
+  const skills = TemplateReader.getTemplateById(TemplateReader.ARMY, troopType)?.sk1 ?? '';
+  const lastSkill = Number(skills.split('|').at(-1));
+  const skill = 100 * lastSkill + IMPROVED_FORM;
   const name = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name;
   return name ? { entry: `${ComSlot.A_SKILLS}:${skill}:1`, name, isTroops: true } : null;
 }

@@ -13,7 +13,15 @@ import { isStart } from './runningActivities';
 
 type StateButton = UiOf<'Activity/state_button'>;
 
+// Pages of the controller `c_state`, besides the three states of a reward
+const GREY = 0;
 const FOR_SALE = 3;
+
+/** What the button shows: pages of the controller `c_lable`. */
+enum Label {
+  TITLE,
+  PRICE_IN_ITEMS,
+}
 
 /** What a button does while its reward cannot be claimed yet. */
 export interface WayOn {
@@ -32,9 +40,10 @@ export function drawStateButton(button: StateButton, status: number, { title, go
     [CLAIMABLE]: TemplateReader.getLanguageById(Text.CLAIM),
     [CLAIMED]: TemplateReader.getLanguageById(Text.CLAIMED),
   };
-  const leadOn = go && (() => void (isRepeatedTap() || go()));
-  const press = [leadOn, claim, null][status] ?? null;
-  drawButton(button, status, texts[status], press);
+  // A player who claims one reward after the other must not leave the window by mistake.
+  const goUnlessRepeated = go && (() => void (isRepeatedTap() || go()));
+  const actions: Record<number, (() => void) | null> = { [WAITING]: goUnlessRepeated, [CLAIMABLE]: claim };
+  drawButton(button, status, texts[status], actions[status] ?? null);
   button.showRedPoint(status === CLAIMABLE);
 }
 
@@ -60,40 +69,48 @@ export interface Sale {
 
 /** Draws a button with a price. After a payment in money, the player may still have to claim the offer. */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
-  const { product = 0, ext = '', text = 0, cost = '', buy, activityId, taken = Text.CLAIMED } = sale;
+  const { product = 0, cost = '', buy, taken = Text.CLAIMED } = sale;
   if (status !== WAITING) {
     drawStateButton(button, status, { go: null }, claim);
     if (status === CLAIMED) button.text = TemplateReader.getLanguageById(taken);
-  } else if (product) {
-    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
-    const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
-    drawButton(button, FOR_SALE, title, () => {
-      // A player who claims one reward after the other must not start a payment by mistake.
-      if (isRepeatedTap()) return;
-      const order = typeof ext === 'function' ? ext() : ext;
-      if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
-    });
-    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, product, button, price);
-  } else if (cost) {
-    drawButton(button, FOR_SALE, '', () => {
-      if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
-      else if (payOrSource(cost)) buy?.();
-    });
-    showCostOn(button, cost);
-  } else if (buy) {
-    drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
-  } else {
-    drawStateButton(button, status, { go: null }, claim);
-  }
+  } else if (product) drawPayButton(button, product, sale);
+  else if (cost) drawItemPriceButton(button, cost, sale);
+  else if (buy) drawButton(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
+  // Without a price, the reward is not for sale but still has to be earned.
+  else drawStateButton(button, status, { go: null }, claim);
+}
+
+/** Draws a button that starts a payment in money, or in colour gold on servers that use it. */
+function drawPayButton(button: StateButton, product: number, { ext = '', text }: Sale): void {
+  const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
+  const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
+  const startPayment = () => {
+    // A player who claims one reward after the other must not start a payment by mistake.
+    if (isRepeatedTap()) return;
+    const order = typeof ext === 'function' ? ext() : ext;
+    if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
+  };
+  drawButton(button, FOR_SALE, title, startPayment);
+  CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, product, button, price);
+}
+
+/** Draws a button for an offer that costs items. If the player lacks them, a tap shows where to get them. */
+function drawItemPriceButton(button: StateButton, cost: string, { buy, activityId }: Sale): void {
+  const buyIfPossible = () => {
+    if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
+    else if (payOrSource(cost)) buy?.();
+  };
+  drawButton(button, FOR_SALE, '', buyIfPossible);
+  showCostOn(button, cost);
 }
 
 /** Shows a price in items on the button, in red if the player cannot pay it. */
 export function showCostOn(button: StateButton, cost: string): void {
-  const lacks = !canPay(cost);
-  button.setPage('c_state', lacks ? 0 : FOR_SALE);
-  button.setPage('c_lable', 1);
+  const isTooExpensive = !canPay(cost);
+  button.setPage('c_state', isTooExpensive ? GREY : FOR_SALE);
+  button.setPage('c_lable', Label.PRICE_IN_ITEMS);
   const label = button.getChild('costLabel');
-  label.setPage('c_lacks', lacks);
+  label.setPage('c_lacks', isTooExpensive);
   showPrice(label, cost);
 }
 
@@ -109,9 +126,10 @@ export function priceOf(product: number): string {
   return row ? `${row.symbol}${row.num}` : '0';
 }
 
+/** Draws the button with a title. Without `press`, the button is disabled. */
 function drawButton(button: StateButton, state: number, title: string, press: (() => unknown) | null): void {
   button.setPage('c_state', state);
-  button.setPage('c_lable', 0);
+  button.setPage('c_lable', Label.TITLE);
   button.getChild('title').text = title;
   button.enabled = !!press;
   button.showRedPoint(false);

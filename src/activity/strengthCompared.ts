@@ -30,6 +30,7 @@ export interface BStrongerClass {
 }
 
 const COUNTED_VALUES = 10;
+/** The grades, from the best one. `from` is the percentage of the usual value that the player needs. */
 const GRADES = [
   { from: 90, text: 108259, color: '#54ffa0' },
   { from: 70, text: 108258, color: '#54ffa0' },
@@ -37,6 +38,7 @@ const GRADES = [
   { from: 0, text: 108256, color: '#FF5C41' },
 ] as const;
 
+/** Grade for a value, compared with the usual value `max`. */
 export const gradeOf = (value: number, max: number) =>
   GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];
 

@@ -10,6 +10,7 @@ import { ActivityLogic } from './ActivityLogic';
 import type { RowState } from './rowStates';
 import { isStart } from './runningActivities';
 import { drawStateButton, type WayOn } from './stateButton';
+import { nameOf } from './wordingOf';
 
 /**
  * Draws a row with goal, progress, rewards and a button. The button claims the reward, or leads to the place where the
@@ -24,10 +25,11 @@ export function drawTargetRow(
   claim = (): void => ActivityLogic.sendGetReward(activityId, state.id),
 ): void {
   const { id, status, count, goal, row } = state;
+  const progress = ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal);
   item.name = `row_${id}`;
   item.setPage('c_state', status);
   item.getChild('text_title').text = title;
-  item.getChild('text_des').text = goal ? `(${ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal)})` : '';
+  item.getChild('text_des').text = goal ? `(${progress})` : '';
   fillRewards(item.getChild('lst_item'), row.rewards as string);
   drawStateButton(item.getChild('btn_ok'), status, wayOn, claim);
 }
@@ -38,11 +40,13 @@ export function drawTargetRow(
  */
 export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
   const panel = define.jump_panelid as PanelManageIdx;
-  const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;
+  if (!panel) return { title: undefined, go: null };
+  const title = nameOf({ name: define.jump_name, name2: define.jump_name2 });
   const go = panel === PanelManageIdx.RECHARGE_DLG ? toRecharge : () => void openPanel(panel);
-  return { title, go: panel && isStart(activityId) ? go : null };
+  return { title, go: isStart(activityId) ? go : null };
 }
 
+/** Opens the page where the player can recharge. */
 export function toRecharge(): void {
   openPanel(PanelManageIdx.RECHARGE_DLG, CharData.isColorGoldSwitch() ? { tab: RechargeTab.COLOUR_GOLD } : {});
 }

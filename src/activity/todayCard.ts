@@ -21,22 +21,20 @@ export function drawToday(
   { today, nowDay, isOver }: PayingDays,
   missing: string,
   { title, go }: WayOn,
-  whenReached: TextId = Text.TODAY_REACHED,
+  reachedText: TextId = Text.TODAY_REACHED,
 ): void {
   if (!today) return;
   const { id, row } = today;
   const status = isOver ? CLAIMED : today.status;
-  const isOn = isStart(activityId);
-  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : whenReached);
-  drawGoalCard(
-    card,
-    {
-      title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,
-      progress: status !== WAITING ? reached : isOn ? missing : '',
-      rewards: String(row.rewards),
-      status,
-    },
-    { title, go: isOn ? go : null },
-    () => ActivityLogic.sendGetReward(activityId, id),
-  );
+  const isRunning = isStart(activityId);
+  const openProgress = isRunning ? missing : '';
+  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : reachedText);
+  const goal = {
+    title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,
+    progress: status === WAITING ? openProgress : reached,
+    rewards: String(row.rewards),
+    status,
+  };
+  const claim = () => ActivityLogic.sendGetReward(activityId, id);
+  drawGoalCard(card, goal, { title, go: isRunning ? go : null }, claim);
 }

@@ -2,4 +2,5 @@
 export const getRelChapterId = (chapter: number, spot: number): number => 10000 + 100 * chapter + spot;
 /** Whether the row is a spot where the player can dig. The other rows of the treasure hunt are tasks and offers. */
 export const isSpot = (key: number): boolean => Math.floor(key / 10000) === 1;
+/** Chapter of a spot. */
 export const chapterOf = (key: number): number => Math.floor((key % 10000) / 100);
