@@ -35,31 +35,35 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     return isShown;
   }
 
+  /** Shows what the player has paid today, and the gift for it. */
   refresh(activity: ActivityInfo): void {
-    const row = rowById(activity, ActivityLogic.getRightID());
+    const gift = rowById(activity, ActivityLogic.getRightID());
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
-    const { payNum, rwdState } = ActivityDailyGiftLogic;
-    const isOn = isStart(activity.activityId);
-    const hasPaid = payNum >= goal;
+    const { payNum: paidToday, rwdState: isClaimed } = ActivityDailyGiftLogic;
+    const isRunning = isStart(activity.activityId);
+    const hasPaid = paidToday >= goal;
     const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
+    const progressText = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
+    const canHaveGift = isRunning && hasPaid && !!gift;
+    const giftStatus = isClaimed ? CLAIMED : CLAIMABLE;
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
         title: TemplateReader.getLanguageById(Text.REWARDS),
-        progress: TemplateReader.getLanguageById(text, [color, Math.min(payNum, goal), goal]),
-        rewards: String(row?.rewards ?? ''),
-        status: !isOn || !hasPaid || !row ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
+        progress: TemplateReader.getLanguageById(progressText, [color, Math.min(paidToday, goal), goal]),
+        rewards: String(gift?.rewards ?? ''),
+        status: canHaveGift ? giftStatus : WAITING,
       },
       // Some levels have no gift: the button then shows the text `NONE_YET`.
       hasPaid
-        ? { title: row ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
-        : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },
-      () => row && ActivityDailyGiftLogic.sendDailyGiftReward(row),
+        ? { title: gift ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
+        : { title: rechargeTitle(activity), go: isRunning ? offerRecharge : null },
+      () => gift && ActivityDailyGiftLogic.sendDailyGiftReward(gift),
     );
   }
 }
 
+/** Title of a button that leads to the recharge. Some activities have another title while prices are in colour gold. */
 export const rechargeTitle = ({ temActivityDefine: define }: ActivityInfo): string =>
   (CharData.isColorGoldSwitch() && define.jump_name2) || TemplateReader.getLanguageById(Text.RECHARGE);
 

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { DAY } from '../../core/day';
 import { GameEventType } from '../../core/GameEventType';
 import { HeadFrame } from '../../core/HeadFrame';
@@ -15,12 +16,18 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawStateButton } from '../stateButton';
 
+const { RESOURCE_ID_GOLD } = GameDataConfig;
+// Kinds of requests
+const STATUS_REQUEST = 1;
+const CLAIM_OF_FIRST = 2;
 const DAYS_COME_TEXT = 110324;
 const PAID_TEXT = 110325;
 const PAID_BACK_TEXT: TextId = 110326;
 const NONE_TEXT: TextId = 110330;
 const PAY_MORE_TEXT: TextId = 110331;
-const TITLES: readonly TextId[] = [110341, 110342];
+const REWARD_TITLES: readonly TextId[] = [110341, 110342];
+/** Index of the reward for what the player had paid before his absence. The other reward is a gift for his return. */
+const REBATE = 0;
 
 /** Rebate and reward for players who have come back to the game. */
 export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
@@ -38,7 +45,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   }
 
   protected override onNewDay(): void {
-    ActivityBackMVLogic.sendGetyBackMVInfo(1);
+    ActivityBackMVLogic.sendGetyBackMVInfo(STATUS_REQUEST);
   }
 
   /** Shows the time until the rewards can no longer be claimed, which may be earlier than the end of the activity. */
@@ -51,33 +58,38 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
         : TemplateReader.getLanguageById2(Text.ENDS_IN, ComFunConfig.frameTime(secondsLeft));
   }
 
+  /** Draws the two rewards, and the days and payments that they depend on. */
   refresh(): void {
-    const { m_days, m_money, m_backMoney, m_status1, m_status2 } = ActivityBackMVLogic.inst;
-    const state = this.view.getChild('com_state');
-    state.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, m_days);
-    state.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, m_money);
-    const rewards = [`3:10001:${m_backMoney}`, ActivityBackMVLogic.secondReward];
+    const { m_days, m_money, m_backMoney: returnedGold, m_status1, m_status2 } = ActivityBackMVLogic.inst;
+    const progress = this.view.getChild('com_state');
+    progress.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, m_days);
+    progress.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, m_money);
+    const rewards = [`${ComSlot.ITEM}:${RESOURCE_ID_GOLD}:${returnedGold}`, ActivityBackMVLogic.secondReward];
+    const statuses = [m_status1, m_status2];
     const list = this.view.getChild('lst_tab');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
       const claim = () => this.claim(index);
-      item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
+      item.getChild('title').text = TemplateReader.getLanguageById(REWARD_TITLES[index]);
       ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
+      // The gift includes a frame for the player's portrait.
       const frame = item.getChild('com_frame');
-      frame.visible = index > 0;
+      frame.visible = index !== REBATE;
       PlayerHeadFrameLogic.updateHead(frame, `${CharData.getHeadId}:${HeadFrame.HOMECOMER}`);
       // The button can be pressed before the reward can be claimed: `claim` then shows the reason.
       const wayOn = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
-      drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], wayOn, claim);
+      drawStateButton(item.getChild('btn_receive'), statuses[index], wayOn, claim);
     });
     list.numItems = rewards.length;
   }
 
+  /** Claims a reward, or shows why the player cannot have it. */
   private claim(index: number): void {
     const { m_status, m_money } = ActivityBackMVLogic.inst;
+    const hasPaidEnough = m_money > ActivityBackMVLogic.leastMoney;
     if (!ActivityBackMVLogic.showBackMV()) prompt(Text.IS_OVER);
     else if (m_status === RebateStatus.PAID_BACK) prompt(PAID_BACK_TEXT);
     else if (m_status === RebateStatus.NONE) prompt(NONE_TEXT);
-    else if (!index && m_money <= ActivityBackMVLogic.leastMoney) prompt(PAY_MORE_TEXT);
-    else ActivityBackMVLogic.sendGetyBackMVInfo(index + 2);
+    else if (index === REBATE && !hasPaidEnough) prompt(PAY_MORE_TEXT);
+    else ActivityBackMVLogic.sendGetyBackMVInfo(CLAIM_OF_FIRST + index);
   }
 }

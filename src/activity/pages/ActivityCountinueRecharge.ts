@@ -13,13 +13,16 @@ import { ActivityPage } from '../ActivityPage';
 import { drawDayBoxes } from '../offerCard';
 import { payingDays } from '../payingDays';
 import { drawClaimable } from '../rewardTrack';
+import type { RowState } from '../rowStates';
 import { drawToday } from '../todayCard';
 
 /**
  * Value of the progress bar in percent, by the number of days reached. The values match the positions of the reward
  * boxes.
  */
-const BAR = [0, 14, 30, 60, 100];
+const BAR_VALUES = [0, 14, 30, 60, 100];
+/** The server sends the amounts of this activity in tenths of the currency unit. */
+const TENTHS_PER_UNIT = 10;
 
 /** Rewards for paying on several days in a row: one for each day, boxes on the way, and a prize at the end. */
 export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinuity'> {
@@ -30,27 +33,39 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
     super('Activity/PayContinuity', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Draws today's goal, the reward boxes on the way, and the prize at the end. */
   refresh(activity: ActivityInfo): void {
     const days = payingDays(activity);
-    const { today, nowDay, phasetarget } = days;
-    const prize = phasetarget.at(-1);
-    if (!prize) return;
-    const claim = (id: number) => ActivityLogic.sendGetReward(activity.activityId, id);
-    const total = Number(prize.row.target);
-    const isOver = days.isOver || nowDay > total;
-    const reached = isOver ? total : today && today.status !== WAITING ? nowDay : nowDay - 1;
-    const missing = TemplateReader.getLanguageById2(Text.RECHARGE_MORE, today ? (today.goal - today.count) / 10 : 0);
-    drawToday(this.view.getChild('com_goal'), activity, { ...days, isOver }, missing, {
+    const { today, nowDay, phasetarget: prizes } = days;
+    const finalPrize = prizes.at(-1);
+    if (!finalPrize) return;
+    const totalDays = Number(finalPrize.row.target);
+    const isOver = days.isOver || nowDay > totalDays;
+    // The server sends amounts in tenths of the currency unit.
+    const missingAmount = today ? (today.goal - today.count) / TENTHS_PER_UNIT : 0;
+    const missingText = TemplateReader.getLanguageById2(Text.RECHARGE_MORE, missingAmount);
+    drawToday(this.view.getChild('com_goal'), activity, { ...days, isOver }, missingText, {
       title: TemplateReader.getLanguageById(Text.RECHARGE),
       go: () => void openPanel(PanelManageIdx.RECHARGE_DLG),
     });
-    const part = this.view.getChild('com_days');
-    part.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
-    const bar = part.getChild('bar');
-    [bar.max, bar.value] = [100, BAR[reached] ?? 100];
-    const boxes = phasetarget.slice(0, -1);
+    const hasPaidToday = !!today && today.status !== WAITING;
+    const daysPaid = hasPaidToday ? nowDay : nowDay - 1;
+    const shownDays = isOver ? totalDays : daysPaid;
+    const area = this.view.getChild('com_days');
+    area.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(shownDays, totalDays);
+    const bar = area.getChild('bar');
+    bar.max = 100;
+    // The reward boxes are not at equal distances, so each number of days has its own value.
+    bar.value = BAR_VALUES[shownDays] ?? 100;
+    this.drawPrizes(activity, prizes.slice(0, -1), finalPrize);
+  }
+
+  /** Draws a reward box for each of certain numbers of days, and the prize for the last day. */
+  private drawPrizes({ activityId }: ActivityInfo, boxes: readonly RowState[], finalPrize: RowState): void {
+    const area = this.view.getChild('com_days');
+    const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
     drawDayBoxes(
-      part.getChild('lst_box'),
+      area.getChild('lst_box'),
       boxes.map(({ row, status }) => ({
         title: TemplateReader.getLanguageById2(Text.DAY, Number(row.target)),
         rewards: String(row.rewards),
@@ -58,10 +73,10 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
       })),
       (index) => claim(boxes[index].id),
     );
-    const FinialTarget = splitList(prize.row.rewards as string);
-    const list = part.getChild('lst_rewards_seven');
+    const FinialTarget = splitList(finalPrize.row.rewards as string);
+    const list = area.getChild('lst_rewards_seven');
     list.itemRenderer = (index: number, slot: UiComponent) =>
-      drawClaimable(slot, FinialTarget[index], prize.status, () => claim(prize.id));
+      drawClaimable(slot, FinialTarget[index], finalPrize.status, () => claim(finalPrize.id));
     list.numItems = FinialTarget.length;
   }
 }

@@ -1,27 +1,40 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ActivityCultivateLogic, FREE, PAID } from '../ActivityCultivateLogic';
-import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
+import { productOfStage } from './stageProduct';
 
 const STAGE_TEXT = 108363;
 const TOTAL_TEXT = 108356;
 const MISSED_TEXT = 108357;
 const UNLOCK_FIRST_TEXT = 108367;
+/** Instead of the id of a target: requests the claimed rewards of all stages. */
+const ALL_STAGES = 0;
+
+type Track = RowOf<typeof TemplateReader.DILIGENCETYPE>;
+type Target = RowOf<typeof TemplateReader.DILIGENCE>;
+
+/** Adds up the counts of the targets' rewards, "type:id:count". */
+function sumOf(targets: readonly Target[], rewards: 'freeRewards' | 'payRewards'): number {
+  return targets.reduce((sum, target) => sum + Number(target[rewards].split(':')[2]), 0);
+}
 
 /** Diligence tracks: rewards for things that the player does often, in several stages. */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly background = 'camp';
   protected override readonly hero = 1005;
+  /** Id of the selected track. */
   private type = 0;
+  /** The selected stage of the track, from 1. */
   private tab = 0;
   /** Whether a stage of the track is selected, by the player or because it has a reward to claim. */
   private isTabChosen = false;
@@ -29,7 +42,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
    * Track, stage and claimable reward to which the list was scrolled last. The list scrolls again when one of them
    * changes.
    */
-  private aim = '';
+  private lastScroll = '';
 
   constructor() {
     super('Activity/Diligence', [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE]);
@@ -39,7 +52,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   }
 
   private sltType(): void {
-    this.type = ActivityCultivateLogic.openTypes()[this.view.getChild('lst_type').selectedIndex].id;
+    const { selectedIndex } = this.view.getChild('lst_type');
+    this.type = ActivityCultivateLogic.openTypes()[selectedIndex].id;
     this.isTabChosen = false;
     this.binding.update();
   }
@@ -50,92 +64,100 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     this.binding.update();
   }
 
+  /** Opens the track `record.tab`. */
   override onDisplay(record: ActivityParam): boolean {
-    [this.type, this.isTabChosen, this.aim] = [record.tab, false, ''];
+    this.type = record.tab;
+    this.isTabChosen = false;
+    this.lastScroll = '';
     const isShown = super.onDisplay(record);
-    ActivityCultivateLogic.sendCultivateGetReq(0, 0);
+    ActivityCultivateLogic.sendCultivateGetReq(ALL_STAGES, 0);
     return isShown;
   }
 
+  /** Draws the tabs of the open tracks, and the selected track. */
   refresh(): void {
     const { view } = this;
-    const types = ActivityCultivateLogic.openTypes();
-    const road = types.find(({ id }) => id === this.type) ?? types[0];
-    view.getChild('com_road').visible = !!road;
-    if (!road) return;
-    this.type = road.id;
+    const tracks = ActivityCultivateLogic.openTypes();
+    const track = tracks.find(({ id }) => id === this.type) ?? tracks[0];
+    view.getChild('com_road').visible = !!track;
+    if (!track) return;
+    this.type = track.id;
     const list = view.getChild('lst_type');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_type_item'>) => {
-      item.getChild('title').text = types[index].tab;
-      item.showRedPoint(ActivityCultivateLogic.getTypeRed(types[index].id));
+      item.getChild('title').text = tracks[index].tab;
+      item.showRedPoint(ActivityCultivateLogic.getTypeRed(tracks[index].id));
     });
-    list.numItems = types.length;
-    list.selectedIndex = types.indexOf(road);
+    list.numItems = tracks.length;
+    list.selectedIndex = tracks.indexOf(track);
     this.updateClass();
-    this.drawRoad(road);
+    this.drawRoad(track);
   }
 
-  /** Draws the open stages of the track. */
+  /** Draws the open stages of the track. Until the player chooses one, the first with a reward to claim is selected. */
   private updateClass(): void {
-    const { type } = this;
-    const stages = ActivityCultivateLogic.getMaxTab(type);
-    const open = Array.from({ length: stages }, (_, at) => at + 1);
-    if (!this.isTabChosen) this.tab = open.find((tab) => ActivityCultivateLogic.getTabRed(type, tab)) ?? stages;
+    const { type: track } = this;
+    const openStages = ActivityCultivateLogic.getMaxTab(track);
+    const stages = Array.from({ length: openStages }, (_, index) => index + 1);
+    if (!this.isTabChosen)
+      this.tab = stages.find((stage) => ActivityCultivateLogic.getTabRed(track, stage)) ?? openStages;
+    // The first choice stays when its last reward is claimed. Before the claims are known, it would be wrong.
     this.isTabChosen ||= ActivityCultivateLogic.isKnown;
-    const classes = this.view.getChild('lst_class');
-    classes.visible = stages > 1;
-    classes.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
+    const list = this.view.getChild('lst_class');
+    list.visible = openStages > 1;
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById2(STAGE_TEXT, index + 1);
-      item.showRedPoint(ActivityCultivateLogic.getTabRed(type, index + 1));
+      item.showRedPoint(ActivityCultivateLogic.getTabRed(track, index + 1));
     });
-    classes.numItems = stages;
-    classes.selectedIndex = this.tab - 1;
+    list.numItems = openStages;
+    list.selectedIndex = this.tab - 1;
   }
 
-  private drawRoad({
-    id: type,
-    textMission,
-    title,
-    tips,
-  }: ReturnType<typeof ActivityCultivateLogic.openTypes>[0]): void {
-    const { tab } = this;
-    const road = this.view.getChild('com_road');
-    const targets = ActivityCultivateLogic.targetsOf(type, tab);
-    const isBought = ActivityCultivateLogic.getBought(type, tab);
-    const isReached = ({ data }: (typeof targets)[0]) => ActivityCultivateLogic.getProc(type, data);
-    const countOf = (reward: string) => Number(reward.split(':')[2]);
-    const sum = (counts: number[]) => counts.reduce((all, one) => all + one, 0);
-    road.getChild('text_mission').text = `${textMission}: ${ActivityCultivateLogic.getCurVal(type)}`;
-    const total = sum(targets.map(({ freeRewards, payRewards }) => countOf(freeRewards) + countOf(payRewards)));
-    road.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
-    const missed = sum(targets.filter(isReached).map(({ payRewards }) => countOf(payRewards)));
-    road.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
-    for (const [slot, rewards, line] of [
-      ['com_itemNormal', 'freeRewards', FREE],
-      ['com_itemAdd', 'payRewards', PAID],
-    ] as const) {
-      // The sum of the rewards that are not claimed yet, or of all rewards once they are claimed.
-      const open = targets.filter((target) => ActivityCultivateLogic.statusOf(target, line) !== CLAIMED);
-      const count = sum((open.length ? open : targets).map((target) => countOf(target[rewards])));
-      const [type, id] = (targets[0]?.[rewards] ?? '').split(':');
-      ComSlot.setComSlot(road.getChild(slot), `${type}:${id}:${count}`);
-    }
-    const bar = road.getChild('bar_lv');
-    [bar.max, bar.value] = [targets.length, targets.filter(isReached).length];
-    const product = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).find(
-      ({ fun }) => fun === 100 * type + tab,
-    );
-    drawSaleButton(road.getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
-      product: product?.id,
+  /** Draws the selected stage: the player's progress, the sums of all rewards, and the offer of the paid rewards. */
+  private drawRoad(track: Track): void {
+    const { id: type, textMission: deedText } = track;
+    const { tab: stage } = this;
+    const area = this.view.getChild('com_road');
+    const targets = ActivityCultivateLogic.targetsOf(type, stage);
+    const reachedTargets = targets.filter(({ data: goal }) => ActivityCultivateLogic.getProc(type, goal));
+    const isBought = ActivityCultivateLogic.getBought(type, stage);
+    area.getChild('text_mission').text = `${deedText}: ${ActivityCultivateLogic.getCurVal(type)}`;
+    const total = sumOf(targets, 'freeRewards') + sumOf(targets, 'payRewards');
+    area.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
+    const missed = sumOf(reachedTargets, 'payRewards');
+    area.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
+    this.drawSum('com_itemNormal', targets, 'freeRewards', FREE);
+    this.drawSum('com_itemAdd', targets, 'payRewards', PAID);
+    const bar = area.getChild('bar_lv');
+    [bar.max, bar.value] = [targets.length, reachedTargets.length];
+    drawSaleButton(area.getChild('btn_buy2'), isBought ? CLAIMED : WAITING, {
+      product: productOfStage(type, stage)?.id,
       ext: String(targets[0]?.id ?? ''),
       text: Text.UNLOCK,
       taken: Text.BOUGHT,
     });
+    this.drawTargets(track, targets, isBought);
+  }
 
-    const list = road.getChild('lst_rewards');
+  /** Shows the sum of the rewards that are not claimed yet, or of all rewards once they are claimed. */
+  private drawSum(
+    slot: 'com_itemNormal' | 'com_itemAdd',
+    targets: readonly Target[],
+    rewards: 'freeRewards' | 'payRewards',
+    kind: number,
+  ): void {
+    const unclaimed = targets.filter((target) => ActivityCultivateLogic.statusOf(target, kind) !== CLAIMED);
+    const count = sumOf(unclaimed.length ? unclaimed : targets, rewards);
+    // All rewards of a kind are the same item.
+    const [type, id] = (targets[0]?.[rewards] ?? '').split(':');
+    ComSlot.setComSlot(this.view.getChild('com_road').getChild(slot), `${type}:${id}:${count}`);
+  }
+
+  /** Lists the targets of a stage, and scrolls to the last reward that can be claimed. */
+  private drawTargets({ id: type, title, tips }: Track, targets: readonly Target[], isBought: boolean): void {
+    const list = this.view.getChild('com_road').getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
       const target = targets[index];
-      const claim = (line: number) => () => ActivityCultivateLogic.sendCultivateGetReq(target.id, line);
+      const claim = (kind: number) => () => ActivityCultivateLogic.sendCultivateGetReq(target.id, kind);
       drawTrackStep(item, {
         title: ComFunConfig.formate(title, target.data),
         free: target.freeRewards,
@@ -148,11 +170,12 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
       });
     });
     list.numItems = targets.length;
-    const waiting = targets.findLastIndex((one) =>
-      [FREE, PAID].some((line) => ActivityCultivateLogic.statusOf(one, line) === 1),
+    const lastClaimable = targets.findLastIndex((target) =>
+      [FREE, PAID].some((kind) => ActivityCultivateLogic.statusOf(target, kind) === CLAIMABLE),
     );
-    const aim = `${type} ${tab} ${waiting}`;
-    if (aim !== this.aim) list.scrollToView(Math.max(waiting, 0), false, true);
-    this.aim = aim;
+    // While nothing has changed, the list stays where the player has scrolled it.
+    const scroll = `${type} ${this.tab} ${lastClaimable}`;
+    if (scroll !== this.lastScroll) list.scrollToView(Math.max(lastClaimable, 0), false, true);
+    this.lastScroll = scroll;
   }
 }

@@ -25,12 +25,14 @@ type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 type Pack = RowOf<'TimeDirect_1'>;
 
 const LEFT_TEXT = 1106023;
+// Lengths of the ids in the column `heroid`. Ids of beasts have other lengths.
 const HERO_DIGITS = 4;
 const TROOP_DIGITS = 3;
 
+/** Pages of the controller `c_hero`. */
 enum Picture {
   NONE,
-  BEING,
+  HERO_OR_TROOP,
   BEAST,
   TACTIC,
 }
@@ -42,6 +44,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   private m_tabName = '';
   /** Number of times that the page was opened. A pack with several pictures shows another one each time. */
   private m_OpenIdx = -1;
+  /** Ids of the packs that are shown. */
   private m_aryShowItem: number[] = [];
   private readonly choices = new PackChoices();
 
@@ -55,6 +58,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     return super.onDisplay(record);
   }
 
+  /** The packs that are on sale now, on the tab of this page. */
   private packsOf(activity: ActivityInfo): Pack[] {
     return firstRows<Pack>(activity)
       .filter((row) => isOnSale(activity, row) && (!this.m_tabName || row.tabname === this.m_tabName))
@@ -69,41 +73,54 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     list.numItems = packs.length;
   }
 
+  /** Updates the times left. Redraws the page when a sale begins or ends. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const packs = this.packsOf(activity);
-    if (String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem)) return this.refresh(activity);
-    packs.forEach((pack, at) => {
-      const item = this.view.getChild('lst_item').rowAt(at) as Item | null;
+    const hasChanged = String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem);
+    if (hasChanged) return this.refresh(activity);
+    packs.forEach((pack, index) => {
+      const item = this.view.getChild('lst_item').rowAt(index) as Item | null;
       if (item) item.getChild('text_time').text = timeText(activity, pack);
     });
   }
 
+  /** Draws a pack with its price, its contents and the time left. */
   private drawPack(activity: ActivityInfo, pack: Pack, item: Item): void {
-    const { activityId, tempRewards } = activity;
-    const { id, title, text, rechargeid, discount, ratio, discounticon } = pack;
-    const { status, left } = stateOf(activity, pack);
+    const { id, title, text, rechargeid, discount, ratio, discounticon: hasBadge } = pack;
+    const { left: purchasesLeft } = stateOf(activity, pack);
     item.name = `pack_${id}`;
     this.drawPicture(pack, item);
     item.getChild('text_title').text = title;
-    item.getChild('text_gift').text = discounticon ? `${text} ${ratio}` : text;
-    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT_TEXT, left);
+    item.getChild('text_gift').text = hasBadge ? `${text} ${ratio}` : text;
+    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT_TEXT, purchasesLeft);
     item.getChild('text_time').text = timeText(activity, pack);
-    item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? formerPriceOf(rechargeid, discount) : '';
+    const isDiscounted = rechargeid > 0 && discount > 0;
+    item.getChild('text_oldpirce').text = isDiscounted ? formerPriceOf(rechargeid, discount) : '';
+    this.drawContents(activity, pack, item);
+  }
 
+  /**
+   * Draws the contents of a pack and the button that buys it. `rewards` is "reward,…|choice box,…". The player must
+   * choose a reward from each box before he pays.
+   */
+  private drawContents(activity: ActivityInfo, pack: Pack, item: Item): void {
+    const { activityId, tempRewards: chosenRewards } = activity;
+    const { id, rechargeid } = pack;
+    const { status } = stateOf(activity, pack);
     const rewards = LegionLogic.screenRewardByLegion(pack.rewards);
-    const [fixed, boxes] = rewards.split('|');
-    item.setPage('c_type', boxes ? 1 : 0);
-    fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
+    const [fixedRewards, choiceBoxes] = rewards.split('|');
+    const hasChoice = !!choiceBoxes;
+    item.setPage('c_type', hasChoice);
+    fillRewards(item.getChild('lst_rewards'), hasChoice ? '' : fixedRewards);
     const choice = item.getChild('com_choose');
-    if (boxes && status === WAITING) this.choices.showForSale(choice, id, rewards);
-    else if (boxes) this.choices.showBought(choice, rewards, tempRewards.get(id));
-    const button = item.getChild('btn_buy');
+    if (hasChoice && status === WAITING) this.choices.showForSale(choice, id, rewards);
+    else if (hasChoice) this.choices.showBought(choice, rewards, chosenRewards.get(id));
     const order = `${activityId}_${id}`;
-    const ext = boxes ? () => this.choices.paymentText(choice, order) : order;
-    drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
-      ActivityLogic.sendGetReward(activityId, id),
-    );
+    const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
+    // Packs without a product are free.
+    const sale = rechargeid > 0 ? { product: rechargeid, ext } : {};
+    drawSaleButton(item.getChild('btn_buy'), status, sale, () => ActivityLogic.sendGetReward(activityId, id));
   }
 
   private onClickShowHorse(beast: number): void {
@@ -112,34 +129,42 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
 
   /** Shows the hero, troop or beast of a pack, or else the tactic that the pack contains. */
   private drawPicture({ heroid, tips, rewards }: Pack, item: Item): void {
-    const beings = splitList(heroid);
-    const at = this.m_OpenIdx % Math.max(beings.length, 1);
-    const being = beings[at] ?? '';
+    const ids = splitList(heroid);
+    // A pack with several pictures shows the next picture each time the page opens.
+    const index = this.m_OpenIdx % Math.max(ids.length, 1);
+    const id = ids[index] ?? '';
+    const isHero = id.length === HERO_DIGITS;
+    const isTroop = id.length === TROOP_DIGITS;
     const figure = item.getChild('com_hero').getChild('lod_hero');
-    figure.visible = !!being;
+    figure.visible = !!id;
     figure.url = '';
-    item.getChild('text_tips').text = splitPlaces(tips)[at] ?? '';
+    item.getChild('text_tips').text = splitPlaces(tips)[index] ?? '';
     item.getChild('lod_ani').url = '';
-    if (being.length === HERO_DIGITS) ComFunConfig.createHeroSpineAni(figure, null, being);
-    else if (being)
-      figure.url = being.length === TROOP_DIGITS ? ResConfig.getArmyBustUrl(being) : ResConfig.getHorseImgUrl(being);
-    const isBeast = !!being && being.length !== HERO_DIGITS && being.length !== TROOP_DIGITS;
-    const help = item.getChild('btn_tips');
-    help.offAll(this);
-    help.onClick(this, this.onClickShowHorse, [Number(being)]);
-    const tactic = being
-      ? undefined
-      : splitList(rewards.split('|')[0])
-          .map((entry) => itemRow(entry.split(':')[1]))
-          .find((row) => row?.funid === GameDataConfig.ITEM_USE_FUNID_42);
-    const method = tactic && TemplateReader.getTemplateById(TemplateReader.METHOD, tactic.data);
-    item.setPage('c_hero', isBeast ? Picture.BEAST : being ? Picture.BEING : method ? Picture.TACTIC : Picture.NONE);
-    if (!method) return;
-    item.getChild('text_tips').text = method.name;
-    item.getChild('lod_ani').url = ResConfig.getTacticalIcon(method.icon);
+    if (isHero) ComFunConfig.createHeroSpineAni(figure, null, id);
+    else if (id) figure.url = isTroop ? ResConfig.getArmyBustUrl(id) : ResConfig.getHorseImgUrl(id);
+    // This button is visible only for beasts.
+    const describeBeast = item.getChild('btn_tips');
+    describeBeast.offAll(this);
+    describeBeast.onClick(this, this.onClickShowHorse, [Number(id)]);
+    if (id) item.setPage('c_hero', isHero || isTroop ? Picture.HERO_OR_TROOP : Picture.BEAST);
+    else this.drawTactic(rewards, item);
+  }
+
+  /** Shows the tactic that an item in a pack teaches, if any item does. */
+  private drawTactic(rewards: string, item: Item): void {
+    const [fixedRewards] = rewards.split('|');
+    const book = splitList(fixedRewards)
+      .map((reward) => itemRow(reward.split(':')[1]))
+      .find((row) => row?.funid === GameDataConfig.ITEM_USE_FUNID_42);
+    const tactic = book && TemplateReader.getTemplateById(TemplateReader.METHOD, book.data);
+    item.setPage('c_hero', tactic ? Picture.TACTIC : Picture.NONE);
+    if (!tactic) return;
+    item.getChild('text_tips').text = tactic.name;
+    item.getChild('lod_ani').url = ResConfig.getTacticalIcon(tactic.icon);
   }
 }
 
+/** Time until the sale of a pack ends. */
 function timeText({ startTime }: ActivityInfo, { time, closetime }: Pack): string {
   const secondsLeft = startTime + time + closetime - CharData.getCurServerTime();
   return (

@@ -8,7 +8,7 @@ import { CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawGoalCard } from '../offerCard';
-import { rowStates } from '../rowStates';
+import { rowStates, type RowState } from '../rowStates';
 import { isStart } from '../runningActivities';
 
 const PAID_TEXT = 110210;
@@ -24,33 +24,37 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     super('Activity/Doublepay', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Draws the first amount whose reward is not claimed, and a line with the states of all amounts. */
   refresh(activity: ActivityInfo): void {
-    const money = ({ row }: { row: Record<string, unknown> }) => Number(row.money);
-    const tiers = rowStates(activity).sort((a, b) => money(a) - money(b) || a.id - b.id);
-    const tier = tiers.find(({ status }) => status !== CLAIMED) ?? tiers.at(-1);
-    if (!tier) return;
-    const symbol = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
-    const paid = TemplateReader.getLanguageById2(PAID_TEXT, tiers.at(-1)!.count);
-    const missing = TemplateReader.getLanguageById2(MISSING_TEXT, Math.max((tier.goal || money(tier)) - tier.count, 0));
+    const moneyOf = ({ row }: RowState) => Number(row.money);
+    const targets = rowStates(activity).sort((a, b) => moneyOf(a) - moneyOf(b) || a.id - b.id);
+    const lastTarget = targets.at(-1);
+    const currentTarget = targets.find(({ status }) => status !== CLAIMED) ?? lastTarget;
+    if (!lastTarget || !currentTarget) return;
+    const currency = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
+    // Until the server has sent the goal, the amount in the table is used.
+    const missingAmount = Math.max((currentTarget.goal || moneyOf(currentTarget)) - currentTarget.count, 0);
+    const paidText = TemplateReader.getLanguageById2(PAID_TEXT, lastTarget.count);
+    const missingText = TemplateReader.getLanguageById2(MISSING_TEXT, missingAmount);
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
-        title: `${symbol}${money(tier)}`,
-        progress: `${paid}  ·  ${missing}`,
-        rewards: String(tier.row.rewards),
-        status: tier.status,
+        title: `${currency}${moneyOf(currentTarget)}`,
+        progress: `${paidText}  ·  ${missingText}`,
+        rewards: String(currentTarget.row.rewards),
+        status: currentTarget.status,
       },
       {
         title: TemplateReader.getLanguageById(Text.NOT_REACHED),
         go: isStart(activity.activityId) ? () => prompt(PAY_MORE_TEXT) : null,
       },
-      () => ActivityLogic.sendGetReward(activity.activityId, tier.id),
+      () => ActivityLogic.sendGetReward(activity.activityId, currentTarget.id),
     );
     const list = this.view.getChild('lst_pay');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Doublepay.lst_pay_item'>) => {
-      item.setPage('cState', tiers[index].status);
-      item.getChild('title').text = `${symbol}${money(tiers[index])}`;
+      item.setPage('cState', targets[index].status);
+      item.getChild('title').text = `${currency}${moneyOf(targets[index])}`;
     });
-    list.numItems = tiers.length;
+    list.numItems = targets.length;
   }
 }

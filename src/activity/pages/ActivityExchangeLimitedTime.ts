@@ -25,10 +25,18 @@ import { mostExchanges, needsWindow } from '../exchanges';
 import { rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
 
-type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
+type SourceItem = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item'>;
+type SourceLink = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
+
+// Heights in the list of sources, in pixels
+const LINK_HEIGHT = 50;
+const LEAST_LINKS_HEIGHT = 30;
+/** Height of an item without its links. */
+const ITEM_HEIGHT = 70;
 
 const SOURCE_TEXT = 108197;
-const FIELD_DROP = 3;
+/** Type of the drops on the field map, in the column `dropid`: "type:id,…". */
+const FIELD_MAP = 3;
 
 /**
  * Page with rewards in exchange for items that the player has found. Each offer can be taken a limited number of times.
@@ -43,6 +51,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     this.view.getChild('btn_from').onSwitch(this, this.onClickFrom);
   }
 
+  /** The list of sources is closed at first, and closes again when the player taps beside it. */
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
     this.view.getChild('com_tips').visible = false;
@@ -50,9 +59,11 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     return isShown;
   }
 
+  /** Lists the exchange offers. */
   refresh(activity: ActivityInfo): void {
     const { activityId, temActivityDefine: define } = activity;
-    const dropsOnField = splitList(define.dropid).some((drop) => Number(drop.split(':')[0]) === FIELD_DROP);
+    const dropsOnField = splitList(define.dropid).some((drop) => Number(drop.split(':')[0]) === FIELD_MAP);
+    // Shows the hint that the player also finds the required items on the field map.
     this.view.setPage('c_type', dropsOnField);
     this.offers = rowStates(activity).map(({ id, row }) => ({
       id,
@@ -73,68 +84,80 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     });
     list.numItems = this.offers.length;
     this.view.getChild('com_empty').visible = !this.offers.length;
-    if (this.view.getChild('com_tips').visible) this.drawSources();
+    const areSourcesShown = this.view.getChild('com_tips').visible;
+    if (areSourcesShown) this.drawSources();
   }
 
+  /** Takes an offer. If the player can take it several times, a window asks how often. */
   private exchange(activityId: number, offer: Exchange): void {
     if (!payOrSource(offer.cost)) return;
-    if (needsWindow(mostExchanges(offer)))
-      openPanel(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE, { activityId, temID: offer.id });
+    const needsCount = needsWindow(mostExchanges(offer));
+    if (needsCount) openPanel(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE, { activityId, temID: offer.id });
     else ActivityLogic.sendExchangeReq(activityId, offer.id);
   }
 
-  private onClickTip(offer: number, isReminded: boolean): void {
-    ActivityLogic.inst.setExchangeRecord(offer, isReminded);
+  /** Called when the player switches the reminder for an offer on or off. */
+  private onClickTip(offerId: number, isReminded: boolean): void {
+    ActivityLogic.inst.setExchangeRecord(offerId, isReminded);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: this.binding.m_activityId }]);
   }
 
   // Places where the player finds the required items
 
   private onClickFrom(): void {
-    const box = this.view.getChild('com_tips');
-    box.visible = !box.visible;
-    if (box.visible) this.drawSources();
+    const sourceBox = this.view.getChild('com_tips');
+    sourceBox.visible = !sourceBox.visible;
+    if (sourceBox.visible) this.drawSources();
   }
 
+  /** Lists all items that the offers cost, and where the player finds them. */
   private drawSources(): void {
-    const box = this.view.getChild('com_tips');
     const costs = this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':').map(Number)));
-    const items = [...new Set(costs.map(([, id]) => id))];
-    const list = box.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/TimeExchange.com_tips.lst_item_item'>) => {
-      const id = items[index];
-      const row = itemRow(id);
-      ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
-      item.getChild('text_name').text = row?.name ?? '';
-      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(id));
-      const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
-      const ways = item.getChild('lst_tips');
-      const needed = Math.max(...costs.filter((cost) => cost[1] === id).map(([, , count]) => count));
-      ways.setRenderer(this, (at: number, way: Way) => this.onRenderPathItem(way, sources[at], id, needed));
-      ways.numItems = sources.length;
-      ways.height = Math.max(sources.length * 50, 30);
-      item.height = 70 + ways.height;
+    const itemIds = [...new Set(costs.map(([, id]) => id))];
+    const list = this.view.getChild('com_tips').getChild('lst_item');
+    list.setRenderer(this, (index: number, item: SourceItem) => {
+      const id = itemIds[index];
+      const highestCount = Math.max(...costs.filter(([, costId]) => costId === id).map(([, , count]) => count));
+      this.drawItem(item, id, highestCount);
     });
-    list.numItems = items.length;
+    list.numItems = itemIds.length;
   }
 
-  private onRenderPathItem(way: Way, source: Source, item: number, needed: number): void {
-    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE_TEXT, source.name);
-    const go = way.getChild('btn_in');
-    go.offAll(this);
-    go.onClick(this, () => {
+  /** Draws a required item with the links to its sources. The row is as high as the links need it. */
+  private drawItem(item: SourceItem, id: number, needed: number): void {
+    const row = itemRow(id);
+    ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
+    item.getChild('text_name').text = row?.name ?? '';
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(id));
+    const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
+    const links = item.getChild('lst_tips');
+    links.setRenderer(this, (index: number, link: SourceLink) =>
+      this.onRenderPathItem(link, sources[index], id, needed),
+    );
+    links.numItems = sources.length;
+    links.height = Math.max(sources.length * LINK_HEIGHT, LEAST_LINKS_HEIGHT);
+    item.height = ITEM_HEIGHT + links.height;
+  }
+
+  /** Draws the link to a source. If the player cannot go there yet, a tap shows why. */
+  private onRenderPathItem(link: SourceLink, source: Source, item: number, needed: number): void {
+    link.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE_TEXT, source.name);
+    const button = link.getChild('btn_in');
+    button.offAll(this);
+    button.onClick(this, () => {
       const obstacle = obstacleOf(source, item);
       if (obstacle) prompt(obstacle);
       else ManageBasis.PanelManage.Jump(source.pl_id, linkParameters(source, item, needed, null));
     });
   }
 
+  /** Closes the list of sources, unless the player has tapped the list or the button that opens it. */
   private onMouseUP({ stageX, stageY }: PointerInfo): void {
-    const box = this.view.getChild('com_tips');
-    const isOn = (part: UiObject) => {
+    const sourceBox = this.view.getChild('com_tips');
+    const isTapOn = (part: UiObject) => {
       const { x, y } = part.stageToLocal(stageX, stageY);
       return x >= 0 && y >= 0 && x < part.width && y < part.height;
     };
-    if (!isOn(box) && !isOn(this.view.getChild('btn_from'))) box.visible = false;
+    if (!isTapOn(sourceBox) && !isTapOn(this.view.getChild('btn_from'))) sourceBox.visible = false;
   }
 }

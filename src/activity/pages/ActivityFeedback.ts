@@ -22,6 +22,14 @@ const PAID_TEXT = 108430;
 const CLAIMS_LEFT_TEXT = 108431;
 const OPEN_NOW_TEXT = 108439;
 const CHOOSE_FIRST_TEXT = 1106144;
+/** Kind of packs for all players, and page of the controller `c_tab` that shows them. The other kind is `GREAT`. */
+const NORMAL = 0;
+const NO_PACK = -1;
+
+function claimStatus(claimsLeft: number, claimsNow: number): number {
+  if (!claimsLeft) return CLAIMED;
+  return claimsNow > 0 ? CLAIMABLE : WAITING;
+}
 
 /** After each payment of a fixed amount, the player can choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
@@ -35,21 +43,30 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    this.view.setPage('c_tab', 0);
-    this.view.getChild('lst_rewards').selectedIndex = -1;
+    this.view.setPage('c_tab', NORMAL);
+    this.view.getChild('lst_rewards').selectedIndex = NO_PACK;
     return super.onDisplay(record);
   }
 
+  /** Shows the packs of the selected kind, and how many of them the player can claim. */
   refresh(activity: ActivityInfo): void {
     const { view, logic } = this;
-    const hasGreat = logic.isShowDCHK && (!activity.isGM || activity.aryGMReward.length >= 2 * PACKS);
-    if (!hasGreat) view.setPage('c_tab', 0);
+    // Operators may define packs of the first kind only.
+    const areGreatDefined = !activity.isGM || activity.aryGMReward.length >= 2 * PACKS;
+    // Great packs are for players with a high VIP level.
+    const hasGreat = logic.isShowDCHK && areGreatDefined;
+    if (!hasGreat) view.setPage('c_tab', NORMAL);
     view.getChild('lst_tab').visible = hasGreat;
     const kind = view.getController('c_tab')!.selectedIndex;
     const { desc } = activity.temActivityDefine;
     view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.amountOf(kind));
-    const packs = logic.packsOf(activity, kind);
-    const list = view.getChild('lst_rewards');
+    this.drawPacks(logic.packsOf(activity, kind));
+    this.drawClaims(activity, kind);
+  }
+
+  /** Lists the packs. The player taps the pack that he wants to claim. */
+  private drawPacks(packs: readonly string[]): void {
+    const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
       item.name = `pack_${index + 1}`;
       item.getChild('title').text = TemplateReader.getLanguageById(PACK_NAMES[index]);
@@ -60,25 +77,33 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
       slots.numItems = rewards.length;
     });
     list.numItems = packs.length;
+  }
 
+  /** Draws what the player has paid, how many packs he can claim for it, and the button that claims a pack. */
+  private drawClaims(activity: ActivityInfo, kind: number): void {
+    const { view, logic } = this;
     const claimsLeft = logic.GetMaxNum(kind) - logic.GetNum(kind);
-    const open = logic.getCurCanGetTimes(kind);
+    const claimsNow = logic.getCurCanGetTimes(kind);
     const color = claimsLeft ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
     view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [
       `[color=${color}]${claimsLeft}[/color]`,
       logic.GetMaxNum(kind),
     ]);
-    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(open, 0));
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(claimsNow, 0));
     drawStateButton(
       view.getChild('btn_add'),
-      !claimsLeft ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
+      claimStatus(claimsLeft, claimsNow),
       { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
-      () => {
-        const chosen = list.selectedIndex;
-        if (chosen < 0) prompt(CHOOSE_FIRST_TEXT);
-        else ActivityLogic.sendGetReward(activity.activityId, chosen + 1 + (kind === GREAT ? PACKS : 0));
-      },
+      () => this.claimSelected(activity.activityId, kind),
     );
+  }
+
+  private claimSelected(activityId: number, kind: number): void {
+    const pack = this.view.getChild('lst_rewards').selectedIndex;
+    // The server numbers the packs from 1: first the normal packs, then the great ones.
+    const firstPack = kind === GREAT ? 1 + PACKS : 1;
+    if (pack === NO_PACK) prompt(CHOOSE_FIRST_TEXT);
+    else ActivityLogic.sendGetReward(activityId, firstPack + pack);
   }
 }

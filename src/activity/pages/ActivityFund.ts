@@ -15,7 +15,7 @@ import { drawTargetRow } from '../targetRow';
 
 const OWNERS_TEXT = 108118;
 const BUY_FIRST_TEXT = 108379;
-/** Rows with a lower type belong to a fund that is no longer sold. */
+/** Lowest column `type` of the fund that is sold. Rows with a lower type belong to an earlier fund. */
 const FIRST_TYPE = 200;
 
 /**
@@ -30,13 +30,16 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     super('Activity/Fund', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Draws the price of the fund and its rewards, which the player sees before he buys it. */
   refresh(activity: ActivityInfo): void {
     const { mapItem, mapOtherInfo } = activity;
     const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_TYPE);
+    // The hundreds digit of a type is the number of its fund.
     const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
     const top = this.view.getChild('com_buy');
-    const owners = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
-    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, owners);
+    // The key of this number ends with the type of the last row.
+    const ownerCount = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
+    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, ownerCount);
     drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_TYPE) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
       taken: Text.BOUGHT,
@@ -49,13 +52,14 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     list.numItems = steps.length;
   }
 
+  /** Draws a level and its reward. A player who has reached it without the fund is told to buy the fund first. */
   private renderReward(item: UiOf<'Activity/target_row'>, step: RowState, isBought: boolean): void {
-    const waits = step.status === CLAIMABLE && !isBought;
+    const needsFund = step.status === CLAIMABLE && !isBought;
     const title = ComFunConfig.formate(String(step.row.desc), step.count, step.goal);
-    const go = waits ? () => prompt(BUY_FIRST_TEXT) : null;
-    drawTargetRow(item, this.binding.m_activityId, waits ? { ...step, status: WAITING } : step, title, {
-      go,
-      title: waits ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,
+    const shownStep = needsFund ? { ...step, status: WAITING } : step;
+    drawTargetRow(item, this.binding.m_activityId, shownStep, title, {
+      go: needsFund ? () => prompt(BUY_FIRST_TEXT) : null,
+      title: needsFund ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,
     });
   }
 }

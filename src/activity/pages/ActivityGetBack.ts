@@ -16,7 +16,20 @@ import type { ActivityParam } from '../ActivityParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const ASK_GOLD_TEXT = 1019001;
-const NOTHING_MISSED = 3;
+/** Pages of the controller `c_status` of the view: what the player can still get. */
+enum Offer {
+  HALF_FREE,
+  PAID_ONLY,
+  NOTHING_LEFT,
+  NOTHING_MISSED,
+}
+type Item = UiOf<'Welfare/GetBack.lst_getback_item'>;
+/** Instead of the id of a feature: claims the resources of all features. */
+const ALL_FEATURES = 0;
+
+const claimFreeHalf = (functionId: number) => ActivityGetBackLogic.sendReceiveMsg(functionId, true);
+const claimRestForPrice = (functionId: number) => ActivityGetBackLogic.sendReceiveMsg(functionId, false);
+const restOf = (missed: GetBackItemInfo) => fetched(missed, false);
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
 /** Resources that the player missed yesterday. He can claim half of them for free, or all of them for a price. */
@@ -28,8 +41,8 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   constructor() {
     super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE]);
     ActivityGetBackLogic.isFirstShow = false;
-    this.view.getChild('btn_half').onClick(this, () => ActivityGetBackLogic.sendReceiveMsg(0, true));
-    this.view.getChild('btn_all').onClick(this, () => this.buy(0, this.open.length));
+    this.view.getChild('btn_half').onClick(this, () => claimFreeHalf(ALL_FEATURES));
+    this.view.getChild('btn_all').onClick(this, () => this.buy(ALL_FEATURES, this.open.length));
   }
 
   override onDisplay(record: ActivityParam): boolean {
@@ -37,58 +50,72 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     return super.onDisplay(record);
   }
 
+  /** Features whose resources are not yet claimed completely. */
   private get open() {
     return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
   }
 
+  /** Lists the game features with the resources that the player missed there. Completed features come last. */
   refresh(): void {
     const { view, open } = this;
     const sorted = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
     // After a new day has begun, the list contains other features: remove the rows of the previous day.
     const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
     this.rows = rows;
-    const hasFree = rows.some(({ status }) => status === NOT_GET);
-    view.setPage('c_status', !rows.length ? NOTHING_MISSED : !open.length ? MONEY_GET : hasFree ? 0 : 1);
+    view.setPage('c_status', this.offer);
     const list = view.getChild('lst_getback');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GetBack.lst_getback_item'>) => {
-      const row = rows[index];
-      const { functionId, status } = row;
-      item.name = `missed_${functionId}`;
-      item.setPage('c_status', status);
-      item.getChild('text_name').text =
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
-      const rewards = status === MONEY_GET ? row.resoucesArr : fetched(row, false);
-      const slots = item.getChild('lst_rewards');
-      slots.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
-        const [, id, count] = rewards[at].split(':').map(Number);
-        const shown = ComSlot.setComSlot(slot, rewards[at]);
-        if (id === GameDataConfig.RESOURCE_ID_EXP) shown.showSetExp(count, ActivityGetBackLogic.rate);
-      };
-      slots.numItems = rewards.length;
-      showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
-      for (const name of ['btn_half', 'btn_all'] as const) item.getChild(name).offAll(this);
-      item.getChild('btn_half').showRedPoint(status === NOT_GET);
-      item.getChild('btn_half').onClick(this, () => ActivityGetBackLogic.sendReceiveMsg(functionId, true));
-      item.getChild('btn_all').onClick(this, () => this.buy(functionId, 1));
-    });
+    list.setRenderer(this, (index: number, item: Item) => this.drawRow(item, rows[index]));
     list.numItems = rows.length;
     showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, open.length);
-    view.getChild('btn_half').showRedPoint(hasFree);
+    view.getChild('btn_half').showRedPoint(this.offer === Offer.HALF_FREE);
   }
 
+  /** What the player can still get, for the whole page. */
+  private get offer(): Offer {
+    if (!this.rows.length) return Offer.NOTHING_MISSED;
+    if (!this.open.length) return Offer.NOTHING_LEFT;
+    const hasFreeClaim = this.rows.some(({ status }) => status === NOT_GET);
+    return hasFreeClaim ? Offer.HALF_FREE : Offer.PAID_ONLY;
+  }
+
+  /** Draws the resources of a feature, with buttons for the free half and for all that is left. */
+  private drawRow(item: Item, missed: GetBackItemInfo): void {
+    const { functionId, status } = missed;
+    item.name = `missed_${functionId}`;
+    item.setPage('c_status', status);
+    item.getChild('text_name').text =
+      TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
+    const rewards = status === MONEY_GET ? missed.resoucesArr : restOf(missed);
+    const slots = item.getChild('lst_rewards');
+    slots.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
+      const [, id, count] = rewards[index].split(':').map(Number);
+      const comSlot = ComSlot.setComSlot(slot, rewards[index]);
+      if (id === GameDataConfig.RESOURCE_ID_EXP) comSlot.showSetExp(count, ActivityGetBackLogic.rate);
+    };
+    slots.numItems = rewards.length;
+    showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
+    for (const name of ['btn_half', 'btn_all'] as const) item.getChild(name).offAll(this);
+    item.getChild('btn_half').showRedPoint(status === NOT_GET);
+    item.getChild('btn_half').onClick(this, () => claimFreeHalf(functionId));
+    item.getChild('btn_all').onClick(this, () => this.buy(functionId, 1));
+  }
+
+  /** Buys back all that is left of one feature, or of `ALL_FEATURES`. `count` is the number of features to pay for. */
   private buy(functionId: number, count: number): void {
-    const [type, id, each] = ActivityGetBackLogic.price.split(':').map(Number);
-    const cost = `${type}:${id}:${each * count}`;
-    const fetch = () => ActivityGetBackLogic.sendReceiveMsg(functionId, false);
+    const [type, id, pricePerFeature] = ActivityGetBackLogic.price.split(':').map(Number);
+    const price = pricePerFeature * count;
+    const cost = `${type}:${id}:${price}`;
+    const claim = () => claimRestForPrice(functionId);
     if (!canPay(cost)) return showSource(cost);
-    if (id !== GameDataConfig.RESOURCE_ID_GOLD) return fetch();
+    if (id !== GameDataConfig.RESOURCE_ID_GOLD) return claim();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.SHOP_USE_GOLD,
-      price: each * count,
+      price,
+      // The price depends on this number: when it changes, the question closes.
       about: () => this.open.length,
-      content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, each * count),
-      okHandler: Callback.of(null, fetch),
+      content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, price),
+      okHandler: Callback.of(null, claim),
     });
   }
 }

@@ -31,20 +31,32 @@ import { type BStrongerClass, getContrastInfo, gradeOf } from '../strengthCompar
 
 type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 type Tab = UiOf<'Welfare/GettingStronger.lst_tab_item'>;
+type LineupItem = UiOf<'Welfare/GettingStronger.lst_lineup_item'>;
 type Area = UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>;
 const { API } = Proto;
 
+// Column `type` of the table `LINEUPRECOMMEND`
 const BASIC_LINEUPS = 1;
 const POWER_STEPS = 2;
 const ADVICE_ROWS = 3;
 const BEST_LINEUPS = 7;
 const HIGHEST_POTENTIAL = 6;
-const NOT_OWNED = 12;
+/** Corner mark of heroes whom the player does not have. */
+const NEW_MARK = 12;
+const NO_MARK = 0;
+/** Value of `type` for the window of heroes and troops: shows the heroes. */
+const HEROES = 0;
 const TabName = [108252, 108253, 108254] as const;
 const REWARD_TEXT = 108262;
 const TOP_FIVE_TEXT = 108251;
 const NOT_THERE_YET_TEXT = 110175;
-const COMPARISON_PAGE = 2;
+/** Pages of the controller `cTab`. */
+enum Page {
+  BASIC_LINEUPS,
+  BEST_LINEUPS,
+  COMPARISON,
+}
+/** Storage keys of the times at which the player left the pages with line-ups. */
 const SEEN_KEYS = [
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0,
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1,
@@ -54,27 +66,37 @@ const rowsOfType = (type: number) =>
   TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type && isListed(row));
 const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
 const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
-const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
+/** The rewards that the player has claimed for a line-up, as flags of `LineupReward`. */
+const claimedFlagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
+/** Type of the line-ups on a page. */
+const lineupsOn = (page: Page) => (page === Page.BEST_LINEUPS ? BEST_LINEUPS : BASIC_LINEUPS);
 
 /**
  * Sorts line-ups (recommended teams of heroes): first those that the player can complete, last those that are
  * completed.
  */
-const LineUpTMSort = (a: Lineup, b: Lineup): number =>
-  (flagsOf(a) & LineupReward.COMPLETE) - (flagsOf(b) & LineupReward.COMPLETE) ||
-  Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
-  a.id - b.id;
+const LineUpTMSort = (a: Lineup, b: Lineup): number => {
+  const isClaimed = (lineup: Lineup) => claimedFlagsOf(lineup) & LineupReward.COMPLETE;
+  const canComplete = (lineup: Lineup) => Number(heroesOf(lineup).every(owns));
+  return isClaimed(a) - isClaimed(b) || canComplete(b) - canComplete(a) || a.id - b.id;
+};
 
+/** The strongest heroes are not shown to players before they are revealed. */
 const isHidden = (hero: number) =>
   TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
   !HeroLogic.getIsShowHero(hero);
+
+function statusOf(isClaimed: boolean, isReached: boolean): number {
+  if (isClaimed) return CLAIMED;
+  return isReached ? CLAIMABLE : WAITING;
+}
 
 /** Recommended line-ups, and a comparison with the values that players of the same level usually have. */
 export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStronger'> {
   protected override readonly background = 'warroom';
   protected override readonly hero = 1006;
-  /** Selected page: 0 and 1 show line-ups, 2 shows the comparison. */
-  private LasetTabIndex = 0;
+  /** The selected page. */
+  private LasetTabIndex: Page = Page.BASIC_LINEUPS;
 
   constructor() {
     super('Welfare/GettingStronger', [E.HERO_STATUS_UPDATE, E.CAMP_ACTIVE, E.TEMPLE_ARTIFACT, E.TEMPLE_DRUMSPECTRUM]);
@@ -82,12 +104,17 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     tabs.on('clickitem', this, () => this.TabListClickItem(this.pages[tabs.selectedIndex]));
   }
 
-  private get pages(): number[] {
-    return rowsOfType(BEST_LINEUPS).length ? [0, 1, COMPARISON_PAGE] : [0, COMPARISON_PAGE];
+  /** The pages that have a tab. The best line-ups are left out while all of them are hidden. */
+  private get pages(): Page[] {
+    return rowsOfType(BEST_LINEUPS).length
+      ? [Page.BASIC_LINEUPS, Page.BEST_LINEUPS, Page.COMPARISON]
+      : [Page.BASIC_LINEUPS, Page.COMPARISON];
   }
 
+  /** `record.tab` is the number of the page to open, from 1. Without it, the page that was shown last opens again. */
   override onDisplay(record: ActivityParam): boolean {
-    if (record.tab) this.LasetTabIndex = this.pages.includes(record.tab - 1) ? record.tab - 1 : 0;
+    const requestedPage = record.tab - 1;
+    if (record.tab) this.LasetTabIndex = this.pages.includes(requestedPage) ? requestedPage : Page.BASIC_LINEUPS;
     const isShown = super.onDisplay(record);
     const redraw = () => this.binding.update();
     GameEventManager.onMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, this, redraw);
@@ -100,7 +127,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     this.RedPointUpData();
   }
 
-  private TabListClickItem(page: number): void {
+  private TabListClickItem(page: Page): void {
     if (page !== this.LasetTabIndex) this.RedPointUpData();
     this.LasetTabIndex = page;
     this.binding.update();
@@ -111,14 +138,16 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
    * Called when the player leaves a page with line-ups. Its unwatched battles cause no red dot for the rest of the day.
    */
   private RedPointUpData(): void {
-    const key = SEEN_KEYS[this.LasetTabIndex];
-    if (!key || isSeenToday(this.LasetTabIndex ? BEST_LINEUPS : BASIC_LINEUPS)) return;
+    const { LasetTabIndex: page } = this;
+    const key = SEEN_KEYS[page];
+    if (!key || isSeenToday(lineupsOn(page))) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    if (this.LasetTabIndex) ActivityLogic.isGettingStrongerShowRed2 = true;
+    if (page === Page.BEST_LINEUPS) ActivityLogic.isGettingStrongerShowRed2 = true;
     else ActivityLogic.isGettingStrongerShowRed1 = true;
     GameEventManager.event(E.ACTIVITY_UPDATE);
   }
 
+  /** Draws the tabs and the selected page. */
   refresh(): void {
     const { view, pages, LasetTabIndex: page } = this;
     const tabs = view.getChild('lst_tab');
@@ -126,64 +155,69 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     tabs.numItems = pages.length;
     tabs.selectedIndex = pages.indexOf(page);
     view.setPage('cTab', page);
-    if (page === COMPARISON_PAGE) this.drawPower();
-    else this.drawLineups(page ? BEST_LINEUPS : BASIC_LINEUPS);
+    if (page === Page.COMPARISON) this.drawPower();
+    else this.drawLineups(lineupsOn(page));
   }
 
-  private TabRenderer(item: Tab, page: number): void {
-    item.getChild('title').text = TemplateReader.getLanguageById(TabName[page]);
-    item.showRedPoint(
-      page === COMPARISON_PAGE
+  private TabRenderer(item: Tab, page: Page): void {
+    const hasRedDot =
+      page === Page.COMPARISON
         ? ActivityLogic.getGettingStrongerShowRed1()
-        : ActivityLogic.getGettingStrongerShowRed2(page ? BEST_LINEUPS : BASIC_LINEUPS),
-    );
+        : ActivityLogic.getGettingStrongerShowRed2(lineupsOn(page));
+    item.getChild('title').text = TemplateReader.getLanguageById(TabName[page]);
+    item.showRedPoint(hasRedDot);
   }
 
   private drawLineups(type: number): void {
     const lineups = rowsOfType(type).sort(LineUpTMSort);
     const list = this.view.getChild('lst_lineup');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>) =>
-      this.LineUpRenderer(lineups[index], item),
-    );
+    list.setRenderer(this, (index: number, item: LineupItem) => this.LineUpRenderer(lineups[index], item));
     list.numItems = lineups.length;
   }
 
-  private LineUpRenderer(lineup: Lineup, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>): void {
-    const { id, title, tips, gp, number, rewards, rewards2 } = lineup;
+  /** Draws a recommended team of heroes, with the reward for owning all of them. */
+  private LineUpRenderer(lineup: Lineup, item: LineupItem): void {
+    const { id, title, tips, gp: style, number: size, rewards } = lineup;
     const heroes = heroesOf(lineup);
-    const flags = flagsOf(lineup);
-    const isWatched = !!CharData.LineUp?.pass[id];
     item.name = `lineup_${id}`;
     item.getChild('title').text = title;
     item.getChild('text_tips').text = tips;
-    item.getChild('text_gp').text = `${gp} · ${number}`;
+    item.getChild('text_gp').text = `${style} · ${size}`;
     item.getChild('text_name').text = splitList(lineup.heroid_leader).map(heroName).join(', ');
     const slots = item.getChild('lst_hero');
-    slots.itemRenderer = (at: number, slot: UiComponent) => this.ShowLineUpHeroInfo(slot, heroes[at]);
+    slots.itemRenderer = (index: number, slot: UiComponent) => this.ShowLineUpHeroInfo(slot, heroes[index]);
     slots.numItems = heroes.length;
-    const owned = heroes.filter(owns).length;
-    item.getChild('text_num').text = TemplateReader.getLanguageById(Text.OWNED_OF, [owned, heroes.length]);
-    const status = flags & LineupReward.COMPLETE ? CLAIMED : owned === heroes.length ? CLAIMABLE : WAITING;
+    const ownedCount = heroes.filter(owns).length;
+    item.getChild('text_num').text = TemplateReader.getLanguageById(Text.OWNED_OF, [ownedCount, heroes.length]);
+    const isClaimed = !!(claimedFlagsOf(lineup) & LineupReward.COMPLETE);
+    const status = statusOf(isClaimed, ownedCount === heroes.length);
     drawDayBox(item.getChild('com_box'), { title: '', rewards, status }, () =>
       GuideMissionLogic.sendGetRecommendReward(id, LineupReward.COMPLETE),
     );
-    const watch = item.getChild('btn_fighting');
-    watch.showRedPoint(!isWatched && !(flags & LineupReward.WATCHED) && !isSeenToday(lineup.type));
-    watch.offAll(this);
-    watch.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
-    item.getChild('text_cost').text = rewards2
-      ? TemplateReader.getLanguageById(REWARD_TEXT) + rewards2.split(':')[2]
-      : '';
-    const get = item.getChild('btn_get');
-    get.visible = !!rewards2;
-    drawStateButton(get, flags & LineupReward.WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
+    this.drawBattle(lineup, item);
+  }
+
+  /** Draws the button that shows a line-up in a battle, and the reward for watching it. */
+  private drawBattle(lineup: Lineup, item: LineupItem): void {
+    const { id, rewards2: reward } = lineup;
+    const isWatched = !!CharData.LineUp?.pass[id];
+    const isClaimed = !!(claimedFlagsOf(lineup) & LineupReward.WATCHED);
+    const watchButton = item.getChild('btn_fighting');
+    watchButton.showRedPoint(!isWatched && !isClaimed && !isSeenToday(lineup.type));
+    watchButton.offAll(this);
+    watchButton.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
+    const countOf = (entry: string) => entry.split(':')[2];
+    item.getChild('text_cost').text = reward ? TemplateReader.getLanguageById(REWARD_TEXT) + countOf(reward) : '';
+    const claimButton = item.getChild('btn_get');
+    claimButton.visible = !!reward;
+    drawStateButton(claimButton, statusOf(isClaimed, isWatched), { go: null }, () =>
       GuideMissionLogic.sendGetRecommendReward(id, LineupReward.WATCHED),
     );
   }
 
   private ShowLineUpHeroInfo(slot: UiComponent, hero: number): void {
     ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero}:0`, false)
-      .setAngleMark(owns(hero) ? 0 : NOT_OWNED)
+      .setAngleMark(owns(hero) ? NO_MARK : NEW_MARK)
       .setOnClick(false);
     slot.offAll(this);
     slot.onClick(this, this.JumpHero, [hero]);
@@ -191,47 +225,59 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   private JumpHero(hero: number): void {
     if (isHidden(hero)) prompt(NOT_THERE_YET_TEXT);
-    else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: hero });
+    else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: HEROES, selectID: hero });
   }
 
+  /** Draws the next reward for the power of the five strongest heroes, and compares the player with others. */
   private drawPower(): void {
-    const part = this.view.getChild('com_power');
-    const steps = rowsOfType(POWER_STEPS);
-    const taken = CharData.LineUp?.rewardId ?? 0;
-    const next = taken ? steps.find(({ id }) => id === taken + 1) : steps[0];
-    const step = next ?? steps.at(-1);
-    const box = part.getChild('com_step');
-    box.getChild('text_power_player').text = TemplateReader.getLanguageById2(
-      TOP_FIVE_TEXT,
-      ComFunConfig.frameValue2(CharData.ToFivePower),
-    );
-    box.getChild('text_power').text = ComFunConfig.frameValue2(step?.power ?? 0);
-    fillRewards(box.getChild('lst_rewards'), step?.rewards);
-    const status = !next ? CLAIMED : CharData.ToFivePower >= next.power ? CLAIMABLE : WAITING;
-    drawStateButton(box.getChild('btn_rewards'), status, { go: null }, GuideMissionLogic.sendGetTopFivePowerReward);
-
-    const areas = getContrastInfo();
-    const list = part.getChild('lst_contrast');
-    list.setRenderer(this, (index: number, item: Area) => this.ShowContrastInfo(item, areas[index]));
-    list.numItems = areas.length;
+    const area = this.view.getChild('com_power');
+    this.drawPowerReward();
+    const comparedValues = getContrastInfo();
+    const list = area.getChild('lst_contrast');
+    list.setRenderer(this, (index: number, item: Area) => this.ShowContrastInfo(item, comparedValues[index]));
+    list.numItems = comparedValues.length;
     this.setHelpRenderer();
   }
 
-  private ShowContrastInfo(item: Area, { name, value, Max, go }: BStrongerClass): void {
-    const { text, color } = gradeOf(value, Max);
+  /** Draws the next reward for the power of the five strongest heroes, or the last reward if all are claimed. */
+  private drawPowerReward(): void {
+    const rewards = rowsOfType(POWER_STEPS);
+    const lastClaimedId = CharData.LineUp?.rewardId ?? 0;
+    const nextReward = lastClaimedId ? rewards.find(({ id }) => id === lastClaimedId + 1) : rewards[0];
+    const shownReward = nextReward ?? rewards.at(-1);
+    const { ToFivePower: power } = CharData;
+    const box = this.view.getChild('com_power').getChild('com_step');
+    box.getChild('text_power_player').text = TemplateReader.getLanguageById2(
+      TOP_FIVE_TEXT,
+      ComFunConfig.frameValue2(power),
+    );
+    box.getChild('text_power').text = ComFunConfig.frameValue2(shownReward?.power ?? 0);
+    fillRewards(box.getChild('lst_rewards'), shownReward?.rewards);
+    const areAllClaimed = !nextReward;
+    const status = statusOf(areAllClaimed, !!nextReward && power >= nextReward.power);
+    drawStateButton(box.getChild('btn_rewards'), status, { go: null }, GuideMissionLogic.sendGetTopFivePowerReward);
+  }
+
+  /** Compares one of the player's values with the usual value at his level, and leads to where he can improve it. */
+  private ShowContrastInfo(item: Area, { name, value, Max: usualValue, go }: BStrongerClass): void {
+    const { text: grade, color } = gradeOf(value, usualValue);
     item.getChild('title').text = `${TemplateReader.getLanguageById(name)}:`;
     const bar = item.getChild('bar_item');
-    [bar.max, bar.value] = [Max, Math.min(value, Max)];
-    item.getChild('text_tips').text = TemplateReader.getLanguageById(text);
+    [bar.max, bar.value] = [usualValue, Math.min(value, usualValue)];
+    item.getChild('text_tips').text = TemplateReader.getLanguageById(grade);
     item.getChild('text_tips').color = color;
     item.getChild('btn_jump').offAll(this);
     item.getChild('btn_jump').onClick(this, () => go(this));
   }
 
+  /** Lists advice. A row has a question, and in "answer|answer" and "text|text" an advice for each answer. */
   private setHelpRenderer(): void {
-    const advice = rowsOfType(ADVICE_ROWS).flatMap(({ title2, title3, title4 }) => {
+    const advice = rowsOfType(ADVICE_ROWS).flatMap(({ title2: question, title3: answers, title4 }) => {
       const texts = splitPlaces(title4, '|');
-      return splitPlaces(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
+      return splitPlaces(answers, '|').map((answer, index) => ({
+        title: `${question} ${answer}`,
+        text: texts[index] ?? '',
+      }));
     });
     const help = this.view.getChild('com_power').getChild('com_help').getChild('lst_help');
     help.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.com_help.lst_help_item'>) => {

@@ -16,12 +16,14 @@ import { formerPriceOf } from '../stateButton';
 
 const BOUGHT_OF_TEXT = 108116;
 const RENEWED_IN_TEXT = 108592;
+/** Value of the column `paytype` of packs that are free for players who have reached a goal. */
 const FREE_PACK = 2;
 
 /** Packs on several tabs. Some are free for players who have reached a goal. */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly background = 'market';
   protected override readonly hero = 1016;
+  /** The packs of each tab. */
   private tabs: ActivityGiftItem[][] = [];
   /** Number of the selected tab. Its index changes when tabs before it appear or disappear. */
   private tab = 0;
@@ -38,14 +40,17 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     return isShown;
   }
 
-  /** Shows the pack that helps with a missing resource, or the pack that `param` names. */
-  private eventSwitchTab({ tab, param }: ActivityParam): void {
-    const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[tab], String(param || ''));
-    if (!wanted) return;
-    this.choose(wanted.tab);
+  /**
+   * Shows the pack for which the page was opened, and lets it flicker: the pack with the resource that the player lacks
+   * (`tab`), or the pack that `param` names.
+   */
+  private eventSwitchTab({ tab: missingResource, param }: ActivityParam): void {
+    const pack = giftFor(this.tabs, RESOURCE_SUBTYPES[missingResource], String(param || ''));
+    if (!pack) return;
+    this.choose(pack.tab);
     this.draw(this.binding.activity!);
-    this.view.getChild('lst_shop').scrollToView(wanted.at);
-    this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at)!);
+    this.view.getChild('lst_shop').scrollToView(pack.at);
+    this.setComFlicker(this.view.getChild('lst_shop').rowAt(pack.at)!);
   }
 
   private onClickTitleItem(): void {
@@ -54,6 +59,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.view.getChild('lst_shop').scrollToView(0);
   }
 
+  /** Selects the tab at an index. */
   private choose(index: number): void {
     this.tab = tabOf(this.tabs[index][0].id);
   }
@@ -62,66 +68,76 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.draw(activity);
   }
 
+  /** Draws the tabs, and the packs of the selected tab. */
   private draw(activity: ActivityInfo): void {
     this.tabs = giftTabs(activity);
     const { view, tabs } = this;
-    const list = view.getChild('lst_item');
-    list.setRenderer(this, this.onRenderTitleItem);
-    list.numItems = tabs.length;
-    list.visible = !GameConfig.iosVerify;
-    const index = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
+    const tabList = view.getChild('lst_item');
+    tabList.setRenderer(this, this.onRenderTitleItem);
+    tabList.numItems = tabs.length;
+    // While an app store reviews the game, all packs are on one tab.
+    tabList.visible = !GameConfig.iosVerify;
+    const selectedIndex = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
     // The selected tab disappears when its last pack is claimed.
-    if (index < 0 && tabs.length) this.choose(0);
-    list.selectedIndex = Math.max(index, 0);
-    const gifts = tabs[list.selectedIndex] ?? [];
-    const packs = view.getChild('lst_shop');
-    packs.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
-      const { id, title, rewards, discounticon, ratio, rechargeid, state } = gifts[index];
-      drawOfferCard(
-        item,
-        {
-          id,
-          title,
-          rewards: LegionLogic.screenRewardByLegion(rewards),
-          status: state.status,
-          badge: discounticon ? ratio : '',
-          before: priceBefore(gifts[index]),
-          note: noteOf(gifts[index]),
-        },
-        rechargeid ? { product: rechargeid, ext: `${activity.activityId}_${id}` } : {},
-        () => ActivityLogic.sendGetReward(activity.activityId, id),
-      );
-    });
-    packs.numItems = gifts.length;
-    view.getChild('com_empty').visible = !gifts.length;
+    if (selectedIndex < 0 && tabs.length) this.choose(0);
+    tabList.selectedIndex = Math.max(selectedIndex, 0);
+    const packs = tabs[tabList.selectedIndex] ?? [];
+    const packList = view.getChild('lst_shop');
+    packList.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
+      this.drawPack(item, packs[index], activity.activityId),
+    );
+    packList.numItems = packs.length;
+    view.getChild('com_empty').visible = !packs.length;
+  }
+
+  /** Draws a pack. Packs without a product are free. */
+  private drawPack(item: UiOf<'Activity/offer_card'>, pack: ActivityGiftItem, activityId: number): void {
+    const { id, title, rewards, discounticon: hasBadge, ratio, rechargeid, state } = pack;
+    drawOfferCard(
+      item,
+      {
+        id,
+        title,
+        rewards: LegionLogic.screenRewardByLegion(rewards),
+        status: state.status,
+        badge: hasBadge ? ratio : '',
+        before: priceBefore(pack),
+        note: noteOf(pack),
+      },
+      rechargeid ? { product: rechargeid, ext: `${activityId}_${id}` } : {},
+      () => ActivityLogic.sendGetReward(activityId, id),
+    );
   }
 
   private onRenderTitleItem(index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>): void {
-    const gifts = this.tabs[index];
-    item.getChild('title').text = gifts[0].text_tab;
-    item.showRedPoint(gifts.some(({ state }) => state.status === CLAIMABLE));
+    const packs = this.tabs[index];
+    item.getChild('title').text = packs[0].text_tab;
+    item.showRedPoint(packs.some(({ state }) => state.status === CLAIMABLE));
   }
 
+  /** Updates the times at which the packs of some tabs can be bought again. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const now = CharData.getCurServerTime();
-    this.view.getChild('text_renewal').text = renewals(activity)
+    const lines = renewals(activity)
       .filter(([, time]) => time >= now)
-      .map(([tab, time]) =>
-        TemplateReader.getLanguageById2(RENEWED_IN_TEXT, tab, ComFunConfig.frameTime(Math.ceil(time - now))),
-      )
-      .join('\n');
+      .map(([tabTitle, time]) =>
+        TemplateReader.getLanguageById2(RENEWED_IN_TEXT, tabTitle, ComFunConfig.frameTime(Math.ceil(time - now))),
+      );
+    this.view.getChild('text_renewal').text = lines.join('\n');
   }
 }
 
+/** The pack's own text, and the progress towards a free pack or the number of purchases. */
 function noteOf({ text, paytype, limit, state }: ActivityGiftItem): string {
-  const count =
+  const countText =
     paytype === FREE_PACK
       ? ComFunConfig.frameColorCurrAndNeed(state.count, state.goal)
       : TemplateReader.getLanguageById2(BOUGHT_OF_TEXT, limit - state.left, limit);
-  return text ? `${text}  ${count}` : count;
+  return text ? `${text}  ${countText}` : countText;
 }
 
+/** Price before the discount; empty for packs without a discount. */
 function priceBefore({ rechargeid, discount }: ActivityGiftItem): string {
   return rechargeid && Number(discount) > 0 ? formerPriceOf(rechargeid, Number(discount)) : '';
 }

@@ -2,7 +2,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import { type UiOf, UiComponent } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { isShowRedDot } from '../activityDots';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -14,7 +14,13 @@ import { firstRows } from '../activityRows';
 import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 
+/** Column `type` of days with especially good rewards. */
 const MILESTONE = 2;
+/** Instead of the id of a reward: claims all rewards that can be claimed. */
+const ALL_REWARDS = 0;
+/** Ids of a day's two rewards in claims. */
+const freeRewardId = (day: Day) => 10 * day.id;
+const paidRewardId = (day: Day) => 10 * day.id + 1;
 
 interface Day {
   id: number;
@@ -25,48 +31,55 @@ interface Day {
   payRewards: string;
 }
 
+/** States of a day's free and paid rewards. */
+function statusesOf({ mapOtherInfo, arySelfRecord: claimedIds }: ActivityInfo, day: Day) {
+  const isReached = mapOtherInfo.proc >= day.day;
+  const hasBought = mapOtherInfo.isBuy === 1;
+  const status = (rewardId: number, canClaim: boolean) => {
+    if (claimedIds.includes(rewardId)) return CLAIMED;
+    return canClaim ? CLAIMABLE : WAITING;
+  };
+  return {
+    free: status(freeRewardId(day), !!day.freeRewards && isReached),
+    paid: status(paidRewardId(day), !!day.payRewards && hasBought && isReached),
+  };
+}
+
 /** A reward for each day on which the player logs in. Players who pay once get a second reward for each day. */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly background = 'courtyard';
   protected override readonly hero = 1019;
+  /** The days in their order. */
   private cfgs: Day[] = [];
 
   constructor() {
     super('Activity/LateLog');
-    this.view.getChild('btn_add').onClick(this, () => this.getRwd(0));
+    this.view.getChild('btn_add').onClick(this, () => this.getRwd(ALL_REWARDS));
     this.view.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
   }
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
-    if (isShown) {
-      const list = this.view.getChild('lst_rewards');
-      if (!record.isBack()) list.scrollToView(this.getMaxIdx(this.binding.activity!), false, true);
-      this.updateRight();
-    }
-    return isShown;
+    if (!isShown) return false;
+    const list = this.view.getChild('lst_rewards');
+    if (!record.isBack()) list.scrollToView(this.getMaxIdx(this.binding.activity!), false, true);
+    this.updateRight();
+    return true;
   }
 
   /** Index of the last day with a reward to claim, or 0. */
   private getMaxIdx(activity: ActivityInfo): number {
-    return Math.max(
-      this.cfgs.findLastIndex((_, index) => this.statuses(activity, index).includes(CLAIMABLE)),
-      0,
+    const lastClaimable = this.cfgs.findLastIndex((day) =>
+      Object.values(statusesOf(activity, day)).includes(CLAIMABLE),
     );
+    return Math.max(lastClaimable, 0);
   }
 
-  private getRwd(awardId: number): void {
-    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, awardId);
+  private getRwd(rewardId: number): void {
+    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, rewardId);
   }
 
-  /** States of a day's free and paid rewards. */
-  private statuses({ mapOtherInfo, arySelfRecord }: ActivityInfo, index: number): [free: number, paid: number] {
-    const { id, day, freeRewards, payRewards } = this.cfgs[index];
-    const status = (reward: string, isOpen: boolean, record: number) =>
-      arySelfRecord.includes(record) ? CLAIMED : reward && isOpen && mapOtherInfo.proc >= day ? CLAIMABLE : WAITING;
-    return [status(freeRewards, true, 10 * id), status(payRewards, mapOtherInfo.isBuy === 1, 10 * id + 1)];
-  }
-
+  /** Lists the days with their free and paid rewards, and offers the payment that unlocks the paid rewards. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     this.cfgs = firstRows<Day>(activity).sort((a, b) => a.day - b.day);
@@ -86,38 +99,42 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     list.numItems = this.cfgs.length;
   }
 
+  /** Draws the free and the paid rewards of a day. */
   private updateRwd(activity: ActivityInfo, index: number, item: UiOf<'Activity/track_column'>): void {
-    const { id, desc, freeRewards, payRewards } = this.cfgs[index];
-    const [freeStatus, paidStatus] = this.statuses(activity, index);
+    const day = this.cfgs[index];
+    const { free: freeStatus, paid: paidStatus } = statusesOf(activity, day);
     drawTrackStep(item, {
-      title: desc,
-      free: freeRewards,
-      paid: payRewards,
+      title: day.desc,
+      free: day.freeRewards,
+      paid: day.payRewards,
       freeStatus,
       paidStatus,
-      claimFree: () => this.getRwd(10 * id),
-      claimPaid: () => this.getRwd(10 * id + 1),
+      claimFree: () => this.getRwd(freeRewardId(day)),
+      claimPaid: () => this.getRwd(paidRewardId(day)),
     });
   }
 
   /** Shows the rewards of the next milestone (a row of type `MILESTONE`) beyond the visible part of the list. */
   private updateRight(): void {
-    const list = this.view.getChild('lst_rewards');
-    const column = list.roomFor(1).width + list.columnGap;
-    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - column / 2) / column);
     const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
-    const next = milestones.find((one) => this.cfgs.indexOf(one) > lastSeen) ?? milestones.at(-1);
-    const box = this.view.getChild('com_next');
-    box.visible = !!next;
-    if (!next) return;
-    box.getChild('text_title2').text = next.desc;
-    for (const [name, reward] of [
-      ['com_itemNormal', next.freeRewards],
-      ['com_itemAdd', next.payRewards],
-    ] as const) {
-      const slot = box.getChild(name);
+    const nextMilestone = milestones.find((day) => this.cfgs.indexOf(day) > this.lastVisibleDay) ?? milestones.at(-1);
+    const area = this.view.getChild('com_next');
+    area.visible = !!nextMilestone;
+    if (!nextMilestone) return;
+    area.getChild('text_title2').text = nextMilestone.desc;
+    const drawReward = (slot: UiComponent, reward: string) => {
       slot.visible = !!reward;
       if (reward) ComSlot.setComSlot(slot, splitList(reward)[0]);
-    }
+    };
+    drawReward(area.getChild('com_itemNormal'), nextMilestone.freeRewards);
+    drawReward(area.getChild('com_itemAdd'), nextMilestone.payRewards);
+  }
+
+  /** Index of the last day in the visible part of the list. A day counts if half of its column is visible. */
+  private get lastVisibleDay(): number {
+    const list = this.view.getChild('lst_rewards');
+    const columnWidth = list.roomFor(1).width + list.columnGap;
+    const rightEdge = (list.scrollPane?.posX ?? 0) + list.width;
+    return Math.floor((rightEdge - columnWidth / 2) / columnWidth);
   }
 }

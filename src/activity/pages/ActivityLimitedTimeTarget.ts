@@ -15,14 +15,15 @@ export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMissio
     super('Activity/TimeMission');
   }
 
+  /** Lists the targets. Targets with a reward to claim come first, claimed targets last. */
   refresh(activity: ActivityInfo): void {
     const targets = inClaimOrder(targetStates(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
       const title = ComFunConfig.formate(activity.temActivityDefine.text ?? '', target.goal);
-      const { panel, pl_param: place } = target.row;
-      const go = panel ? () => ManageBasis.PanelManage.Jump(String(panel), String(place), this) : null;
+      const { panel, pl_param: fields } = target.row;
+      const go = panel ? () => ManageBasis.PanelManage.Jump(String(panel), String(fields), this) : null;
       drawTargetRow(item, activity.activityId, target, title, { go });
     });
     list.numItems = targets.length;

@@ -18,8 +18,11 @@ import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from '.
 import { drawStateButton } from '../stateButton';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
+/** Product that brings all packs for a week. */
 const CARD = GameDataConfig.RECHARGE_ID_2060060;
 const CARD_DAYS = 7;
+/** Instead of the row of a pack: claims all packs that the card brings today. In a payment, stands for the card. */
+const ALL_PACKS = 0;
 const BUY_FOR_TEXT = 108301;
 const OFFER_TEXT = 108302;
 const DAYS_LEFT_TEXT = 108304;
@@ -37,58 +40,62 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     week.onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_PAY_DISCOUNT_TIPS));
   }
 
+  /** Draws the four packs of the day, and the card that brings all of them. */
   refresh(activity: ActivityInfo): void {
-    const { activityId, mapItem, mapOtherInfo } = activity;
-    const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
-    const statusOf = (step: number) => mapItem.get(Number(getPayDiscountTMByIdx(step)?.id))?.status ?? WAITING;
+    const { activityId, mapItem } = activity;
+    const statusOf = (pack: number) => mapItem.get(Number(getPayDiscountTMByIdx(pack)?.id))?.status ?? WAITING;
+    const packs = PAY_DISCOUNT_STEPS.filter((pack) => getPayDiscountTMByIdx(pack));
     const list = this.view.getChild('lst_recharge');
-    const steps = PAY_DISCOUNT_STEPS.filter((step) => getPayDiscountTMByIdx(step));
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
-      const step = steps[index];
-      const row = getPayDiscountTMByIdx(step)!;
-      const status = statusOf(step);
-      ActivityLogic.payDiscountIdx[step] = status === CLAIMED;
+      const pack = packs[index];
+      const row = getPayDiscountTMByIdx(pack)!;
+      const status = statusOf(pack);
+      ActivityLogic.payDiscountIdx[pack] = status === CLAIMED;
       drawOfferCard(
         item,
         { id: row.id, title: String(row.title), rewards: String(row.rewards), status },
         { product: Number(row.rechargeid), ext: `${activityId}_${row.id}` },
-        () => claim(row.id),
+        () => ActivityLogic.sendGetReward(activityId, row.id),
       );
     });
-    list.numItems = steps.length;
+    list.numItems = packs.length;
+    const hasReward = packs.some((pack) => statusOf(pack) === CLAIMABLE);
+    this.drawCard(activity, hasReward);
+  }
 
-    const days = daysLeft(mapOtherInfo.buyTime ?? 0, CharData.time);
-    const canBuy = !days || getPayDiscountInfo(activity);
-    const waits = steps.some((step) => statusOf(step) === CLAIMABLE);
+  /** Draws the card: its price, or the days left and the button that claims all packs of today. */
+  private drawCard(activity: ActivityInfo, hasReward: boolean): void {
+    const { activityId, mapOtherInfo } = activity;
+    const cardDaysLeft = daysLeft(mapOtherInfo.buyTime ?? 0, CharData.time);
+    // The next card can be bought as soon as all packs of today are claimed.
+    const canBuy = !cardDaysLeft || getPayDiscountInfo(activity);
+    const cardStatus = hasReward ? CLAIMABLE : CLAIMED;
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
-    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
-    // A player who can already buy the next card still sees the days left of the current one.
-    card.getChild('text_tip').text = days
-      ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
+    // A player who can already buy the next card still sees the days left of the current one: "3/7", or "10/14" if he
+    // has bought two.
+    card.getChild('text_tip').text = cardDaysLeft
+      ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [cardDaysLeft, CARD_DAYS * Math.ceil(cardDaysLeft / CARD_DAYS)])
       : TemplateReader.getLanguageById(OFFER_TEXT);
+    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
+    const button = card.getChild('btn_pay');
     drawStateButton(
-      card.getChild('btn_pay'),
-      canBuy ? WAITING : waits ? CLAIMABLE : CLAIMED,
+      button,
+      canBuy ? WAITING : cardStatus,
       { title: TemplateReader.getLanguageById2(BUY_FOR_TEXT, price), go: () => askForCard(activityId) },
-      () => claim(0),
+      () => ActivityLogic.sendGetReward(activityId, ALL_PACKS),
     );
-    if (canBuy)
-      CharData.updateColorGoldButton(
-        ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT,
-        CARD,
-        card.getChild('btn_pay'),
-        price,
-      );
+    if (canBuy) CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, CARD, button, price);
   }
 }
 
+/** Asks before the payment for the card begins. */
 function askForCard(activityId: number): void {
-  const buy = () => RechargeLogic.sendPlayerRechargeReq({ id: CARD, ext: `${activityId}_0` });
-  const content = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? ASK_COLOUR_GOLD_TEXT : ASK_TEXT);
+  const buy = () => RechargeLogic.sendPlayerRechargeReq({ id: CARD, ext: `${activityId}_${ALL_PACKS}` });
+  const question = CharData.isColorGoldSwitch() ? ASK_COLOUR_GOLD_TEXT : ASK_TEXT;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION,
-    content,
+    content: TemplateReader.getLanguageById(question),
     okHandler: Callback.of(null, buy),
   });
 }

@@ -12,7 +12,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { ActivityPayEveryDayLogic } from '../ActivityPayEveryDayLogic';
 import { drawDayBox, drawDayBoxes } from '../offerCard';
-import { byPrize, payingDays } from '../payingDays';
+import { byPrize, payingDays, type PayingDays } from '../payingDays';
+import { type RowState } from '../rowStates';
 import { isStart } from '../runningActivities';
 import { toRecharge } from '../targetRow';
 import { drawToday } from '../todayCard';
@@ -31,17 +32,35 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     super('Activity/PayEveryday', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Draws today's goal, the rewards of all days, the prize for paying on all of them, and today's free box. */
   refresh(activity: ActivityInfo): void {
     const days = payingDays(activity, byPrize);
-    const { dayTarget, today, nowDay, isOver, phasetarget } = days;
-    const [prize] = phasetarget;
-    if (!today || !prize) return;
-    const { activityId, temActivityDefine: define } = activity;
-    const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
+    const [prize] = days.phasetarget;
+    if (!days.today || !prize) return;
+    this.drawGoal(activity, days, days.today);
+    this.drawDays(activity, days, days.today);
+    const prizeSlot = this.view.getChild('com_days').getChild('comslot_gift');
+    ComSlot.setComSlot(prizeSlot, splitList(prize.row.rewards as string)[0]).setReceive(days.isOver);
+    const freeStatus = ActivityPayEveryDayLogic.isFreeTaken(activity) ? CLAIMED : CLAIMABLE;
+    drawDayBox(
+      this.view.getChild('btn_free'),
+      {
+        title: TemplateReader.getLanguageById(Text.FREE),
+        rewards: '',
+        status: isStart(activity.activityId) ? freeStatus : WAITING,
+      },
+      () => PlayerLogic.sendGetFreeBox(ActivityPayEveryDayLogic.boxOf(activity)),
+    );
+  }
+
+  /** Shows what the player has paid today and what is still missing, in money or in colour gold. */
+  private drawGoal(activity: ActivityInfo, days: PayingDays, today: RowState): void {
+    const { jump_name: title, jump_name2: titleForColourGold } = activity.temActivityDefine;
     const inColourGold = CharData.isColorGoldSwitch();
-    const amount = inColourGold ? CharData.getRMBExchangeColorGold : Number;
-    const [paid, goal] = [amount(today.count), amount(today.goal)];
-    const missing = [
+    const shownAmountOf = inColourGold ? CharData.getRMBExchangeColorGold : Number;
+    const paid = shownAmountOf(today.count);
+    const goal = shownAmountOf(today.goal);
+    const progress = [
       TemplateReader.getLanguageById2(
         inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT,
         ComFunConfig.frameColorCurrAndNeed3(paid, goal),
@@ -52,36 +71,35 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
       this.view.getChild('com_goal'),
       activity,
       days,
-      missing.join(' · '),
+      progress.join(' · '),
       {
-        title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
+        title: (inColourGold && titleForColourGold) || title || TemplateReader.getLanguageById(Text.RECHARGE),
         go: toRecharge,
       },
       inColourGold ? COLOUR_GOLD_REACHED_TEXT : Text.TODAY_REACHED,
     );
-    const part = this.view.getChild('com_days');
+  }
+
+  /** Draws a reward box for each day, and the progress bar that connects the boxes. */
+  private drawDays({ activityId }: ActivityInfo, { dayTarget, nowDay }: PayingDays, today: RowState): void {
+    const area = this.view.getChild('com_days');
+    const statusOf = (day: number) => {
+      if (day === nowDay) return today.status;
+      return day < nowDay ? CLAIMED : WAITING;
+    };
     drawDayBoxes(
-      part.getChild('lst_box'),
-      dayTarget.map(({ row }, at) => ({
-        title: TemplateReader.getLanguageById2(Text.DAY, at + 1),
+      area.getChild('lst_box'),
+      dayTarget.map(({ row }, index) => ({
+        title: TemplateReader.getLanguageById2(Text.DAY, index + 1),
         rewards: String(row.rewards),
-        status: at + 1 < nowDay ? CLAIMED : at + 1 === nowDay ? today.status : WAITING,
+        status: statusOf(index + 1),
       })),
-      (index) => claim(dayTarget[index].id),
+      (index) => ActivityLogic.sendGetReward(activityId, dayTarget[index].id),
     );
-    const bar = part.getChild('bar_rewards');
+    const claimedDays = today.status === CLAIMED ? nowDay : nowDay - 1;
+    const bar = area.getChild('bar_rewards');
+    // The bar begins at the box of the first day.
     bar.max = Math.max(dayTarget.length - 1, 1);
-    bar.value = Math.max(nowDay - (today.status === CLAIMED ? 1 : 2), 0);
-    ComSlot.setComSlot(part.getChild('comslot_gift'), splitList(prize.row.rewards as string)[0]).setReceive(isOver);
-    const freeStatus = ActivityPayEveryDayLogic.isFreeTaken(activity) ? CLAIMED : CLAIMABLE;
-    drawDayBox(
-      this.view.getChild('btn_free'),
-      {
-        title: TemplateReader.getLanguageById(Text.FREE),
-        rewards: '',
-        status: isStart(activityId) ? freeStatus : WAITING,
-      },
-      () => PlayerLogic.sendGetFreeBox(ActivityPayEveryDayLogic.boxOf(activity)),
-    );
+    bar.value = Math.max(claimedDays - 1, 0);
   }
 }

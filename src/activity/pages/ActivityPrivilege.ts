@@ -16,7 +16,13 @@ import { firstRows } from '../activityRows';
 import { drawGoalCard } from '../offerCard';
 import { drawSaleButton } from '../stateButton';
 
-const DAILY_REWARD = 2;
+/** Kind of reward in a claim: the daily gift. */
+const DAILY_GIFT = 2;
+/** Tabs, and pages of the controller `c_style`. */
+enum Tab {
+  GLORY,
+  DAILY_GIFT,
+}
 
 /** The glory privilege, and the daily gift for owners of the privilege card. */
 export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
@@ -30,50 +36,60 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
       .onClick(this, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.CARDS }));
   }
 
+  /** Draws the offer of the glory privilege, and the daily gift. Only owners of the privilege card see the gift. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    const { open, whether, stateRYTX, invalidTimeRYTX, isGetPrerogativeTime } = ActivityPrivilegeLogic.inst.m_data;
-    if (!open) view.setPage('c_style', 0);
+    const { open: ownsCard } = ActivityPrivilegeLogic.inst.m_data;
+    if (!ownsCard) view.setPage('c_style', Tab.GLORY);
     const tabs = view.getChild('lst_tab');
-    tabs.visible = !!open;
-    tabs.rowAt(1)?.showRedPoint(ActivityPrivilegeLogic.isShowRedDot());
+    tabs.visible = !!ownsCard;
+    tabs.rowAt(Tab.DAILY_GIFT)?.showRedPoint(ActivityPrivilegeLogic.isShowRedDot());
+    this.drawGlory(activity);
+    this.drawDailyGift(activity);
+  }
 
+  private drawGlory({ activityId }: ActivityInfo): void {
+    const { stateRYTX, invalidTimeRYTX: endTime, isGetPrerogativeTime: endOfGift } = ActivityPrivilegeLogic.inst.m_data;
     // A player who got the privilege as a gift can still buy it.
-    const holds = stateRYTX === GloryState.RUNNING && invalidTimeRYTX !== isGetPrerogativeTime;
-    const glory = view.getChild('com_glory');
-    glory.getChild('btn_buy2').visible = !holds;
-    drawSaleButton(glory.getChild('btn_buy2'), WAITING, {
-      product: GameDataConfig.RECHARGE_ID_2120030,
-      ext: String(activity.activityId),
-    });
+    const hasBought = stateRYTX === GloryState.RUNNING && endTime !== endOfGift;
+    const button = this.view.getChild('com_glory').getChild('btn_buy2');
+    button.visible = !hasBought;
+    drawSaleButton(button, WAITING, { product: GameDataConfig.RECHARGE_ID_2120030, ext: String(activityId) });
+  }
 
-    const reward = firstRows(activity)
-      .filter((row, at) => !at || Number(row.sectionlv) <= CharData.lv)
+  /** Draws the daily gift for the player's level. Players below the first level of the table get the first gift. */
+  private drawDailyGift(activity: ActivityInfo): void {
+    const { open: ownsCard, whether: isClaimedToday } = ActivityPrivilegeLogic.inst.m_data;
+    const gift = firstRows(activity)
+      .filter((row, index) => index === 0 || Number(row.sectionlv) <= CharData.lv)
       .at(-1);
-    const waits = open && !whether;
     drawGoalCard(
-      view.getChild('com_daily'),
+      this.view.getChild('com_daily'),
       {
         title: TemplateReader.getLanguageById(Text.REWARDS),
         progress: '',
-        rewards: String(reward?.rewards ?? ''),
-        status: waits ? CLAIMABLE : WAITING,
+        rewards: String(gift?.rewards ?? ''),
+        status: ownsCard && !isClaimedToday ? CLAIMABLE : WAITING,
       },
       { title: TemplateReader.getLanguageById(Text.CLAIMED), go: null },
-      () => ActivityPrivilegeLogic.sendGetReward(DAILY_REWARD),
+      () => ActivityPrivilegeLogic.sendGetReward(DAILY_GIFT),
     );
   }
 
+  /** Updates the time until the next daily gift, and the time until the glory privilege ends. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const data = ActivityPrivilegeLogic.inst.m_data;
     const secondsLeft = Math.ceil(data.nextTime - CharData.getCurServerTime());
-    if (data.whether && secondsLeft <= 0) {
+    // `whether` is 1 when today's gift is claimed.
+    const isNextGiftDue = data.whether && secondsLeft <= 0;
+    if (isNextGiftDue) {
       data.whether = 0;
       this.refresh(activity);
     }
     const { view } = this;
-    view.getChild('com_daily').getChild('text_pay').text = data.whether ? ComFunConfig.frameTime(secondsLeft) : '';
+    const isClaimedToday = !!data.whether;
+    view.getChild('com_daily').getChild('text_pay').text = isClaimedToday ? ComFunConfig.frameTime(secondsLeft) : '';
     view.getChild('com_glory').getChild('text_time2').text = ActivityPrivilegeLogic.getRYTXTimeText();
   }
 }

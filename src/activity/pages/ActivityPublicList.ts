@@ -13,16 +13,18 @@ abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'>
 
   protected abstract targetsOf(activity: ActivityInfo): RowState[];
 
+  /** Lists the targets. Targets with a reward to claim come first, claimed targets last. */
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define, activityId } = activity;
-    const text = wordingOf(define.text);
+    const titleWithPlaceholder = wordingOf(define.text);
     const targets = inClaimOrder(this.targetsOf(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
+      // Each table has another name for the column with the amount.
       const goal = Number(target.row.aim ?? target.row.money ?? target.row.target);
-      const name = ComFunConfig.formate(text, goal);
-      drawTargetRow(item, activityId, { ...target, goal }, name, wayOnOf(activity));
+      const title = ComFunConfig.formate(titleWithPlaceholder, goal);
+      drawTargetRow(item, activityId, { ...target, goal }, title, wayOnOf(activity));
     });
     list.numItems = targets.length;
   }

@@ -13,6 +13,7 @@ import { shownDays } from '../rebateDays';
 
 const DAY_TEXT = 108280;
 
+/** The purchase of one day. */
 interface Purchase {
   id: number;
   rewards: string;
@@ -28,36 +29,39 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     super('Welfare/PayContinuityNew', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Lists the purchases of fifteen days. The player can make a single purchase a day. */
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem, mapOtherInfo } = activity;
-    const { buyId = 1, buyTime = 0 } = mapOtherInfo;
+    const { buyId: currentDay = 1, buyTime: onSaleFrom = 0 } = mapOtherInfo;
     const statusOf = (day: number) => mapItem.get(day)?.status ?? WAITING;
-    const rows = firstRows<Purchase>(activity);
-    const { days, bought } = shownDays(buyId, statusOf);
+    const purchases = firstRows<Purchase>(activity);
+    const { days, bought: boughtCount } = shownDays(currentDay, statusOf);
     const order = [CLAIMABLE, WAITING, CLAIMED];
-    const shown = days
-      .filter((day) => rows[day - 1])
+    const sortedDays = days
+      .filter((day) => purchases[day - 1])
       .sort((a, b) => order.indexOf(statusOf(a)) - order.indexOf(statusOf(b)) || a - b);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
-      const day = shown[index];
-      const { id, rewards, rechargeid } = rows[day - 1];
-      const place = days.indexOf(day) + 1;
-      const isToday = day === buyId && buyTime < CharData.getCurServerTime();
+      const day = sortedDays[index];
+      const { id, rewards, rechargeid } = purchases[day - 1];
+      // The player sees the days numbered from 1 to 15.
+      const shownNumber = days.indexOf(day) + 1;
       drawOfferCard(
         item,
         {
           id,
-          title: TemplateReader.getLanguageById2(DAY_TEXT, place),
+          title: TemplateReader.getLanguageById2(DAY_TEXT, shownNumber),
           rewards,
           status: statusOf(day),
-          note: ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(bought, place), place),
+          // On how many days the player has paid, and how many are needed for this one.
+          note: ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(boughtCount, shownNumber), shownNumber),
         },
         { product: rechargeid, ext: `${activityId}_${id}` },
         () => ActivityLogic.sendGetReward(activityId, id),
       );
-      if (statusOf(day) === WAITING && !isToday) item.getChild('btn_buy').enabled = false;
+      const isOnSale = day === currentDay && onSaleFrom < CharData.getCurServerTime();
+      if (statusOf(day) === WAITING && !isOnSale) item.getChild('btn_buy').enabled = false;
     });
-    list.numItems = shown.length;
+    list.numItems = sortedDays.length;
   }
 }

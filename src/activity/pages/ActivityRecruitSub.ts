@@ -11,7 +11,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
-import { Marked } from '../../player/Marked';
+import { Marked } from '../../core/Marked';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { fillPrizes } from '../../ui/widgets/rewardStrip';
@@ -19,6 +19,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
+import { ActivityRecruitData } from '../ActivityRecruitData';
 import { ActivityRecruitSubLogic, BOTH_PASSES } from '../ActivityRecruitSubLogic';
 import { getDataByPanelID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
@@ -27,24 +28,30 @@ import { drawSaleButton, drawStateButton } from '../stateButton';
 /** Id of the reward box for owners of both passes. */
 const BOTH_PASSES_BOX = 41009;
 
+// Types of passes
+const SMALL = 1;
+const GREAT = 2;
+
+/** Texts and settings of a pass. */
 interface Pass {
   name: TextId;
   rewards: SettingId;
   /** Rewards for players who cannot choose their recruits. */
   otherRewards: SettingId;
+  /** Number of days for which the pass is valid. */
   days: SettingId;
   product: number;
 }
 
 const PASSES: Record<number, Pass> = {
-  1: {
+  [SMALL]: {
     name: 108503,
     rewards: 915087,
     otherRewards: 915031,
     days: 915030,
     product: GameDataConfig.ACTIVTYU_RECRUIT_SUB,
   },
-  2: {
+  [GREAT]: {
     name: 108504,
     rewards: 915088,
     otherRewards: Setting.GREAT_PASS_WITHOUT_CHOICE,
@@ -57,7 +64,8 @@ const PASSES: Record<number, Pass> = {
 export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
   protected override readonly background = 'tavern';
   protected override readonly hero = 1001;
-  private type = 1;
+  /** The selected pass. */
+  private type = SMALL;
 
   constructor() {
     super('Activity/RecruitSub');
@@ -65,12 +73,12 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     tabs.on('clickitem', this, () => this.choose(tabs.selectedIndex + 1));
   }
 
+  /** Opens a pass (`record.tab` is its type). */
   override onDisplay(record: ActivityParam): boolean {
-    const { m_data } = ActivityRecruitSubLogic;
+    const { m_data: passes } = ActivityRecruitSubLogic;
     // Rewards that the player received before the page opened are not shown again.
-    for (const pass of Object.values(m_data))
-      Object.assign(pass, { oldOpen: pass.isOpen, oldGetReward: pass.isGetRewrad });
-    this.type = record.tab || 1;
+    for (const pass of Object.values(passes)) markShown(pass);
+    this.type = record.tab || SMALL;
     const isShown = super.onDisplay(record);
     const redraw = () => this.binding.update();
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, redraw);
@@ -82,48 +90,51 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     this.binding.update();
   }
 
+  /** Draws the selected pass. The great pass is unlocked later than the small pass. */
   refresh(): void {
-    const kinds = isOpen(FunctionManageIdx.ACTIVITY_RECRUIT_SUB2) ? [1, 2] : [1];
-    if (!kinds.includes(this.type)) this.type = 1;
+    const types = isOpen(FunctionManageIdx.ACTIVITY_RECRUIT_SUB2) ? [SMALL, GREAT] : [SMALL];
+    if (!types.includes(this.type)) this.type = SMALL;
     const { view, type } = this;
-    const { m_data } = ActivityRecruitSubLogic;
-    const pass = m_data[type];
-    if (!pass) return;
+    const { m_data: passes } = ActivityRecruitSubLogic;
+    // The server has not sent the passes yet.
+    if (!passes[type]) return;
     const tabs = view.getChild('lst_rewards3');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/RecruitSub.lst_rewards3_item'>) => {
-      const { isOpen: holds, isGetRewrad } = m_data[kinds[index]];
-      item.getChild('title').text = TemplateReader.getLanguageById(PASSES[kinds[index]].name);
-      item.showRedPoint(!!holds && !isGetRewrad);
+      const { isOpen: isOwned, isGetRewrad: isClaimedToday } = passes[types[index]];
+      item.getChild('title').text = TemplateReader.getLanguageById(PASSES[types[index]].name);
+      item.showRedPoint(!!isOwned && !isClaimedToday);
     });
-    tabs.numItems = kinds.length;
-    tabs.selectedIndex = kinds.indexOf(type);
-
-    const { days, product } = PASSES[type];
-    const [atOnce, daily] = getPageData(PASSES[type]);
-    const part = view.getChild('com_pass');
-    fillPrizes(part.getChild('lst_rewards'), atOnce, !!pass.isOpen);
-    fillPrizes(part.getChild('lst_rewards2'), daily, !!pass.isGetRewrad);
-    if (pass.isOpen && !pass.oldOpen) showRewards(atOnce);
-    if (pass.isGetRewrad && !pass.oldGetReward) showRewards(daily);
-    Object.assign(pass, { oldOpen: pass.isOpen, oldGetReward: pass.isGetRewrad });
-    part.getChild('text_time').text = TemplateReader.getLanguageById2(
-      Text.DAYS,
-      pass.isOpen ? pass.leftDay : numberSetting(days),
-    );
-    const button = part.getChild('btn_add');
-    const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
-    if (pass.isOpen) drawStateButton(button, pass.isGetRewrad ? CLAIMED : CLAIMABLE, { go: null }, claim);
-    else drawSaleButton(button, WAITING, { product });
-    view.getChild('com_both').visible = kinds.length > 1;
+    tabs.numItems = types.length;
+    tabs.selectedIndex = types.indexOf(type);
+    this.drawPass(passes[type]);
+    view.getChild('com_both').visible = types.length > 1;
     this.upRwdBtn();
   }
 
+  /** Draws the selected pass with its rewards. Rewards that have just been received are also shown in a window. */
+  private drawPass(pass: ActivityRecruitData): void {
+    const { type } = this;
+    const { days, product } = PASSES[type];
+    const [rewardsAtOnce, dailyRewards] = getPageData(PASSES[type]);
+    const isOwned = !!pass.isOpen;
+    const isClaimedToday = !!pass.isGetRewrad;
+    const area = this.view.getChild('com_pass');
+    fillPrizes(area.getChild('lst_rewards'), rewardsAtOnce, isOwned);
+    fillPrizes(area.getChild('lst_rewards2'), dailyRewards, isClaimedToday);
+    if (isOwned && !pass.oldOpen) showRewards(rewardsAtOnce);
+    if (isClaimedToday && !pass.oldGetReward) showRewards(dailyRewards);
+    markShown(pass);
+    const daysLeft = isOwned ? pass.leftDay : numberSetting(days);
+    area.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DAYS, daysLeft);
+    const button = area.getChild('btn_add');
+    const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
+    if (isOwned) drawStateButton(button, isClaimedToday ? CLAIMED : CLAIMABLE, { go: null }, claim);
+    else drawSaleButton(button, WAITING, { product });
+  }
+
+  /** Draws the daily reward box for owners of both passes. Until it can be claimed, a tap shows its contents. */
   private upRwdBtn(): void {
-    const { m_data } = ActivityRecruitSubLogic;
-    const isTaken =
-      [1, 2].every((type) => m_data[type].invalidTime > 0) &&
-      CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
-    const status = ActivityRecruitSubLogic.getSpeRedPoint() ? CLAIMABLE : isTaken ? CLAIMED : WAITING;
+    const status = this.boxStatus;
     const box = this.view.getChild('com_both').getChild('btn_reward');
     drawDayBox(box, { title: '', rewards: '', status }, () => PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''));
     if (status === CLAIMABLE) return;
@@ -131,10 +142,25 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     box.offAll(box);
     box.onClick(box, () => openPanel(PanelManageIdx.ACTIVITY_RWDPRETIP, { param }));
   }
+
+  private get boxStatus(): number {
+    if (ActivityRecruitSubLogic.getSpeRedPoint()) return CLAIMABLE;
+    const { m_data: passes } = ActivityRecruitSubLogic;
+    const hadBothPasses = [SMALL, GREAT].every((type) => passes[type].invalidTime > 0);
+    const isClaimedToday = hadBothPasses && CharData.checkComRwdSign(BOTH_PASSES, Marked.THIS_GAME_DAY);
+    return isClaimedToday ? CLAIMED : WAITING;
+  }
+}
+
+/** Remembers which rewards of a pass have been shown, so that only later rewards are shown as new. */
+function markShown(pass: ActivityRecruitData): void {
+  pass.oldOpen = pass.isOpen;
+  pass.oldGetReward = pass.isGetRewrad;
 }
 
 /** Rewards of a pass: first those that are paid at once, then those of every day. */
 function getPageData({ rewards, otherRewards }: Pass): string[] {
-  const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
-  return TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards).split('|');
+  const canChooseRecruits = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
+  const setting = CharData.isTV() || !canChooseRecruits ? otherRewards : rewards;
+  return TemplateReader.getGameConfig(setting).split('|');
 }

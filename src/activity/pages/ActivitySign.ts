@@ -21,15 +21,21 @@ const DAYS_SIGNED_TEXT = 108051;
 const VIP_TEXT = 108053;
 const ASK_RECHARGE_TEXT = 108295;
 const NOT_NOW_TEXT = 1106034;
+/** Number of repetitions for transitions that don't end. */
+const REPEAT_FOREVER = -1;
 
+/** Pages of the controller `cState` of a day. */
 enum Day {
   SIGNED,
   NOW,
   LATER,
+  /** Today's reward can be claimed a second time, because the player has recharged. */
   AGAIN,
+  /** Today's reward can be claimed a second time if the player recharges. */
   AFTER_RECHARGE,
 }
 
+/** Pages of the controller `cState` of the reward box. */
 enum Box {
   CLAIMABLE,
   LATER,
@@ -52,22 +58,30 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     return super.onDisplay(record);
   }
 
+  /** State of a day. Only today's reward can be claimed a second time, and only if the player recharges. */
   private stateOf(day: number, reward: string): Day {
-    const { m_signValue: signed, m_isSign, m_rechargeState } = this.logic;
-    if (day > signed) return day === signed + 1 && !m_isSign ? Day.NOW : Day.LATER;
-    if (day < signed || !m_isSign || !ActivitySignLogic.checkItemCanAgain(reward)) return Day.SIGNED;
+    const { m_signValue: signedDays, m_isSign: hasSignedToday, m_rechargeState } = this.logic;
+    if (day > signedDays) {
+      const isNextDay = day === signedDays + 1;
+      return isNextDay && !hasSignedToday ? Day.NOW : Day.LATER;
+    }
+    const isToday = day === signedDays && hasSignedToday;
+    if (!isToday || !ActivitySignLogic.checkItemCanAgain(reward)) return Day.SIGNED;
+    // `m_rechargeState` is 0 before a recharge, 1 after it, and 2 after the second claim.
     return [Day.AFTER_RECHARGE, Day.AGAIN][m_rechargeState] ?? Day.SIGNED;
   }
 
+  /** Draws the seven days of the current sign-in cycle. */
   refresh(): void {
     const { view, logic } = this;
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
-    const firstRow = logic.getTemInitID();
+    const firstRowId = logic.getTemInitID();
     view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Sign.lst_item_item'>) => {
       const day = logic.firstDay + index;
-      const { rewards, viplv } = rows[firstRow - 1 + index];
+      // Row ids begin with 1.
+      const { rewards, viplv: vipLevel } = rows[firstRowId - 1 + index];
       const state = this.stateOf(day, rewards);
       item.name = `day_${index + 1}`;
       item.setPage('cState', state);
@@ -75,7 +89,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       ComSlot.setComSlot(item.getChild('com_slot'), rewards)
         .setReceive(state === Day.SIGNED)
         .setOnClick(false);
-      item.getChild('text_vip').text = viplv ? TemplateReader.getLanguageById2(VIP_TEXT, viplv) : '';
+      item.getChild('text_vip').text = vipLevel ? TemplateReader.getLanguageById2(VIP_TEXT, vipLevel) : '';
       item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
       item.offAll(this);
       item.onClick(this, () => this.pressDay(state, rewards));
@@ -84,6 +98,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     this.drawBox();
   }
 
+  /** Signs in, or claims today's reward once more after a recharge. Other days only describe their reward. */
   private pressDay(state: Day, reward: string): void {
     const [type, id] = reward.split(':').map(Number);
     if (state === Day.AGAIN) ActivitySignLogic.sendSign();
@@ -93,42 +108,44 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     else prompt(NOT_NOW_TEXT);
   }
 
+  /** Offers a recharge, which lets the player claim today's reward once more. Leads to the rebate while it runs. */
   private askRecharge(): void {
     const rebate = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
-    const go = () => {
-      const host = ActivityLogic.inst.getPanelIDByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
-      if (rebate?.isShow) openPanel(host, { panelID: ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE });
+    const openRecharge = () => {
+      const dialog = ActivityLogic.inst.getPanelIDByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
+      if (rebate?.isShow) openPanel(dialog, { panelID: ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE });
       else openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
     };
-    const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
-      content,
-      okHandler: Callback.of(this, go),
+      content: TemplateReader.getLanguageById(ASK_RECHARGE_TEXT),
+      okHandler: Callback.of(this, openRecharge),
     });
   }
 
   private get boxState(): Box {
-    const { box, m_signBoxID, m_signValue } = this.logic;
-    if (!box || m_signBoxID >= box.times) return Box.TAKEN;
-    return m_signValue >= box.times ? Box.CLAIMABLE : Box.LATER;
+    const { box, m_signBoxID: daysOfLastBox, m_signValue: signedDays } = this.logic;
+    if (!box || daysOfLastBox >= box.times) return Box.TAKEN;
+    return signedDays >= box.times ? Box.CLAIMABLE : Box.LATER;
   }
 
+  /** Draws the reward box for the total number of signed days. It moves while it can be claimed. */
   private drawBox(): void {
-    const { box, m_signValue } = this.logic;
-    const part = this.view.getChild('com_box');
-    part.visible = !!box;
+    const { box, m_signValue: signedDays } = this.logic;
+    const area = this.view.getChild('com_box');
+    area.visible = !!box;
     if (!box) return;
-    part.getChild('text_value_reward').text = ComFunConfig.frameColorCurrAndNeed(m_signValue, box.times);
-    fillRewards(part.getChild('lst_box'), box.rewards);
-    const chest = part.getChild('Sign_Reward');
-    const state = this.boxState;
-    chest.setPage('cState', state);
-    chest.showRedPoint(state === Box.CLAIMABLE, 0, -14, 14);
+    area.getChild('text_value_reward').text = ComFunConfig.frameColorCurrAndNeed(signedDays, box.times);
+    fillRewards(area.getChild('lst_box'), box.rewards);
+    const chest = area.getChild('Sign_Reward');
+    const isClaimable = this.boxState === Box.CLAIMABLE;
+    chest.setPage('cState', this.boxState);
+    // Moves the red dot to the corner of the picture, which is smaller than its area.
+    chest.showRedPoint(isClaimable, 0, -14, 14);
     for (const name of ['box', 'bg'] as const) {
       const movement = chest.getTransition(name);
-      if (state !== Box.CLAIMABLE) movement.stop(true, false);
-      else if (!movement.playing) movement.play(undefined, -1);
+      if (!isClaimable) movement.stop(true, false);
+      else if (!movement.playing) movement.play(undefined, REPEAT_FOREVER);
     }
   }
 

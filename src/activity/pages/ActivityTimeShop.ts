@@ -17,16 +17,15 @@ import { stateOf } from '../rowStates';
 import { isStart } from '../runningActivities';
 
 const BOXES_OPEN_TEXT = 105687;
-/**
- * Text ids of the hint before and after the player has made the payment that opens the reward boxes: first for prices
- * in money, then for prices in colour gold.
- */
-const HINTS = [
-  [105691, 105692],
-  [105748, 105749],
-] as const;
+/** Texts of the hint above the reward boxes, before and after the player has made the payment that unlocks them. */
+const HINTS = {
+  money: { locked: 105691, unlocked: 105692 },
+  colourGold: { locked: 105748, unlocked: 105749 },
+} as const;
 /** Lengths of the progress bar's segments in percent. A reward box is at the end of each segment. */
 const SEGMENTS = [16, 38, 38];
+/** The server sends payments for this activity in tenths of the currency unit. */
+const TENTHS_PER_UNIT = 10;
 
 interface Offer {
   id: number;
@@ -37,15 +36,17 @@ interface Offer {
 
 /** Value of the progress bar. Each reward box is at the end of a segment. */
 function boxBar(boxes: readonly { count: number; goal: number }[]): number {
-  let bar = 0;
-  let start = 0;
-  for (const [at, { count, goal }] of boxes.entries()) {
-    if (!goal) return bar;
-    if (count < goal) return bar + (SEGMENTS[at] * Math.max(count - start, 0)) / (goal - start);
-    bar += SEGMENTS[at] ?? 0;
-    start = goal;
+  let filled = 0;
+  let previousGoal = 0;
+  for (const [index, { count, goal }] of boxes.entries()) {
+    // The server has not sent the state of this box yet.
+    if (!goal) return filled;
+    const isReached = count >= goal;
+    if (!isReached) return filled + (SEGMENTS[index] * Math.max(count - previousGoal, 0)) / (goal - previousGoal);
+    filled += SEGMENTS[index] ?? 0;
+    previousGoal = goal;
   }
-  return bar;
+  return filled;
 }
 
 /** Goods at reduced prices, and reward boxes for spending on them. */
@@ -61,50 +62,67 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
       .onClick(this, () => void openPanel(PanelManageIdx.RECHARGE_DLG));
   }
 
+  /** Lists the goods, and draws the reward boxes for the gold that the player has spent on them. */
   refresh(activity: ActivityInfo): void {
-    const shop = firstRows<Offer>(activity, activity.worldLv);
-    const boxTable = rowsOf(tablesOf(activity)[1], activity.worldLv);
+    const goods = firstRows<Offer>(activity, activity.worldLv);
     const list = this.view.getChild('lst_shop');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
-      this.ShopRenderer(activity, shop[index], item),
+      this.ShopRenderer(activity, goods[index], item),
     );
-    list.numItems = shop.length;
+    list.numItems = goods.length;
+    // The server sends the amount in tenths of the currency unit.
+    const paidAmount = (activity.mapOtherInfo.payNum ?? 0) / TENTHS_PER_UNIT;
+    const hasPaid = paidAmount >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB;
+    this.drawPayButton(activity, hasPaid);
+    this.drawBoxes(activity, hasPaid);
+  }
 
-    const hasPaid = (activity.mapOtherInfo.payNum ?? 0) / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB;
-    const part = this.view.getChild('com_boxes');
-    const button = part.getChild('btn_pay');
-    button.enabled = !hasPaid && isStart(activity.activityId);
+  /** Draws the button for the payment that unlocks the reward boxes. */
+  private drawPayButton(activity: ActivityInfo, hasPaid: boolean): void {
+    const { jump_name2: titleForColourGold } = activity.temActivityDefine;
+    const area = this.view.getChild('com_boxes');
+    const button = area.getChild('btn_pay');
     const inColourGold = CharData.isColorGoldSwitch();
+    button.enabled = !hasPaid && isStart(activity.activityId);
     button.title =
-      (!hasPaid && inColourGold && activity.temActivityDefine.jump_name2) ||
+      (!hasPaid && inColourGold && titleForColourGold) ||
       TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN_TEXT : Text.RECHARGE);
-    const hints = HINTS[inColourGold ? 1 : 0];
-    part.getChild('text_tip2').text = TemplateReader.getLanguageById(hints[hasPaid ? 1 : 0]);
-    const boxes = boxTable.slice(0, SEGMENTS.length).map((row) => stateOf(activity, row));
-    const bar = part.getChild('bar_rewards');
+    const hint = inColourGold ? HINTS.colourGold : HINTS.money;
+    area.getChild('text_tip2').text = TemplateReader.getLanguageById(hasPaid ? hint.unlocked : hint.locked);
+  }
+
+  /** Draws the reward boxes for the gold that the player has spent. He can claim them only after a payment. */
+  private drawBoxes(activity: ActivityInfo, areUnlocked: boolean): void {
+    const [, boxTable] = tablesOf(activity);
+    const rows = rowsOf(boxTable, activity.worldLv).slice(0, SEGMENTS.length);
+    const boxes = rows.map((row) => stateOf(activity, row));
+    const area = this.view.getChild('com_boxes');
+    const bar = area.getChild('bar_rewards');
     bar.max = 100;
     bar.value = boxBar(boxes);
     drawDayBoxes(
-      part.getChild('lst_rewards'),
+      area.getChild('lst_rewards'),
       boxes.map(({ row, status, count, goal }) => ({
         title: ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal),
         rewards: String(row.rewards),
-        status: hasPaid ? status : WAITING,
+        status: areUnlocked ? status : WAITING,
       })),
       (index) => ActivityLogic.sendGetReward(activity.activityId, boxes[index].id),
     );
   }
 
-  private ShopRenderer({ activityId, mapItem }: ActivityInfo, row: Offer, item: UiOf<'Activity/offer_card'>): void {
-    const { id, rewards, oldprice, price } = row;
-    const [type, thing] = rewards.split(':').map(Number);
-    const before = costCount(oldprice);
-    const badge = before ? `-${100 - Math.round((100 * costCount(price)) / before)}%` : '';
+  /** Draws a good with its discount. Each good can be bought once. */
+  private ShopRenderer({ activityId, mapItem }: ActivityInfo, offer: Offer, item: UiOf<'Activity/offer_card'>): void {
+    const { id, rewards, oldprice, price } = offer;
+    const [type, itemId] = rewards.split(':').map(Number);
+    const priceBefore = costCount(oldprice);
+    const percentOff = 100 - Math.round((100 * costCount(price)) / priceBefore);
+    const badge = priceBefore ? `-${percentOff}%` : '';
     const status = mapItem.has(id) ? CLAIMED : WAITING;
     const buy = () => ActivityLogic.sendGetReward(activityId, id);
     drawOfferCard(
       item,
-      { id, title: slotContent(type, thing).name, rewards, badge, status },
+      { id, title: slotContent(type, itemId).name, rewards, badge, status },
       { cost: price, buy, activityId, taken: Text.SOLD_OUT },
     );
   }

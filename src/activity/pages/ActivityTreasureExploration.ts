@@ -36,8 +36,12 @@ const BEST_FIRST_TEXT = 108507;
 const ASK_NEXT_TEXT = 110019;
 const HELP_TEXT = 9900193;
 const SPOTS = 10;
-const BEST = 1;
+/** Column `grade` of a chapter's best prize. */
+const BEST_GRADE = 1;
+/** Value of `type` for the window of the treasure hunt that opens its tasks. */
+const TASKS = 1;
 
+/** Pages of the controller `c_type` of a spot (place to dig). */
 enum Spot {
   CLOSED,
   OPEN,
@@ -45,6 +49,14 @@ enum Spot {
   BEST,
 }
 
+function spotState(prize: Prize | undefined, canDig: boolean): Spot {
+  if (prize) return prize.grade === BEST_GRADE ? Spot.BEST : Spot.DUG;
+  return canDig ? Spot.OPEN : Spot.CLOSED;
+}
+
+type SpotItem = UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>;
+
+/** A prize of the chapter `type`. */
 interface Prize {
   id: number;
   type: number;
@@ -73,28 +85,28 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const ground = this.view.getChild('com_ground');
     ground.getChild('btn_left').onClick(this, () => this.go(this.m_curChapter - 1));
     ground.getChild('btn_right').onClick(this, () => this.go(this.m_curChapter + 1));
-    ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, 1));
+    ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, TASKS));
     const help = ground.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
-    this.view
-      .getChild('com_prize')
-      .getChild('gra_skim')
-      .onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.m_curChapter));
+    const bestPrizes = this.view.getChild('com_prize').getChild('gra_skim');
+    bestPrizes.onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.m_curChapter));
   }
 
   private openWindow(panel: PanelManageIdx, type: number): void {
     openPanel(panel, { activityId: this.binding.m_activityId, type });
   }
 
+  /** Opens the last open chapter. */
   override onDisplay(record: ActivityParam): boolean {
     this.m_comCD = false;
     this.nextTreasureRed = false;
+    // `refresh` lowers this to the last open chapter.
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
-    GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
+    GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId: dugSpot }) => {
       // Shows the chapter of the opened spot: the player may have changed the chapter before the reply arrived.
-      this.m_curChapter = chapterOf(mapId);
-      this.m_showMapId = mapId;
+      this.m_curChapter = chapterOf(dugSpot);
+      this.m_showMapId = dugSpot;
       this.binding.update();
       this.m_showMapId = 0;
     });
@@ -106,106 +118,146 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     return this.m_comCD || Requests.isOpen(DIG);
   }
 
-  /** Number of the last open chapter, and of all chapters. */
-  private reach({ mapOtherInfo }: ActivityInfo): [open: number, all: number] {
-    const chapterCount = new Set(this.prizes.map(({ type }) => type)).size;
-    return [Math.min((mapOtherInfo.floor ?? 0) + 1, chapterCount), chapterCount];
+  private chaptersOf({ mapOtherInfo }: ActivityInfo): { lastOpen: number; count: number } {
+    const count = new Set(this.prizes.map(({ type }) => type)).size;
+    // `floor` is the last chapter whose best prize the player has found.
+    return { lastOpen: Math.min((mapOtherInfo.floor ?? 0) + 1, count), count };
   }
 
+  /** Shows another chapter, if it is open. The first visit to a new chapter has an animation. */
   private go(chapter: number): void {
     const { activity } = this.binding;
     if (!activity || this.isBusy || chapter < 1) return;
-    const [open] = this.reach(activity);
-    if (chapter > open) return prompt(BEST_FIRST_TEXT);
+    const { lastOpen } = this.chaptersOf(activity);
+    if (chapter > lastOpen) return prompt(BEST_FIRST_TEXT);
     this.m_curChapter = chapter;
-    const isNew = this.nextTreasureRed && chapter === open;
-    if (isNew) this.view.getChild('com_ground').getTransition('ani_use1').play();
+    // `refresh` resets `nextTreasureRed`.
+    const isNewChapter = this.nextTreasureRed && chapter === lastOpen;
+    if (isNewChapter) this.view.getChild('com_ground').getTransition('ani_use1').play();
     this.refresh(activity);
-    if (isNew) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
+    // Redraws the red dot on the activity's tab.
+    if (isNewChapter) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
   }
 
+  /** Draws the current chapter: its best prize and its spots. */
   refresh(activity: ActivityInfo): void {
     this.prizes = firstRows<Prize>(activity, activity.worldLv).map((prize) => ({
       ...prize,
       rewards: activity.filled(prize.rewards),
     }));
-    const tasks = rowsOf(tablesOf(activity)[1] ?? '', activity.worldLv);
-    const [open, all] = this.reach(activity);
-    this.m_curChapter = Math.min(this.m_curChapter, open);
-    const { mapItem, activityId } = activity;
-    const ground = this.view.getChild('com_ground');
-    ground.getChild('text_change').text = `${this.m_curChapter}/${all}`;
-    const cost = TemplateReader.getGameConfig(Setting.DIG_COST);
-    const tool = Number(cost.split(':')[1]);
-    const canDig = canPay(cost);
-    if (this.m_curChapter === open) this.nextTreasureRed = false;
-    const isLeft = (chapter: number) =>
-      this.prizes
-        .filter(({ type }) => type === chapter)
-        .some((_prize, index) => !mapItem.has(getRelChapterId(chapter, index + 1)));
-    const chaptersToDig = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
-    const back = ground.getChild('btn_left');
-    const forward = ground.getChild('btn_right');
-    back.visible = this.m_curChapter > 1;
-    back.showRedPoint(chaptersToDig.some((chapter) => chapter < this.m_curChapter));
-    forward.visible = this.m_curChapter < open;
-    forward.showRedPoint(this.nextTreasureRed || chaptersToDig.some((chapter) => chapter > this.m_curChapter));
-    ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
-    ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
-    showPrice(ground.getChild('com_cost'), cost);
-    ground.getChild('btn_more').showRedPoint(tasks.some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
-
+    const { lastOpen } = this.chaptersOf(activity);
+    this.m_curChapter = Math.min(this.m_curChapter, lastOpen);
+    const seesNewestChapter = this.m_curChapter === lastOpen;
+    if (seesNewestChapter) this.nextTreasureRed = false;
+    const digCost = TemplateReader.getGameConfig(Setting.DIG_COST);
+    const canDig = canPay(digCost);
+    this.drawChapterButtons(activity, canDig);
+    this.drawTools(activity, digCost);
     const prizes = this.prizes.filter(({ type }) => type === this.m_curChapter);
-    const best = prizes.find(({ grade }) => grade === BEST);
-    const prize = this.view.getChild('com_prize');
-    prize.visible = !!best;
-    if (best) {
-      const isHave = [...mapItem].some(
-        ([key, { proc }]) => chapterOf(key) === this.m_curChapter && Number(proc) === best.id,
-      );
-      ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false).setReceive(isHave);
-      prize.getChild('text_win').text = itemRow(best.rewards.split(':')[1])?.name ?? '';
-    }
-
-    const list = ground.getChild('lst_spots');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>) => {
-      const key = getRelChapterId(this.m_curChapter, index + 1);
-      const dug = mapItem.get(key);
-      const find = dug && this.prizes.find(({ id }) => id === Number(dug.proc));
-      item.name = `spot_${index + 1}`;
-      item.setPage('c_type', find ? (find.grade === BEST ? Spot.BEST : Spot.DUG) : canDig ? Spot.OPEN : Spot.CLOSED);
-      if (find) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(find.rewards)[0]);
-      item.offAll(this);
-      if (find && this.m_showMapId === key) {
-        this.m_comCD = true;
-        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, item]));
-      } else if (!find) {
-        item.onClick(this, () => {
-          if (this.isBusy) return;
-          if (canDig) ActivityLogic.sendGetReward(activityId, key);
-          else prompt(NO_TOOL_TEXT);
-        });
-      }
-    });
-    list.numItems = Math.min(prizes.length, SPOTS);
+    this.drawBestPrize(activity, prizes);
+    this.drawSpots(activity, Math.min(prizes.length, SPOTS), canDig);
   }
 
+  /** Draws the buttons that lead to other chapters. They have a red dot if the player can dig there. */
+  private drawChapterButtons(activity: ActivityInfo, canDig: boolean): void {
+    const { lastOpen, count } = this.chaptersOf(activity);
+    const { m_curChapter: current } = this;
+    const ground = this.view.getChild('com_ground');
+    ground.getChild('text_change').text = `${current}/${count}`;
+    const hasSpotsLeft = (chapter: number) =>
+      this.prizes
+        .filter(({ type }) => type === chapter)
+        .some((_prize, index) => !activity.mapItem.has(getRelChapterId(chapter, index + 1)));
+    const openChapters = Array.from({ length: lastOpen }, (_, index) => index + 1);
+    const chaptersToDig = canDig ? openChapters.filter(hasSpotsLeft) : [];
+    const back = ground.getChild('btn_left');
+    back.visible = current > 1;
+    back.showRedPoint(chaptersToDig.some((chapter) => chapter < current));
+    const forward = ground.getChild('btn_right');
+    forward.visible = current < lastOpen;
+    forward.showRedPoint(this.nextTreasureRed || chaptersToDig.some((chapter) => chapter > current));
+  }
+
+  /** Draws what it costs to dig and how much of it the player has, and whether a task has a reward to claim. */
+  private drawTools(activity: ActivityInfo, digCost: string): void {
+    const ground = this.view.getChild('com_ground');
+    const tool = Number(digCost.split(':')[1]);
+    ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
+    ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
+    showPrice(ground.getChild('com_cost'), digCost);
+    const [, taskTable = ''] = tablesOf(activity);
+    const hasTaskReward = rowsOf(taskTable, activity.worldLv).some(
+      ({ id }) => activity.mapItem.get(id)?.status === CLAIMABLE,
+    );
+    ground.getChild('btn_more').showRedPoint(hasTaskReward);
+  }
+
+  /** Draws the best prize of the chapter, and whether the player has found it. */
+  private drawBestPrize({ mapItem }: ActivityInfo, prizes: readonly Prize[]): void {
+    const bestPrize = prizes.find(({ grade }) => grade === BEST_GRADE);
+    const area = this.view.getChild('com_prize');
+    area.visible = !!bestPrize;
+    if (!bestPrize) return;
+    // A spot where the player has dug has the id of the prize in `proc`.
+    const isHave = [...mapItem].some(
+      ([spot, { proc }]) => chapterOf(spot) === this.m_curChapter && Number(proc) === bestPrize.id,
+    );
+    ComSlot.setComSlot(area.getChild('btn_best'), bestPrize.rewards).setOnClick(false).setReceive(isHave);
+    area.getChild('text_win').text = itemRow(bestPrize.rewards.split(':')[1])?.name ?? '';
+  }
+
+  private drawSpots(activity: ActivityInfo, count: number, canDig: boolean): void {
+    const list = this.view.getChild('com_ground').getChild('lst_spots');
+    list.setRenderer(this, (index: number, item: SpotItem) => {
+      item.name = `spot_${index + 1}`;
+      this.drawSpot(item, activity, getRelChapterId(this.m_curChapter, index + 1), canDig);
+    });
+    list.numItems = count;
+  }
+
+  /** Draws the prize that the player has found at a spot. At other spots, a tap digs. */
+  private drawSpot(item: SpotItem, { mapItem, activityId }: ActivityInfo, spot: number, canDig: boolean): void {
+    const dugSpot = mapItem.get(spot);
+    const prize = dugSpot && this.prizes.find(({ id }) => id === Number(dugSpot.proc));
+    item.setPage('c_type', spotState(prize, canDig));
+    if (prize) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(prize.rewards)[0]);
+    item.offAll(this);
+    const hasJustBeenDug = this.m_showMapId === spot;
+    if (prize && hasJustBeenDug) {
+      // Until the animation ends, the player cannot dig at another spot.
+      this.m_comCD = true;
+      item.getTransition('ani_open').play(Callback.of(this, this.found, [prize, item]));
+    }
+    if (prize) return;
+    item.onClick(this, () => {
+      if (this.isBusy) return;
+      if (canDig) ActivityLogic.sendGetReward(activityId, spot);
+      else prompt(NO_TOOL_TEXT);
+    });
+  }
+
+  /** Called when the opening animation of a spot has ended. The best prize also leads to the next chapter. */
   private found({ rewards, grade }: Prize, spot: UiComponent): void {
     this.m_comCD = false;
+    const foundRewards = splitList(rewards);
+    const isBest = grade === BEST_GRADE;
     // If the player has left the page in the meantime, only the reward is shown.
-    const isHere = !!this.parent;
-    const found = splitList(rewards);
-    if (isHere && grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
-    showRewards(found);
-    if (!isHere || grade !== BEST) return;
+    const isPageOpen = !!this.parent;
+    if (isPageOpen && !isBest && canFly(foundRewards)) return flyRewards(foundRewards, () => spot);
+    showRewards(foundRewards);
+    if (!isPageOpen || !isBest) return;
     this.nextTreasureRed = true;
     this.binding.update();
+    // Asks when the player has closed the window with the reward.
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
   }
 
+  /** Asks whether to go on to the next chapter. */
   private askForNext(): void {
     const { activity } = this.binding;
-    if (!activity || this.m_curChapter >= this.reach(activity)[0]) return;
+    if (!activity) return;
+    const hasNextChapter = this.m_curChapter < this.chaptersOf(activity).lastOpen;
+    if (!hasNextChapter) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.BZTS_BEST_HAVE,

@@ -21,15 +21,19 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
 import { getBarLength } from './awakeBars';
 
-const TYPES: readonly TextId[] = [105310, 110344, 110345];
+/** Types of missions. Each has a button and tabs of its own. */
+const TYPES = [1, 2, 3] as const;
+const TYPE_TITLES: readonly TextId[] = [105310, 110344, 110345];
 const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
+/** Value of `idx` for the page of god beasts in the temple. */
 const BEASTS = 1;
 
 /** Type and tab of a mission. Mission ids consist of 1, the type, the tab and a number. */
-const placeOf = ({ id }: RowState): [type: number, tab: number] => {
+const placeOf = ({ id }: RowState): { type: number; tab: number } => {
   const [, type, tab] = [...String(id)].map(Number);
-  return [type, tab];
+  return { type, tab };
 };
+const isClaimable = ({ status }: RowState) => status === CLAIMABLE;
 
 /** Window with missions that bring points. The rewards for points include the fragments of a god beast. */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
@@ -38,6 +42,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   private m_Type = 0;
   private m_tab = 0;
   private missions: RowState[] = [];
+  /** Id of the god beast in the header, or 0. */
   private m_HorseId = 0;
 
   constructor() {
@@ -46,11 +51,11 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     const head = view.getChild('com_head');
     head.getChild('lod_bg').url = ResConfig.getActivityOpenBg('act_awake');
     head.getChild('btn_jump').onClick(this, this.onClickJump);
-    TYPES.forEach((title, at) => {
-      const button = this.typeButton(at + 1);
-      button.text = TemplateReader.getLanguageById(title);
-      button.onClick(this, this.onClickType, [at + 1]);
-    });
+    for (const type of TYPES) {
+      const button = this.typeButton(type);
+      button.text = TemplateReader.getLanguageById(TYPE_TITLES[type - 1]);
+      button.onClick(this, this.onClickType, [type]);
+    }
     const tabs = view.getChild('lst_tab2');
     tabs.on('clickitem', this, () => {
       this.m_tab = this.m_arytab[tabs.selectedIndex];
@@ -58,7 +63,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     });
   }
 
-  private typeButton = (type: number) => this.view.getChild(`btn_tab${type as 1 | 2 | 3}`);
+  private typeButton = (type: (typeof TYPES)[number]) => this.view.getChild(`btn_tab${type}`);
 
   /** `record.tab` may be the id of another activity. It is cleared, so that the window shows its own activity. */
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -78,53 +83,58 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     this.view.getChild('lst_mission').scrollToView(0);
   }
 
-  private ofType = (type: number) => this.missions.filter((one) => placeOf(one)[0] === type);
+  private missionsOf = (type: number) => this.missions.filter((mission) => placeOf(mission).type === type);
 
+  /** Tabs of the selected type. */
   private get m_arytab(): number[] {
-    return [...new Set(this.ofType(this.m_Type).map((one) => placeOf(one)[1]))].sort((a, b) => a - b);
+    return [...new Set(this.missionsOf(this.m_Type).map((mission) => placeOf(mission).tab))].sort((a, b) => a - b);
   }
 
+  /** Draws the missions of the selected type and tab, and the rewards for points. */
   refresh(activity: ActivityInfo): void {
-    const [missions, points] = tablesOf(activity).map((table) =>
+    const [missions, pointRewards] = tablesOf(activity).map((table) =>
       rowsOf(table)
         .filter(({ id }) => activity.mapItem.has(id))
         .map((row) => stateOf(activity, row)),
     );
     this.missions = missions;
-    const types = [1, 2, 3].filter((type) => this.ofType(type).length);
+    const types: number[] = TYPES.filter((type) => this.missionsOf(type).length);
+    // The selected type or tab is missing when the window opens, or may have no missions any more.
     if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
     if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
-    for (const type of [1, 2, 3]) {
+    for (const type of TYPES) {
       const button = this.typeButton(type);
       button.visible = types.includes(type);
       button.selected = type === this.m_Type;
-      button.showRedPoint(this.ofType(type).some(({ status }) => status === CLAIMABLE));
+      button.showRedPoint(this.missionsOf(type).some(isClaimable));
     }
     this.drawTabs();
     this.drawMissions(activity.activityId);
-    this.drawPoints(activity, points);
-    this.drawBeast(points);
+    this.drawPoints(activity, pointRewards);
+    this.drawBeast(pointRewards);
   }
 
+  /** Draws the tabs of the selected type. A single tab is not shown. */
   private drawTabs(): void {
     const tabs = this.m_arytab;
     const list = this.view.getChild('lst_tab2');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/group_tab'>) => {
+      const missions = this.missionsOf(this.m_Type).filter((mission) => placeOf(mission).tab === tabs[index]);
       item.getChild('text_title').text = TemplateReader.getLanguageById(TAB_TITLE[tabs[index]] ?? 0);
-      const due = this.ofType(this.m_Type).some((one) => placeOf(one)[1] === tabs[index] && one.status === CLAIMABLE);
-      item.showRedPoint(due);
+      item.showRedPoint(missions.some(isClaimable));
     });
     list.numItems = tabs.length;
     list.visible = tabs.length > 1;
     list.selectedIndex = tabs.indexOf(this.m_tab);
   }
 
+  /** Draws the missions of the selected tab, with the points that they bring. */
   private drawMissions(activityId: number): void {
-    const shown = this.ofType(this.m_Type).filter((one) => placeOf(one)[1] === this.m_tab);
+    const missions = this.missionsOf(this.m_Type).filter((mission) => placeOf(mission).tab === this.m_tab);
     const list = this.view.getChild('lst_mission');
     list.setRenderer(this, (index: number, item: UiOf<'ActivityAwake/Awake.lst_mission_item'>) => {
-      const { id, row, status, count, goal } = shown[index];
-      const rewards = String(row.rewards);
+      const mission = missions[index];
+      const { id, row, status, count, goal } = mission;
       item.name = `mission_${id}`;
       item.setPage('c_State', status);
       item.getChild('text_tips').text = String(row.desc);
@@ -132,51 +142,53 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       item.getChild('text_num').text = String(row.integral);
       const bar = item.getChild('bar_mission');
       [bar.max, bar.value] = [goal, count];
-      ComSlot.setComSlot(item.getChild('com_slot'), rewards);
+      ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards));
       drawStateButton(item.getChild('btn_rewards'), status, { go: null }, () =>
-        this.onClickReward(activityId, shown[index]),
+        this.onClickReward(activityId, mission),
       );
     });
-    list.numItems = shown.length;
+    list.numItems = missions.length;
   }
 
-  private drawPoints({ activityId, mapOtherInfo: { score = 0 } }: ActivityInfo, points: readonly RowState[]): void {
+  /** Draws the player's points and the rewards for them, with a progress bar before each reward. */
+  private drawPoints({ activityId, mapOtherInfo }: ActivityInfo, rewards: readonly RowState[]): void {
+    const { score = 0 } = mapOtherInfo;
     const area = this.view.getChild('com_points');
-    const next = [CLAIMABLE, WAITING].flatMap((wanted) => points.find(({ status }) => status === wanted) ?? [])[0];
-    area.getChild('text_integral').text = ComFunConfig.frameColorCurrAndNeed(
-      score,
-      Number((next ?? points.at(-1))?.row.param ?? 0),
-    );
+    const nextReward = rewards.find(isClaimable) ?? rewards.find(({ status }) => status === WAITING) ?? rewards.at(-1);
+    const nextGoal = Number(nextReward?.row.param ?? 0);
+    area.getChild('text_integral').text = ComFunConfig.frameColorCurrAndNeed(score, nextGoal);
     const list = area.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'ActivityAwake/Awake.com_points.lst_rewards_item'>) => {
-      const { id, row, status } = points[index];
+      const reward = rewards[index];
+      const { id, row, status } = reward;
       item.name = `points_${id}`;
       item.setPage('c_State', status);
       item.showRedPoint(status === CLAIMABLE);
       item.getChild('text_integral').text = String(row.param);
       ComSlot.setComSlot(item.getChild('com_slot'), String(row.rewards)).setOnClick(false);
       item.offAll(this);
-      item.onClick(this, () => this.onClickReward(activityId, points[index]));
+      item.onClick(this, () => this.onClickReward(activityId, reward));
     });
-    list.numItems = points.length;
-    getBarLength(points).forEach(([value, max], at) => {
-      const bar = area.findChild(`bar_rewards${at + 1}`) as UiProgressBar | null;
+    list.numItems = rewards.length;
+    getBarLength(rewards).forEach(([value, max], index) => {
+      const bar = area.findChild(`bar_rewards${index + 1}`) as UiProgressBar | null;
       if (bar) [bar.max, bar.value] = [max, value];
     });
   }
 
+  /** Claims a reward, or describes it if it cannot be claimed now. */
   private onClickReward(activityId: number, { id, row, status }: RowState): void {
     if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
     else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: String(row.rewards) });
   }
 
   /** Shows the god beast of the last reward that consists of beast fragments. */
-  private drawBeast(points: readonly RowState[]): void {
-    const [spirit] = points
+  private drawBeast(rewards: readonly RowState[]): void {
+    const fragments = rewards
       .map(({ row }) => itemRow(Number(String(row.rewards).split(':')[1])))
-      .filter((item) => item?.type === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT)
-      .slice(-1);
-    const beast = spirit && TemplateReader.getTemplateById(TemplateReader.HORSE, spirit.data);
+      .filter((item) => item?.type === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT);
+    const lastFragment = fragments.at(-1);
+    const beast = lastFragment && TemplateReader.getTemplateById(TemplateReader.HORSE, lastFragment.data);
     const head = this.view.getChild('com_head');
     this.m_HorseId = beast?.id ?? 0;
     head.getChild('text_name').text = beast?.name ?? '';
@@ -184,8 +196,9 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     else head.getChild('icon').url = '';
   }
 
+  /** Opens the description of the beast over the temple's page of beasts, so that the player returns to this page. */
   private onClickJump(): void {
-    const showIt = () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: this.m_HorseId });
-    openPanel(PanelManageIdx.TEMPLE_INFO, { idx: BEASTS }, Callback.of(null, showIt));
+    const describeBeast = () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: this.m_HorseId });
+    openPanel(PanelManageIdx.TEMPLE_INFO, { idx: BEASTS }, Callback.of(null, describeBeast));
   }
 }

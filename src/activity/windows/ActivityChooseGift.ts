@@ -13,6 +13,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
+import { PAY_DISCOUNT_STEPS } from '../payDiscount';
 import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
@@ -23,14 +24,14 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
    * Id and index of the selected gift. If this gift has disappeared after its claim, the gift that is now at the same
    * index is selected.
    */
-  private shownId = 0;
-  private place = 0;
+  private selectedId = 0;
+  private selectedIndex = 0;
 
   constructor() {
     super('Activity/ChooseGift', [GameEventType.RECHARGE_UPDATA]);
     const list = this.view.getChild('lst_gift');
     list.on('clickitem', this, () => {
-      this.shownId = giftsOf(this.binding.activity!)[list.selectedIndex].id;
+      this.selectedId = giftsOf(this.binding.activity!)[list.selectedIndex].id;
       this.binding.update();
     });
   }
@@ -39,6 +40,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     return super.onDisplay(record) && giftsOf(this.binding.activity!).length > 0;
   }
 
+  /** Lists the gifts that are not claimed yet, and shows the selected gift. Without such gifts, the window closes. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const gifts = giftsOf(activity);
@@ -46,39 +48,48 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
       this.closeInterface();
       return;
     }
-    const list = view.getChild('lst_gift');
-    const shownIndex = gifts.findIndex(({ id }) => id === this.shownId);
-    const shown = shownIndex < 0 ? Math.min(this.place, gifts.length - 1) : shownIndex;
-    this.shownId = gifts[shown].id;
-    this.place = shown;
+    const indexNow = gifts.findIndex(({ id }) => id === this.selectedId);
+    // A claimed gift disappears: select the gift that has taken its place.
+    const isGone = indexNow < 0;
+    this.selectedIndex = isGone ? Math.min(this.selectedIndex, gifts.length - 1) : indexNow;
+    const selectedGift = gifts[this.selectedIndex];
+    this.selectedId = selectedGift.id;
     view.setPage('c_list', gifts.length > 1);
+    const list = view.getChild('lst_gift');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
       item.text = String(gifts[index].row.desc);
       item.showRedPoint(gifts[index].status === CLAIMABLE);
     });
     list.numItems = gifts.length;
-    list.selectedIndex = shown;
-    this.GiftInfoUpData(activity, gifts[shown]);
+    list.selectedIndex = this.selectedIndex;
+    this.GiftInfoUpData(activity, selectedGift);
   }
 
-  private GiftInfoUpData({ activityId, tempRewards }: ActivityInfo, { id, row, status }: RowState): void {
+  /**
+   * Shows a gift with its price. Until it is bought, the player chooses a part of its contents; after that he sees what
+   * he has chosen.
+   */
+  private GiftInfoUpData(activity: ActivityInfo, { id, row, status }: RowState): void {
+    const { activityId, tempRewards: chosenRewards } = activity;
     const { view } = this;
-    const place = view.getChild('com_item');
-    const button = view.getChild('btn_buy');
-    const ext = () => this.choices.paymentText(place, `${activityId}_${id}`);
-    const product = Number(row.rechargeid);
+    const contents = view.getChild('com_item');
+    const rewards = String(row.rewards);
     view.getChild('text_title1').text = String(row.desc);
-    if (status === WAITING) this.choices.showForSale(place, id, String(row.rewards));
-    else this.choices.showBought(place, String(row.rewards), tempRewards.get(id));
-    drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
+    if (status === WAITING) this.choices.showForSale(contents, id, rewards);
+    else this.choices.showBought(contents, rewards, chosenRewards.get(id));
+    const product = Number(row.rechargeid);
+    const ext = () => this.choices.paymentText(contents, `${activityId}_${id}`);
+    drawSaleButton(view.getChild('btn_buy'), status, { product, ext }, () =>
+      ActivityLogic.sendGetReward(activityId, id),
+    );
   }
 }
 
+/** The gifts that the server offers and that are not claimed yet. */
 const giftsOf = (activity: ActivityInfo) =>
   rowStates(activity).filter(({ id, status }) => activity.mapItem.has(id) && status !== CLAIMED);
 
-const STEPS = [1, 2, 3, 4];
-const DAYS = 7;
+const CARD_DAYS = 7;
 
 /** Sells the weekly card of the pay discount, and shows all packs that the card brings. */
 export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Tips'> {
@@ -87,19 +98,23 @@ export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Ti
     this.view.getChild('btn_none').onClick(this, this.closeInterface);
   }
 
+  /** Shows the sum of all packs that the card brings in a week, and sells the card. */
   override onDisplay(): boolean {
     super.onDisplay();
     const activity = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
     if (!activity) return false;
-    const entries = STEPS.flatMap((step) => splitList(ActivityLogic.getPayDiscountTMByIdx(step)?.rewards));
-    const week = ComFunConfig.combineAry(entries).map((entry) => {
-      const [type, id, count] = entry.split(':');
-      return [type, id, Number(count) * DAYS].join(':');
+    const rewardsOfDay = PAY_DISCOUNT_STEPS.flatMap((pack) =>
+      splitList(ActivityLogic.getPayDiscountTMByIdx(pack)?.rewards),
+    );
+    const rewardsOfWeek = ComFunConfig.combineAry(rewardsOfDay).map((reward) => {
+      const [type, id, count] = reward.split(':');
+      return [type, id, Number(count) * CARD_DAYS].join(':');
     });
-    fillRewards(this.view.getChild('lst_rewards'), week.join(','));
+    fillRewards(this.view.getChild('lst_rewards'), rewardsOfWeek.join(','));
     const button = this.view.getChild('btn_pay');
-    const product = GameDataConfig.RECHARGE_ID_2060060;
-    drawSaleButton(button, WAITING, { product, ext: `${activity.activityId}_0` });
+    // Row 0 stands for the card.
+    const ext = `${activity.activityId}_0`;
+    drawSaleButton(button, WAITING, { product: GameDataConfig.RECHARGE_ID_2060060, ext });
     button.onClick(this, this.closeInterface);
     return true;
   }

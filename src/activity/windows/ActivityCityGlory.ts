@@ -20,40 +20,45 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { rowsOf, tablesOf } from '../activityRows';
+import { rowsOf, tablesOf, type ActivityRow } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawScore } from '../scoreBar';
 import { drawTargetRow } from '../targetRow';
 import { toCity } from '../toCity';
 
-const TABS: readonly TextId[] = [Text.HEROES, 110346, 110347];
+const TAB_TITLES: readonly TextId[] = [Text.HEROES, 110346, 110347];
+/** Column `tab` of a mission. */
 enum Tab {
   HEROES = 1,
   CITIES,
   WARS,
 }
+/** Index of the tab `HEROES`. */
+const FIRST_TAB = 0;
 const PROGRESS_TEXT = 108524;
 const CITY_CLOSED_TEXT = 108525;
 const HELD_ALREADY_TEXT = 108528;
-const MS_PER_MINUTE = 60_000;
+const MS_BETWEEN_REQUESTS = 60_000;
 
+/** The souls of a hero as "type:id:count". */
 const soulOf = (hero: number) =>
   `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
-const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
+const isHeldByLegion = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
 /**
  * Sorts missions: claimable ones first, claimed ones last. Missions of the same state are sorted by progress, the
  * highest first.
  */
 export function sortCity(states: readonly RowState[]): RowState[] {
-  const rank = ({ status }: RowState) => [1, 0, 2][status];
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = ({ status }: RowState) => order.indexOf(status);
   return [...states].sort(
     (a, b) => rank(a) - rank(b) || b.count - a.count || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id,
   );
 }
 
-const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
+const SORT_BY_TAB: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
   [Tab.HEROES]: (states) => states,
   [Tab.CITIES]: sortCity,
   [Tab.WARS]: inClaimOrder,
@@ -63,7 +68,8 @@ const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> 
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesAtEnd = true;
-  private firstDue = -1;
+  /** Index of the first shown mission with a reward to claim, or -1. */
+  private firstClaimable = -1;
 
   constructor() {
     super('Activity/Couple', [
@@ -75,12 +81,14 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getController('c_type').on('change', this, this.showFirstReward);
   }
 
+  /** Opens the window at its first tab. The progress of the legion is requested now and once more after a minute. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.view.setPage('c_type', 0);
+    this.view.setPage('c_type', FIRST_TAB);
     if (!super.onDisplay(record)) return false;
     this.showFirstReward();
     this.onTimeUpdataActivity();
-    timer.once(MS_PER_MINUTE, this, this.onTimeUpdataActivity);
+    timer.once(MS_BETWEEN_REQUESTS, this, this.onTimeUpdataActivity);
+    // Another legion has other progress.
     for (const event of [GameEventType.LEGION_EXIT, GameEventType.LEGION_UPDATE])
       GameEventManager.on(event, this, this.onTimeUpdataActivity);
     return true;
@@ -94,60 +102,67 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   private showFirstReward(): void {
     this.binding.update();
     const list = this.tab === Tab.WARS ? 'lst_answer' : 'lst_city';
-    this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
+    this.view.getChild(list).scrollToView(Math.max(this.firstClaimable, 0));
   }
 
   protected override onNewDay(): void {
     this.onTimeUpdataActivity();
   }
 
+  /** Requests the progress of the whole legion. */
   private onTimeUpdataActivity(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
+  /** Draws the missions of the selected tab, and the reward boxes for the points that missions bring. */
   refresh(activity: ActivityInfo): void {
-    const { view } = this;
-    const [missions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
-    const shown = missions
+    const { view, tab } = this;
+    const [allMissions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
+    const missions = allMissions
       .filter(({ id }) => activity.mapItem.has(id))
-      .map((one) => (Number(one.row.tab) === Tab.WARS ? this.withResult(activity, one) : one));
-    const inTab = (tab: number) => shown.filter(({ row }) => Number(row.tab) === tab);
-    const { tab } = this;
+      .map((mission) => (Number(mission.row.tab) === Tab.WARS ? this.withResult(activity, mission) : mission));
     this.m_strTitle!.text = activity.temActivityDefine.name;
-    const tabs = view.getChild('lst_left');
-    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
-      item.text = TemplateReader.getLanguageById(TABS[index]);
-      item.showRedPoint(inTab(index + 1).some(({ status }) => status === CLAIMABLE));
-    });
-    tabs.numItems = TABS.length;
-    tabs.selectedIndex = tab - 1;
+    this.drawTabs(missions);
+    // Only the window of the hero couples, which uses the same component, needs this list.
     view.getChild('lst_two').visible = false;
     view.getChild('lst_city').visible = tab !== Tab.WARS;
     view.getChild('lst_answer').visible = tab === Tab.WARS;
-    const ordered = ORDERS[tab](inTab(tab));
-    this.firstDue = ordered.findIndex(({ status }) => status === CLAIMABLE);
-    if (tab === Tab.WARS) this.drawWars(activity, ordered);
-    else this.drawCards(activity, ordered);
-    drawScore(
-      view.getChild('com_under'),
-      Math.max(0, ...boxes.map(({ count }) => count)),
-      boxes.map(({ row, status }) => ({
-        title: String(row.cost),
-        cost: Number(row.cost),
-        rewards: String(row.rewards),
-        status,
-      })),
-      (at) => ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
+    const shown = SORT_BY_TAB[tab](missions.filter(({ row }) => Number(row.tab) === tab));
+    this.firstClaimable = shown.findIndex(({ status }) => status === CLAIMABLE);
+    if (tab === Tab.WARS) this.drawWars(activity, shown);
+    else this.drawCards(activity, shown);
+    // The server sends the player's points with each box.
+    const score = Math.max(0, ...boxes.map(({ count }) => count));
+    const scoreBoxes = boxes.map(({ row, status }) => ({
+      title: String(row.cost),
+      cost: Number(row.cost),
+      rewards: String(row.rewards),
+      status,
+    }));
+    drawScore(view.getChild('com_under'), score, scoreBoxes, (at) =>
+      ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
     );
   }
 
+  private drawTabs(missions: readonly RowState[]): void {
+    const tabs = this.view.getChild('lst_left');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
+      const missionsOfTab = missions.filter(({ row }) => Number(row.tab) === index + 1);
+      item.text = TemplateReader.getLanguageById(TAB_TITLES[index]);
+      item.showRedPoint(missionsOfTab.some(({ status }) => status === CLAIMABLE));
+    });
+    tabs.numItems = TAB_TITLES.length;
+    tabs.selectedIndex = this.tab - 1;
+  }
+
   /** Uses the progress of the whole legion, unless the server already lets the player claim the reward. */
-  private withResult({ resultInfo }: ActivityInfo, state: RowState): RowState {
-    const result = resultInfo.mapActivityDatas.get(state.id);
-    if (!result || state.status !== WAITING) return state;
-    const count = Number(result.proc);
-    const goal = Number(result.totalproc);
-    return { ...state, count, goal, status: goal > 0 && count >= goal ? CLAIMABLE : WAITING };
+  private withResult({ resultInfo }: ActivityInfo, mission: RowState): RowState {
+    const legionResult = resultInfo.mapActivityDatas.get(mission.id);
+    if (!legionResult || mission.status !== WAITING) return mission;
+    const count = Number(legionResult.proc);
+    const goal = Number(legionResult.totalproc);
+    const isReached = goal > 0 && count >= goal;
+    return { ...mission, count, goal, status: isReached ? CLAIMABLE : WAITING };
   }
 
   private drawCards({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
@@ -158,29 +173,42 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     list.numItems = missions.length;
   }
 
+  /** Draws the card of a mission about a hero or a city. */
   private MissionCityRenderer(item: UiOf<'Activity/glory_card'>, activityId: number, mission: RowState): void {
     const { id, row, status, count, goal } = mission;
-    const about = Number(String(row.aim).split(',')[1]);
+    // `aim` is "goal,id of the hero or city".
+    const target = Number(String(row.aim).split(',')[1]);
     const isCity = Number(row.tab) === Tab.CITIES;
     item.name = `mission_${id}`;
     item.setPage('c_type', status);
     item.showRedPoint(status === CLAIMABLE);
-    item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(about) : ResConfig.getHeroHalfUrl(about);
+    item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(target) : ResConfig.getHeroHalfUrl(target);
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
-    item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
+    item.text = TemplateReader.getTemplateById(template, target)?.name ?? '';
     item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal);
     fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
     item.offAll(this);
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-      else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED_TEXT);
-      // The hero window does not show this hero yet: show where the player gets the hero's souls.
-      else if (!isCity && !HeroLogic.getIsShowHero(about)) showSource(soulOf(about), false);
-      else {
-        ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
-        if (isCity && isHeld(about)) prompt(HELD_ALREADY_TEXT);
-      }
+      else if (isCity) this.goToCity(target, row);
+      else this.goToHero(target, row);
     });
+  }
+
+  private goToCity(city: number, { pl_id, pl_param }: ActivityRow): void {
+    if (!WorldMapData.getCityIsOpen(city)) {
+      prompt(CITY_CLOSED_TEXT);
+      return;
+    }
+    ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), this);
+    if (isHeldByLegion(city)) prompt(HELD_ALREADY_TEXT);
+  }
+
+  private goToHero(hero: number, { pl_id, pl_param }: ActivityRow): void {
+    const isInHeroWindow = HeroLogic.getIsShowHero(hero);
+    if (isInHeroWindow) ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), this);
+    // Show where the player gets the souls that he needs for this hero.
+    else showSource(soulOf(hero), false);
   }
 
   private drawWars({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
@@ -191,24 +219,23 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     list.numItems = missions.length;
   }
 
+  /** Draws a mission to conquer several cities, with the names of the cities and which of them the legion holds. */
   private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
     const isDone = mission.status !== WAITING;
-    const mark = (city: number) => Number(isDone || isHeld(city));
-    const aim = splitList(String(mission.row.aim)).map(Number);
-    // Cities that are not conquered yet come first.
-    const cities = [...aim].sort((a, b) => mark(a) - mark(b) || a - b);
-    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(aim) });
-    const taken = cities.map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`);
-    item.getChild('text_des').text = [mission.row.dec, ...taken].filter(Boolean).join(' ');
+    const heldCount = (city: number) => Number(isDone || isHeldByLegion(city));
+    const cities = splitList(String(mission.row.aim)).map(Number);
+    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
+    const unconqueredFirst = [...cities].sort((a, b) => heldCount(a) - heldCount(b) || a - b);
+    const cityTexts = unconqueredFirst.map(
+      (city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(heldCount(city), 1)})`,
+    );
+    item.getChild('text_des').text = [mission.row.dec, ...cityTexts].filter(Boolean).join(' ');
   }
 
   /** Opens the first city that can be reached and that the legion does not hold. */
   private goTo(cities: readonly number[]): void {
-    const city = cities.find((one) => !isHeld(one) && WorldMapData.getCityIsOpen(one));
-    if (!city) {
-      prompt(CITY_CLOSED_TEXT);
-      return;
-    }
-    toCity(city, this);
+    const cityToConquer = cities.find((city) => !isHeldByLegion(city) && WorldMapData.getCityIsOpen(city));
+    if (cityToConquer) toCity(cityToConquer, this);
+    else prompt(CITY_CLOSED_TEXT);
   }
 }

@@ -26,16 +26,20 @@ const DREW_TEXT = 601333;
 const DROP_ON_HERO_TEXT = 601334;
 const NONE_HELD_TEXT = 601349;
 const NO_TAG = '---';
-const NEWEST = 30;
+/** Number of records of copied heroes that are shown. */
+const MOST_RECORDS = 30;
 
 /** The player drags a blank card (an item) onto another player's hero to get souls of that hero. */
 export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
+  /** The other player and his heroes. */
   private other!: ActivityCopyCardData;
   private heroes: readonly { defId: number; lv?: number }[] = [];
+  /** The hero on whom the player has dropped the card. The reward flies from there. */
   private target: UiComponent | null = null;
   /** Reward that is shown after the presentation of a new hero has closed. */
-  private waiting = '';
-  private line = 0;
+  private rewardToShow = '';
+  /** Index of the record to which the list has scrolled. */
+  private shownRecord = 0;
 
   constructor() {
     super('ActivityGoodFortune/com_getcard', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
@@ -44,32 +48,39 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     card.draggable = true;
     card.on('dragstart', this, this.carry);
     card.onClick(this, () => this.count || prompt(NONE_HELD_TEXT));
-    card.on('dragend', this, (isTaken: boolean) => {
+    card.on('dragend', this, (isDroppedOnHero: boolean) => {
       this.showCount(this.count);
-      if (!isTaken) prompt(DROP_ON_HERO_TEXT);
+      if (!isDroppedOnHero) prompt(DROP_ON_HERO_TEXT);
     });
     view.getChild('btn_demon').onClick(this, this.showHow);
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(Text.COPY_CARD_HELP, help));
   }
 
+  /**
+   * Shows one hero of the other player, or the whole list. The player sees an animation that explains the drag when he
+   * opens each of the two for the first time.
+   */
   override onDisplay(record: ActivityCopyCardData): boolean {
     this.other = record;
-    this.heroes = record.type && record.herosingleData ? [record.herosingleData] : record.heroinfos;
+    const { type, herosingleData: singleHero, heroinfos: allHeroes } = record;
+    this.heroes = type && singleHero ? [singleHero] : allHeroes;
     if (!super.onDisplay(record)) return false;
     GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityStoleHeroReq, this, (reward) => this.won(String(reward)));
+    // The presentation of a new hero has closed.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => {
-      if (this.waiting) showRewards(this.waiting);
-      this.waiting = '';
+      if (this.rewardToShow) showRewards(this.rewardToShow);
+      this.rewardToShow = '';
     });
-    const key = `copyCard${record.type + 1}`;
-    if (!GameLocalStorage.getJSON(key)) {
-      GameLocalStorage.setJSON(key, record.type + 1);
+    const seenKey = `copyCard${type + 1}`;
+    if (!GameLocalStorage.getJSON(seenKey)) {
+      GameLocalStorage.setJSON(seenKey, type + 1);
       this.showHow();
     }
     return true;
   }
 
+  /** Item id of the card. */
   private get card(): number {
     return Number(this.binding.activity?.temActivityDefine.itemid);
   }
@@ -78,14 +89,17 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     return CharData.getResValue(this.card);
   }
 
-  refresh({ resultInfo: { stoleRecord } }: ActivityInfo): void {
+  /** Draws the player's cards, the heroes on whom he can drop a card, and the latest records of copied heroes. */
+  refresh({ resultInfo: { stoleRecord: records } }: ActivityInfo): void {
     const { view } = this;
+    // Type 1 shows a single hero, with another layout.
     view.setPage('c1', this.other.type);
     view.getChild('com_icon').getChild('icon').url = ResConfig.getUItemIconUrl(this.card);
     view.getChild('text_card').text = itemRow(this.card)?.name ?? '';
+    // While a card is dragged, it is already missing in the number.
     if (!dragDrop.dragging) this.showCount(this.count);
-    const heroes = view.getChild('lis_hero');
-    heroes.itemRenderer = (index: number, slot: UiComponent) => {
+    const heroList = view.getChild('lis_hero');
+    heroList.itemRenderer = (index: number, slot: UiComponent) => {
       const { defId, lv = 0 } = this.heroes[index];
       ComSlot.setComSlot(slot, `${ComSlot.HERO}:${defId}:${lv}`).setOnClick(false);
       slot.name = `hero_${defId}`;
@@ -96,30 +110,33 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
         ActivityLogic.sendStoleHero(this.other.uid, defId);
       });
     };
-    heroes.numItems = this.heroes.length;
-    const lines = view.getChild('lis_player');
-    lines.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_getcard.lis_player_item'>) => {
-      item.getChild('text_desc').text = lineOf(stoleRecord[index]);
+    heroList.numItems = this.heroes.length;
+    const recordList = view.getChild('lis_player');
+    recordList.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_getcard.lis_player_item'>) => {
+      item.getChild('text_desc').text = lineOf(records[index]);
     });
-    lines.numItems = Math.min(stoleRecord.length, NEWEST);
+    recordList.numItems = Math.min(records.length, MOST_RECORDS);
   }
 
   /** The list of records scrolls by one line every second. */
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
-    const lines = this.view.getChild('lis_player');
-    this.line = lines.numItems ? (this.line + 1) % lines.numItems : 0;
-    lines.scrollToView(this.line, true, true);
+    const recordList = this.view.getChild('lis_player');
+    this.shownRecord = recordList.numItems ? (this.shownRecord + 1) % recordList.numItems : 0;
+    recordList.scrollToView(this.shownRecord, true, true);
   }
 
-  private showCount(count: number): void {
+  /** Shows the number of cards that are left. A single card has a red dot instead of a number. */
+  private showCount(cardsLeft: number): void {
     const card = this.view.getChild('com_icon');
-    card.setPage('state', this.count ? 1 : 0);
-    card.showRedPoint(count === 1);
-    card.getChild('lbl_tips').visible = count !== 1;
-    card.getChild('lbl_tips').title = String(count);
+    const hasCards = this.count > 0;
+    card.setPage('state', hasCards);
+    card.showRedPoint(cardsLeft === 1);
+    card.getChild('lbl_tips').visible = cardsLeft !== 1;
+    card.getChild('lbl_tips').title = String(cardsLeft);
   }
 
+  /** The player drags a copy of the card, so that the card itself stays in its place. */
   private carry(): void {
     const card = this.view.getChild('com_icon');
     card.stopDrag();
@@ -128,11 +145,13 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     dragDrop.start(card, card.getChild('icon').url, this.card);
   }
 
+  /** Shows what a card has brought. A new hero is presented in a window of his own before the reward is shown. */
   private won(reward: string): void {
     if (canFly([reward])) flyRewards([reward], () => this.target ?? this.view.getChild('com_icon'));
-    else this.waiting = reward;
+    else this.rewardToShow = reward;
   }
 
+  /** Plays an animation in which a finger drags the card onto a hero. Until it ends, the window ignores taps. */
   private showHow(): void {
     const { view } = this;
     const finger = view.getChild('img_finger');
@@ -150,15 +169,16 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
 /** Text for a copied hero, from "legion tag,player,hero id". The player's name may contain commas. */
 export function lineOf(record: string): string {
   const fields = record.split(',');
-  const tag = fields[0];
+  const legionTag = fields[0];
+  const playerName = fields.slice(1, -1).join(',');
   const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(fields.at(-1)));
-  const name = fields.slice(1, -1).join(',');
-  const color = SysGameConfig.HERO_RANK_COLOR[(hero?.potential ?? 0) + 1];
+  const quality = hero?.potential ?? 0;
+  const color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
   return TemplateReader.getLanguageById2(
     DREW_TEXT,
-    tag === NO_TAG ? '' : `[${tag}]`,
-    name,
-    ComFunConfig.frameColor(ComFunConfig.zZTranslate(hero?.potential ?? 0), color),
+    legionTag === NO_TAG ? '' : `[${legionTag}]`,
+    playerName,
+    ComFunConfig.frameColor(ComFunConfig.zZTranslate(quality), color),
     ComFunConfig.frameColor(hero?.name ?? '', color),
   );
 }

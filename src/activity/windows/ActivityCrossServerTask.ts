@@ -27,13 +27,16 @@ import { drawTargetRow } from '../targetRow';
 
 const DAILY_REWARDS_TEXT = 108585;
 const FROM_VIP_TEXT = 108586;
-const MS_PER_MINUTE = 60_000;
+const MS_BETWEEN_REQUESTS = 60_000;
+/** Place of the shop's table in `tablesOf`. */
+const SHOP_TABLE = 1;
 const ROWS_PER_GROUP = 1000;
 /**
  * Groups of rows in the order of the tabs: daily rewards, two groups of missions, the shop. The group is the thousands
  * digit of the row id.
  */
 const GROUPS = [5, 1, 2, 4];
+/** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41, 1011];
 
 const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
@@ -42,6 +45,7 @@ const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 /** Window for the days before a season (contest of four servers), with rewards, missions and offers for each day. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly ignoresEarlyTaps = true;
+  /** Selects the day, and the tab of that day. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -52,11 +56,12 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     help.onClick(this, () => explain(Text.SEASON_HELP, help));
   }
 
+  /** Opens the first tab with a reward to claim. The results are requested now and once more after a minute. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.days.choose(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
     this.requestResults();
-    timer.once(MS_PER_MINUTE, this, this.requestResults);
+    timer.once(MS_BETWEEN_REQUESTS, this, this.requestResults);
     this.days.chooseRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
     this.showFromTop();
     return true;
@@ -81,10 +86,11 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
+  /** The rows of each tab of a day. Tabs without rows are left out. */
   tabsOf(day: number): ActivityRow[][] {
     const rows = this.allRows().filter((row) => dayOf(row) === day);
-    const ofGroup = (group: number) => rows.filter(({ id }) => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) === group);
-    return GROUPS.map(ofGroup).filter((group) => group.length);
+    const groupOf = ({ id }: ActivityRow) => Math.floor((id % PER_DAY) / ROWS_PER_GROUP);
+    return GROUPS.map((group) => rows.filter((row) => groupOf(row) === group)).filter((tabRows) => tabRows.length);
   }
 
   titleOf(rows: readonly ActivityRow[]): string {
@@ -92,8 +98,10 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
   }
 
+  /** A tab has a red dot while it has a reward to claim. A shop also has it until the player has looked at it. */
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const isUnseenShop = isShop(rows) && crossDays.tips[day] && !crossDays.seen[day];
+    const { tips: hasOffers, seen: hasSeenShop } = crossDays;
+    const isUnseenShop = isShop(rows) && hasOffers[day] && !hasSeenShop[day];
     return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 
@@ -101,41 +109,49 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   private stateOf(row: ActivityRow): RowState {
     const state = stateOf(this.activity, row);
     if (state.status !== WAITING || isShop([row])) return state;
-    const isOn = this.activity.status === STATUS_RUNNING;
+    const isRunning = this.activity.status === STATUS_RUNNING;
     if (isDailyReward(row)) {
-      const isOpen = isOn && dayOf(row) <= this.days.lastOpen && CharData.vipLv >= Number(row.vip || 0);
-      return { ...state, status: isOpen ? CLAIMABLE : WAITING };
+      const hasDayCome = dayOf(row) <= this.days.lastOpen;
+      const hasVipLevel = CharData.vipLv >= Number(row.vip || 0);
+      return { ...state, status: isRunning && hasDayCome && hasVipLevel ? CLAIMABLE : WAITING };
     }
     const result = this.activity.resultInfo.mapActivityDatas.get(state.id);
     const count = Math.max(Number(result?.proc ?? 0), state.count);
     const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
-    return { ...state, count, goal, status: isOn && result && count > 0 && count >= goal ? CLAIMABLE : WAITING };
+    const isReached = result && count > 0 && count >= goal;
+    return { ...state, count, goal, status: isRunning && isReached ? CLAIMABLE : WAITING };
   }
 
+  /** Draws the selected tab of the selected day: its daily rewards, its missions or its shop. */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
-    isShowCrossRed(rowsOf(tablesOf(activity)[1]), activity);
+    // Updates `crossDays.tips`, on which the red dots of the tabs depend.
+    isShowCrossRed(rowsOf(tablesOf(activity)[SHOP_TABLE]), activity);
     const { rows } = days;
     const states = rows.map((row) => this.stateOf(row));
     if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
     view.getChild('com_rewards').visible = isDaily(rows);
     view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
     view.getChild('lst_shop').visible = isShop(rows);
-    if (isDaily(rows)) this.drawToday(states);
+    if (isDaily(rows)) this.drawDailyRewards(states);
     else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));
     days.draw();
   }
 
-  private drawToday(states: readonly RowState[]): void {
+  /** Draws the free reward of the selected day, the reward for VIPs, and the bonus that all players have. */
+  private drawDailyRewards([freeReward, vipReward]: readonly RowState[]): void {
+    const { lastOpen: today, m_lastDaySelectIdx: day } = this.days;
     const area = this.view.getChild('com_rewards');
-    area.setPage('c_state', this.days.lastOpen > this.days.m_lastDaySelectIdx);
-    const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), this.days.m_lastDaySelectIdx);
-    area.getChild('text_hbuff').text = this.getBuffData(buff);
-    this.onDayBuffShow(area.getChild('com_rewards_free'), states[0]);
-    this.onDayBuffShow(area.getChild('com_rewards_vip'), states[1]);
+    const isDayOver = today > day;
+    area.setPage('c_state', isDayOver);
+    const bonusId = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
+    area.getChild('text_hbuff').text = this.getBuffData(bonusId);
+    this.onDayBuffShow(area.getChild('com_rewards_free'), freeReward);
+    this.onDayBuffShow(area.getChild('com_rewards_vip'), vipReward);
   }
 
+  /** Describes the attributes that a bonus improves. */
   getBuffData(id: number): string {
     const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
     return Object.entries(parseAttributes(buff?.props ?? ''))
@@ -143,31 +159,39 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
       .join('');
   }
 
-  private onDayBuffShow(card: UiOf<'ActivityCross/daily_reward'>, state: RowState | undefined): void {
-    card.visible = !!state;
-    if (!state) return;
-    const { id, row, status } = state;
-    const vip = Number(row.vip || 0);
+  /** Draws one of the daily rewards. Some days have no reward for VIPs. */
+  private onDayBuffShow(card: UiOf<'ActivityCross/daily_reward'>, reward: RowState | undefined): void {
+    card.visible = !!reward;
+    if (!reward) return;
+    const { id, row, status } = reward;
+    const vipLevel = Number(row.vip || 0);
     card.setPage('c_state', status);
     card.getChild('title').text = String(row.desc);
-    card.getChild('text_tips').text = vip ? TemplateReader.getLanguageById2(FROM_VIP_TEXT, vip) : '';
-    fillRewards(card.getChild('lst_rewards'), String(row.rewards).split(',')[0]);
+    card.getChild('text_tips').text = vipLevel ? TemplateReader.getLanguageById2(FROM_VIP_TEXT, vipLevel) : '';
+    // The card has room for one item.
+    const [firstItem] = String(row.rewards).split(',');
+    fillRewards(card.getChild('lst_rewards'), firstItem);
     drawStateButton(card.getChild('btn_add'), status, this.wayOn(row), () =>
       ActivityLogic.sendGetReward(this.activity.activityId, id),
     );
   }
 
+  /** Where the button of a row leads before its reward can be claimed. Some rows lead nowhere. */
   private wayOn(row: ActivityRow): WayOn {
-    return { go: row.pl_id && row.pl_param ? () => goToMission(row, this, PAYMENT_TYPES) : null };
+    const hasPlace = row.pl_id && row.pl_param;
+    return { go: hasPlace ? () => goToMission(row, this, PAYMENT_TYPES) : null };
   }
 
+  /** Lists the missions. A mission that leads nowhere has no button until its reward can be claimed. */
   private drawMissions({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_mission');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const { row, status } = missions[index];
+      const mission = missions[index];
+      const { row, status } = mission;
       const wayOn = this.wayOn(row);
-      drawTargetRow(item, activityId, inMinutes(missions[index]), String(row.desc), wayOn);
-      item.getChild('btn_ok').visible = !!wayOn.go || status !== WAITING;
+      drawTargetRow(item, activityId, inMinutes(mission), String(row.desc), wayOn);
+      const hasButton = !!wayOn.go || status !== WAITING;
+      item.getChild('btn_ok').visible = hasButton;
     });
     list.numItems = missions.length;
   }

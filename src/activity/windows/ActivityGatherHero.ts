@@ -11,7 +11,18 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
-import { rowStates } from '../rowStates';
+import { type RowState, rowStates } from '../rowStates';
+
+type HeroItem = UiOf<'ActivityOpen/GatherHero_main.lst_item_item'>;
+
+/** Value of `shareType`: `id` names the hero to describe. */
+const HERO_BY_ID = 1;
+
+/** Pages of the controller `cState`. */
+enum HeroState {
+  OWNED,
+  MISSING,
+}
 
 /** Window with heroes, grouped by type, whose souls are on sale during the event. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
@@ -25,15 +36,17 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
       this.view.getChild('lst_item').scrollToView(0);
     });
     this.view.getChild('btn_fight').onClick(this, () => {
-      const kind = this.kinds[this.page];
-      if (kind) CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, kind.instanceid);
+      const group = this.groups[this.page];
+      if (group) CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, group.instanceid);
     });
   }
 
-  private get kinds() {
+  /** Groups of heroes, such as "Riders". Each has a tab, and a battle in which the player sees them fight. */
+  private get groups() {
     return TemplateReader.getTemplateArray(TemplateReader.GATHER_HERO_TYPE);
   }
 
+  /** Index of the selected group. */
   private get page(): number {
     return Math.max(this.view.getChild('lst_type').selectedIndex, 0);
   }
@@ -41,53 +54,59 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   override onDisplay(record: Parameters<ActivityWindow['onDisplay']>[0]): boolean {
     this.view.getChild('lst_type').selectedIndex = 0;
     if (!super.onDisplay(record)) return false;
+    // Removes the red dot from the activity's icon, because the player has looked at the activity today.
     GameEventManager.event(GameEventType.UPDATE_FUNICON_GATHERHEROREDP);
     return true;
   }
 
+  /** Lists the heroes of the selected group. */
   refresh(activity: ActivityInfo): void {
-    const { kinds, page, view } = this;
+    const { groups, page, view } = this;
     const tabs = view.getChild('lst_type');
     tabs.setRenderer(this, this.onRenderTab);
-    tabs.numItems = kinds.length;
+    tabs.numItems = groups.length;
     tabs.selectedIndex = page;
-    const heroes = rowStates(activity)
+    const offers = rowStates(activity)
       .filter(({ row }) => Number(row.type) === page + 1)
       .sort((a, b) => Number(a.row.sort) - Number(b.row.sort));
     const list = view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'ActivityOpen/GatherHero_main.lst_item_item'>) => {
-      const { id, row, left } = heroes[index];
-      const heroId = Number(row.hero);
-      const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-      const souls = CharData.getResValue(Number(hero?.needSoul));
-      const needed = HeroData.getNeedSoulNum(heroId);
-      item.name = `hero_${heroId}`;
-      item.setPage('cState', HeroData.getHeroById(heroId) ? 0 : 1);
-      item.setPage('type', activity.mapItem.has(id) && !left);
-      item.getChild('com_icon').url = ResConfig.getHeroPicUrl(heroId, 'a');
-      item.getChild('text_name').text = hero?.name ?? '';
-      item.getChild('text_desc').text = String(row.desc);
-      const bar = item.getChild('bar_own');
-      [bar.max, bar.value] = needed ? [needed, souls] : [1, 1];
-      item.getChild('text_souls').text = needed ? `${souls}/${needed}` : '';
-      item.offAll(this);
-      item.onClick(this, () =>
-        openPanel(PanelManageIdx.HERO_SHARE_BUY, {
-          shareType: 1,
-          id: heroId,
-          isMax: true,
-          activity: true,
-          activityId: activity.activityId,
-          gatherHeroId: id,
-        }),
-      );
-    });
-    list.numItems = heroes.length;
+    list.setRenderer(this, (index: number, item: HeroItem) => this.drawHero(item, activity, offers[index]));
+    list.numItems = offers.length;
+  }
+
+  /** Draws a hero and how many of his souls the player has. A tap opens the window that sells his souls. */
+  private drawHero(item: HeroItem, { activityId, mapItem }: ActivityInfo, { id, row, left }: RowState): void {
+    const heroId = Number(row.hero);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    const souls = CharData.getResValue(Number(hero?.needSoul));
+    const soulsNeeded = HeroData.getNeedSoulNum(heroId);
+    const isSoldOut = mapItem.has(id) && !left;
+    item.name = `hero_${heroId}`;
+    item.setPage('cState', HeroData.getHeroById(heroId) ? HeroState.OWNED : HeroState.MISSING);
+    item.setPage('type', isSoldOut);
+    item.getChild('com_icon').url = ResConfig.getHeroPicUrl(heroId, 'a');
+    item.getChild('text_name').text = hero?.name ?? '';
+    item.getChild('text_desc').text = String(row.desc);
+    const bar = item.getChild('bar_own');
+    // A hero who needs no more souls has a full bar.
+    [bar.max, bar.value] = soulsNeeded ? [soulsNeeded, souls] : [1, 1];
+    item.getChild('text_souls').text = soulsNeeded ? `${souls}/${soulsNeeded}` : '';
+    item.offAll(this);
+    item.onClick(this, () =>
+      openPanel(PanelManageIdx.HERO_SHARE_BUY, {
+        shareType: HERO_BY_ID,
+        id: heroId,
+        isMax: true,
+        activity: true,
+        activityId,
+        gatherHeroId: id,
+      }),
+    );
   }
 
   private onRenderTab(index: number, item: UiOf<'ActivityOpen/GatherHero_main.lst_type_item'>): void {
-    const { type, dec } = this.kinds[index];
-    item.text = type;
-    item.getChild('text_name').text = dec;
+    const { type: title, dec: description } = this.groups[index];
+    item.text = title;
+    item.getChild('text_name').text = description;
   }
 }

@@ -26,9 +26,11 @@ type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
 type Aim = RowOf<typeof TemplateReader.COUPLE_AIM>;
 
 const MISSIONS_TAB = 2;
-const TABS: readonly TextId[] = [110348, 110349, 110350];
+const TAB_TITLES: readonly TextId[] = [110348, 110349, 110350];
+// Kinds of claims for sets of heroes
 const ONE_HERO = 1;
 const WHOLE_SET = 2;
+// Kinds of claims for missions and points
 const MISSION_REWARD = 1;
 const BOX_REWARD = 2;
 const MISSION_CLAIMED = 1;
@@ -36,18 +38,26 @@ const MISSION_CLAIMED = 1;
 /** State of a hero in a set: not owned, owned and not yet registered, or registered. */
 enum Member {
   MISSING,
-  WAITS,
+  OWNED,
   REGISTERED,
 }
 
+/** `type` begins with the goal: "goal,…". */
 const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
+
+function missionStatus(
+  mission: Aim,
+  { CoepleMission: records }: Pick<ActivityHeroCoupleData, 'CoepleMission'>,
+): number {
+  const { state = 0, reachNum: progress = 0 } = records[mission.id] ?? {};
+  if (state === MISSION_CLAIMED) return CLAIMED;
+  return Number(progress) >= goalOf(mission) ? CLAIMABLE : WAITING;
+}
 
 /** Sorts missions: claimable ones first, claimed ones last. */
 export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
-  const rank = (aim: Aim) => {
-    const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
-    return state === MISSION_CLAIMED ? 2 : Number(reachNum) >= goalOf(aim) ? 0 : 1;
-  };
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = (mission: Aim) => order.indexOf(missionStatus(mission, data));
   return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
 }
 
@@ -57,28 +67,30 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   protected override readonly closesAtEnd = true;
   /** Whether the first reply since the window was opened has arrived. */
-  private isKnown = false;
+  private hasReply = false;
 
   constructor() {
     super('Activity/Couple', [GameEventType.HERO_STATUS_UPDATE]);
     this.view.getController('c_type').on('change', this, this.showFirstReward);
   }
 
+  /** Requests the state of the event. The window scrolls to the first reward when the reply arrives. */
   override onDisplay(): boolean {
     if (!super.onDisplay()) return false;
-    this.isKnown = false;
+    this.hasReply = false;
     GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
       // Scrolls only after the first reply. Later replies follow a new day or a lost connection, and must not scroll
       // away from what the player is looking at.
-      if (this.isKnown) this.binding.update();
+      if (this.hasReply) this.binding.update();
       else this.showFirstReward();
-      this.isKnown = true;
+      this.hasReply = true;
     });
-    for (const reply of [
+    // After a claim, the window scrolls to the next reward.
+    for (const claimReply of [
       API.ProtoActivity_ActivityGetLOLRewardReq,
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
-      GameEventManager.onMsg(reply, this, this.showFirstReward);
+      GameEventManager.onMsg(claimReply, this, this.showFirstReward);
     this.onNewDay();
     return true;
   }
@@ -87,41 +99,59 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
-  private get page(): number {
+  /** Index of the selected tab. The first two tabs show sets of heroes, the last tab shows missions. */
+  private get tab(): number {
     return this.view.getController('c_type').selectedIndex;
   }
 
   /** Redraws the window, and scrolls to the first entry with a reward to claim. */
   private showFirstReward(): void {
     this.binding.update();
-    const first = this.page === MISSIONS_TAB ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
-    if (first >= 0) this.view.getChild(this.page === MISSIONS_TAB ? 'lst_answer' : 'lst_two').scrollToView(first);
+    if (this.tab === MISSIONS_TAB) {
+      // Missions with a reward to claim are at the top.
+      this.view.getChild('lst_answer').scrollToView(0);
+      return;
+    }
+    const firstClaimable = ActivityHeroCoupleData.inst.getRedPointByType(this.tab);
+    if (firstClaimable >= 0) this.view.getChild('lst_two').scrollToView(firstClaimable);
   }
 
+  /** Draws the selected tab, and the reward boxes for points. */
   refresh(): void {
-    const { view, page } = this;
+    const { view, tab } = this;
     const data = ActivityHeroCoupleData.inst;
     const tabs = view.getChild('lst_left');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
-      item.text = TemplateReader.getLanguageById(TABS[index]);
-      item.showRedPoint(data.getRedPointByType(index) >= 0);
+      const hasReward = data.getRedPointByType(index) >= 0;
+      item.text = TemplateReader.getLanguageById(TAB_TITLES[index]);
+      item.showRedPoint(hasReward);
     });
-    tabs.numItems = TABS.length;
-    tabs.selectedIndex = page;
-    const sets = view.getChild('lst_two');
-    const missions = view.getChild('lst_answer');
-    [sets.visible, missions.visible] = [page !== MISSIONS_TAB, page === MISSIONS_TAB];
+    tabs.numItems = TAB_TITLES.length;
+    tabs.selectedIndex = tab;
+    view.getChild('lst_two').visible = tab !== MISSIONS_TAB;
+    view.getChild('lst_answer').visible = tab === MISSIONS_TAB;
+    // Only `ActivityCityGlory`, which uses the same component, needs this list.
     view.getChild('lst_city').visible = false;
-    if (page === MISSIONS_TAB) this.drawMissions();
-    else this.drawSets(data.getHeroCoupleByType(page));
+    if (tab === MISSIONS_TAB) this.drawMissions();
+    else this.drawSets(data.getHeroCoupleByType(tab));
+    this.drawBoxes();
+  }
+
+  /** Draws the player's points, and the reward boxes for them. */
+  private drawBoxes(): void {
+    const data = ActivityHeroCoupleData.inst;
+    const boxStatus = (id: number, cost: number) => {
+      if (data.ReceivedBoxID[id]) return CLAIMED;
+      return data.score >= cost ? CLAIMABLE : WAITING;
+    };
     const boxes = data.CoupleRewardsTMArr.map(({ id, cost, rewards }) => ({
       id,
       cost,
       rewards,
       title: String(cost),
-      status: data.ReceivedBoxID[id] ? CLAIMED : data.score >= cost ? CLAIMABLE : WAITING,
+      status: boxStatus(id, cost),
     }));
-    drawScore(view.getChild('com_under'), data.score, boxes, (at) =>
+    drawScore(this.view.getChild('com_under'), data.score, boxes, (at) =>
       ActivityHeroCoupleLogic.sendGetMissionReward(BOX_REWARD, boxes[at].id),
     );
   }
@@ -134,40 +164,51 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     list.numItems = sets.length;
   }
 
+  /** Draws a set of heroes, and the reward for having all of them. */
   private HeroTeamRenderer(item: UiOf<'Activity/couple_row'>, couple: Couple): void {
     const members = splitList(couple.hero);
-    const isTaken = !!ActivityHeroCoupleData.inst.ExtraRewardMap[couple.id];
-    const owned = isTaken ? members.length : members.filter((id) => HeroData.getHeroById(Number(id))).length;
-    const status = isTaken ? CLAIMED : owned === members.length ? CLAIMABLE : WAITING;
+    const isClaimed = !!ActivityHeroCoupleData.inst.ExtraRewardMap[couple.id];
+    // A set whose reward is claimed counts as complete.
+    const ownedCount = isClaimed ? members.length : members.filter((id) => HeroData.getHeroById(Number(id))).length;
+    const isComplete = ownedCount === members.length;
+    const statusBeforeClaim = isComplete ? CLAIMABLE : WAITING;
+    const status = isClaimed ? CLAIMED : statusBeforeClaim;
     drawDayBox(item.getChild('btn_all'), { title: '', rewards: couple.rewards, status }, () =>
       ActivityHeroCoupleLogic.sendGetLOLReward(WHOLE_SET, couple.id),
     );
-    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.OWNED_OF, owned, members.length);
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.OWNED_OF, ownedCount, members.length);
     this.drawMembers(item, couple, members);
   }
 
-  private drawMembers(row: UiOf<'Activity/couple_row'>, { id, number }: Couple, members: readonly string[]): void {
-    const registered = ActivityHeroCoupleData.inst.CoupleInfoMap[id] ?? [];
+  /** Draws the heroes of a set. The player gets a reward for each hero whom he owns and registers here. */
+  private drawMembers(row: UiOf<'Activity/couple_row'>, couple: Couple, members: readonly string[]): void {
+    const registered = ActivityHeroCoupleData.inst.CoupleInfoMap[couple.id] ?? [];
+    const { number: rewardsOfMembers } = couple;
+    const rewards = rewardsOfMembers.split(';');
+    const stateOf = (member: string) => {
+      if (registered.includes(member)) return Member.REGISTERED;
+      return HeroData.getHeroById(Number(member)) ? Member.OWNED : Member.MISSING;
+    };
     const list = row.getChild('lst_two');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row.lst_two_item'>) => {
       const hero = Number(members[index]);
-      const isOwned = !!HeroData.getHeroById(hero);
-      const state = registered.includes(members[index]) ? Member.REGISTERED : isOwned ? Member.WAITS : Member.MISSING;
+      const state = stateOf(members[index]);
       item.name = `hero_${hero}`;
       item.setPage('c_type', state);
-      item.showRedPoint(state === Member.WAITS);
+      item.showRedPoint(state === Member.OWNED);
       item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
       item.text = heroName(hero);
-      fillPrizes(item.getChild('lst_win'), number.split(';')[index], state === Member.REGISTERED);
+      fillPrizes(item.getChild('lst_win'), rewards[index], state === Member.REGISTERED);
       item.offAll(this);
-      item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));
+      item.onClick(this, () => this.ItemAccessOrReward(couple.id, hero, state));
     });
     list.numItems = members.length;
   }
 
+  /** Registers a hero whom the player owns. For a hero whom he does not own, shows where to get the hero's souls. */
   private ItemAccessOrReward(set: number, hero: number, state: Member): void {
     if (state === Member.REGISTERED) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero });
-    else if (state === Member.WAITS) ActivityHeroCoupleLogic.sendGetLOLReward(ONE_HERO, set, hero);
+    else if (state === Member.OWNED) ActivityHeroCoupleLogic.sendGetLOLReward(ONE_HERO, set, hero);
     else {
       const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(soul) });
@@ -176,29 +217,31 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   private drawMissions(): void {
     const data = ActivityHeroCoupleData.inst;
-    const aims = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
+    const missions = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
     const list = this.view.getChild('lst_answer');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.MissionRenderer(item, aims[index]),
+      this.MissionRenderer(item, missions[index]),
     );
-    list.numItems = aims.length;
+    list.numItems = missions.length;
   }
 
-  private MissionRenderer(item: UiOf<'Activity/target_row'>, aim: Aim): void {
-    const { state = 0, reachNum = 0 } = ActivityHeroCoupleData.inst.CoepleMission[aim.id] ?? {};
-    const status = state === MISSION_CLAIMED ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
-    item.name = `aim_${aim.id}`;
+  /** Draws a mission with its progress. The button claims the reward, or leads to the place where it is earned. */
+  private MissionRenderer(item: UiOf<'Activity/target_row'>, mission: Aim): void {
+    const data = ActivityHeroCoupleData.inst;
+    const progress = Number(data.CoepleMission[mission.id]?.reachNum ?? 0);
+    const status = missionStatus(mission, data);
+    item.name = `aim_${mission.id}`;
     item.setPage('c_state', status);
     item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
-      missiontype: aim.missiontype,
-      lan: aim.language,
-      target: aim.type,
+      missiontype: mission.missiontype,
+      lan: mission.language,
+      target: mission.type,
     });
-    item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(Number(reachNum), goalOf(aim))})`;
-    fillRewards(item.getChild('lst_item'), aim.rewards);
-    const go = () => ManageBasis.PanelManage.Jump(aim.panel, aim.pl_param, this);
+    item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(progress, goalOf(mission))})`;
+    fillRewards(item.getChild('lst_item'), mission.rewards);
+    const go = () => ManageBasis.PanelManage.Jump(mission.panel, mission.pl_param, this);
     drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
-      ActivityHeroCoupleLogic.sendGetMissionReward(MISSION_REWARD, aim.id),
+      ActivityHeroCoupleLogic.sendGetMissionReward(MISSION_REWARD, mission.id),
     );
   }
 }

@@ -27,7 +27,11 @@ const RECRUIT_FIRST_TEXT = 110158;
 const NEW_SKILL_TEXT = 110136;
 const TROOP_SKILL_TEXT = 110340;
 /** The first star that brings a new skill. */
-const FIRST_NEW_SKILL = 1;
+const FIRST_SKILL_STAR = 1;
+/** Value of `type` for the window of heroes and troops: shows the heroes. */
+const HEROES = 0;
+/** Page of the controller `c_cost`. Its other pages follow the status of the paid gift. */
+const GIFT_LOCKED = 0;
 
 /** Star cards of the featured hero or troop type: a free gift for each star, and another one for money. */
 export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
@@ -37,18 +41,20 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     place.getChild('lod_bg').url = ResConfig.getDialogBg('tavern');
     place.getChild('btn_hero').onClick(this, () => {
       const { id, isHero } = featuredTarget();
-      if (isHero) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, type: 0 });
+      if (isHero) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, type: HEROES });
       else showTroop(id);
     });
     place.getChild('btn_move').onClick(this, this.onClickJumpActivity);
   }
 
+  /** Leads to the event where the player gets the featured hero or troop type. */
   private onClickJumpActivity(): void {
     const { activity } = this.binding;
     this.closeInterface();
     if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
   }
 
+  /** The window has no activity of its own: it shows the star cards of the event that is running. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const tab = starCardActivity()?.activityId ?? 0;
     if (!super.onDisplay(Object.assign(new ComPublicData(), { tab, isPanelBack: !!record?.isBack() }))) return false;
@@ -60,6 +66,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }
 
+  /** Draws the featured hero or troop type, and a card for each star. */
   refresh(activity: ActivityInfo): void {
     this.updateTargetInfo();
     this.view.getChild('com_place').getChild('btn_move').text = activity.temActivityDefine.name;
@@ -82,43 +89,53 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, id);
   }
 
+  /** Draws the free gift for a star, and the gift that costs money. */
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
     const { free, paid, star, status, rewards } = card;
-    const { id, isHero } = featuredTarget();
     // A gift that can be claimed or was claimed stays unlocked when the event features another hero.
     const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
-    item.setPage('c_cost', isLocked ? 0 : status.paid + 1);
+    item.setPage('c_cost', isLocked ? GIFT_LOCKED : status.paid + 1);
     item.getChild('star').setPage('c_star', star);
-    const kind = isHero ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
-    ComSlot.setComSlot(item.getChild('btn_hero'), `${kind}:${id}:0`, false);
-    const skill = skillOf(card);
-    const slot = item.getChild('btn_slotskill');
-    slot.visible = !!skill;
-    if (skill) ComSlot.setComSlot(slot, skill.entry, false);
-    const former = item.getChild('btn_slotformer');
-    former.visible = !!skill?.former;
-    if (skill?.former) ComSlot.setComSlot(former, skill.former, false);
-    item.getChild('text_name').text = skill?.name ?? '';
-    const isFirst = star === FIRST_NEW_SKILL;
-    const label = skill?.isTroops ? TROOP_SKILL_TEXT : isFirst ? NEW_SKILL_TEXT : 0;
-    item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
+    this.drawStarSkill(item, card);
 
+    // The first card, with star 0, is for recruiting the hero or troop type.
     const explainLock = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
-    const claim = (row: number) => () => ActivityLogic.sendGetReward(activityId, row);
+    const claim = (gift: StarCard['free']) => () => ActivityLogic.sendGetReward(activityId, gift.id);
     ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
     drawStateButton(
       item.getChild('btn_free'),
       status.free,
       { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: explainLock },
-      claim(free.id),
+      claim(free),
     );
     fillRewards(item.getChild('lst_itemcost'), rewards.paid);
-    const buy = item.getChild('btn_cost');
-    drawSaleButton(buy, status.paid, { product: paid.rechargeid, ext: `${activityId}_${paid.id}` }, claim(paid.id));
+    const buyButton = item.getChild('btn_cost');
+    const order = { product: paid.rechargeid, ext: `${activityId}_${paid.id}` };
+    drawSaleButton(buyButton, status.paid, order, claim(paid));
     if (!isLocked) return;
-    buy.offAll(buy);
-    buy.onClick(buy, explainLock);
+    buyButton.offAll(buyButton);
+    buyButton.onClick(buyButton, explainLock);
+  }
+
+  /** Shows the skill that the hero or troop type gets with a star. Some stars bring no skill. */
+  private drawStarSkill(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard): void {
+    const { id, isHero } = featuredTarget();
+    const kind = isHero ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
+    ComSlot.setComSlot(item.getChild('btn_hero'), `${kind}:${id}:0`, false);
+    const skill = skillOf(card);
+    const skillSlot = item.getChild('btn_slotskill');
+    skillSlot.visible = !!skill;
+    if (skill) ComSlot.setComSlot(skillSlot, skill.entry, false);
+    // An awakened skill is shown next to the skill that it improves.
+    const formerSlot = item.getChild('btn_slotformer');
+    formerSlot.visible = !!skill?.former;
+    if (skill?.former) ComSlot.setComSlot(formerSlot, skill.former, false);
+    item.getChild('text_name').text = skill?.name ?? '';
+    // Only the first new skill of a hero has a label: text 0 is empty.
+    const newSkillText = card.star === FIRST_SKILL_STAR ? NEW_SKILL_TEXT : 0;
+    const label = skill?.isTroops ? TROOP_SKILL_TEXT : newSkillText;
+    item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
   }
 }

@@ -22,6 +22,7 @@ export class ActivityMagicArmyAttackCity extends ActivityWindow<'MonsterAtk/Mons
   refresh({ temActivityDefine: define }: ActivityInfo): void {
     this.m_strTitle!.text = define.name;
     this.view.getChild('com_head').getChild('text_desc').text = define.desc;
-    fillRewards(this.view.getChild('lst_rewards_show'), define.param2);
+    const { param2: possibleRewards } = define;
+    fillRewards(this.view.getChild('lst_rewards_show'), possibleRewards);
   }
 }

@@ -15,7 +15,9 @@ import { isStart } from '../runningActivities';
 const AT_ONCE_TEXT = 108081;
 const MINUTES_ONLINE_TEXT = 108012;
 
+/** Pages of the controller `cState`. */
 enum Wait {
+  /** Also used before the activity has started, because this page has no button. */
   TAKEN,
   CLAIMABLE,
   /** The next reward, which shows the time left. */
@@ -23,15 +25,16 @@ enum Wait {
   LATER,
 }
 
-const needed = ({ row }: RowState) => Number(row.onlinetime);
+const secondsNeeded = ({ row }: RowState) => Number(row.onlinetime);
 
-/** State of each reward when the player has been online for `time` seconds. */
-export function waitStates(states: readonly RowState[], time: number): Wait[] {
-  const next = Math.min(...states.filter((one) => one.status !== CLAIMED && needed(one) > time).map(needed));
-  return states.map((one) => {
-    if (one.status === CLAIMED) return Wait.TAKEN;
-    if (needed(one) <= time) return Wait.CLAIMABLE;
-    return needed(one) === next ? Wait.NEXT : Wait.LATER;
+/** State of each reward when the player has been online for `onlineSeconds`. */
+export function waitStates(states: readonly RowState[], onlineSeconds: number): Wait[] {
+  const unreached = states.filter((reward) => reward.status !== CLAIMED && secondsNeeded(reward) > onlineSeconds);
+  const next = Math.min(...unreached.map(secondsNeeded));
+  return states.map((reward) => {
+    if (reward.status === CLAIMED) return Wait.TAKEN;
+    if (secondsNeeded(reward) <= onlineSeconds) return Wait.CLAIMABLE;
+    return secondsNeeded(reward) === next ? Wait.NEXT : Wait.LATER;
   });
 }
 
@@ -45,35 +48,38 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
     super('OnlineReward/OnlineReward');
   }
 
+  /** Lists the rewards with the minutes that the player must be online. `tick` draws their states. */
   refresh(activity: ActivityInfo): void {
     this.m_aryList = inClaimOrder(rowStates(activity));
-    const next = this.m_aryList.find(({ status }) => status !== CLAIMED);
+    const nextReward = this.m_aryList.find(({ status }) => status !== CLAIMED);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'OnlineReward/OnlineReward.lst_item_item'>) => {
-      const { id, row } = this.m_aryList[index];
-      const time = Number(row.onlinetime);
-      item.name = `reward_${id}`;
+      const reward = this.m_aryList[index];
+      const seconds = secondsNeeded(reward);
+      item.name = `reward_${reward.id}`;
       item.getChild('text_title').text =
-        time > 0
-          ? TemplateReader.getLanguageById2(MINUTES_ONLINE_TEXT, time / MINUTE)
+        seconds > 0
+          ? TemplateReader.getLanguageById2(MINUTES_ONLINE_TEXT, seconds / MINUTE)
           : TemplateReader.getLanguageById(AT_ONCE_TEXT);
-      fillRewards(item.getChild('lst_item'), String(row.rewards));
+      fillRewards(item.getChild('lst_item'), String(reward.row.rewards));
       const button = item.getChild('btn_ok');
       button.offAll(this);
       // Rewards can only be claimed in their order, so every button claims the next one.
-      button.onClick(this, () => next && ActivityLogic.sendGetReward(activity.activityId, next.id));
+      button.onClick(this, () => nextReward && ActivityLogic.sendGetReward(activity.activityId, nextReward.id));
     });
     list.numItems = this.m_aryList.length;
   }
 
+  /** Updates which rewards can be claimed, and the time until the next reward. */
   override tick(activity: ActivityInfo): void {
-    const time = onlineTime(activity, CharData.getCurServerTime());
-    const runs = isStart(activity.activityId);
+    const onlineSeconds = onlineTime(activity, CharData.getCurServerTime());
+    const hasStarted = isStart(activity.activityId);
     const list = this.view.getChild('lst_item');
-    waitStates(this.m_aryList, time).forEach((wait, index) => {
+    waitStates(this.m_aryList, onlineSeconds).forEach((wait, index) => {
       const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
-      item.setPage('cState', runs ? wait : Wait.TAKEN);
-      const secondsLeft = Math.ceil(needed(this.m_aryList[index]) - time);
+      // Before the activity has started, no reward has a button.
+      item.setPage('cState', hasStarted ? wait : Wait.TAKEN);
+      const secondsLeft = Math.ceil(secondsNeeded(this.m_aryList[index]) - onlineSeconds);
       item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(secondsLeft, 'ms', false) : '';
     });
   }

@@ -36,25 +36,32 @@ import { getNowTmById, HideAllActivityNotice, isDue, type Notice, hideForToday }
 
 /** `OpenFun` of notices for auctions. Their ids contain the type of the auction, not the id of an activity. */
 const AUCTION_CHECK = 'OpenFun5';
+/** Id in the table `ActivityDefine` of the activity that a notice is about. */
+const activityOf = (noticeId: number) => Math.floor(noticeId / 100);
 const PUBLIC_MISSIONS_TEXT = 601711;
 const OWN_MISSIONS_TEXT = 601712;
 const WAR_STARTS_IN_TEXT = 1106135;
 const WAR_ENDS_IN_TEXT = 1106136;
+
+// Ids of notices
+/** When this notice opens, the window requests the legendary heroes from the server. */
+const LEGENDS_CAME = 11801;
 const WAR_IS_COMING = 9260001;
 const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
 const BOSS_CHESTS = 606021;
-/**
- * The ids of all notices about legendary heroes begin with `LEGENDS_ACTIVITY`. When the notice `LEGENDS_CAME` opens,
- * the window requests the heroes from the server.
- */
+
+// Activities that notices are about, see `activityOf`
 const LEGENDS_ACTIVITY = 118;
-const LEGENDS_CAME = 11801;
-const ATTACKED_CITIES = 42;
+const CITY_ATTACKS = 42;
+
 const MS_BETWEEN_UPDATES = 400;
 const GROUND_OF_BOSS = 'zcboss';
 const FIGURE_SCALE = 0.9;
+/** Index of the movement that every hero has. */
+const DEFAULT_MOVEMENT = 0;
 
+/** Pages of the controller `type`: what a notice shows besides its description. */
 enum Look {
   NAMED_REWARDS = 1,
   MISSIONS = 5,
@@ -64,10 +71,21 @@ enum Look {
   LEGENDS = 13,
 }
 
-type Chest = UiOf<'ActivityOpen/com_openning.lis_kuang_item'>;
+/** Pages of the controller `c_name` of a reward. */
+enum RewardName {
+  SHOWN,
+  HIDDEN,
+}
+/** State of a city in a legion mission: the mission's goal is reached there. */
+const CITY_DONE = 1;
 
-interface Missions {
-  aryCity: readonly (readonly [number, number])[];
+type ChestItem = UiOf<'ActivityOpen/com_openning.lis_kuang_item'>;
+/** A kind of chest: the number of chests, and a reward that they can hold. */
+type Chest = ReturnType<typeof readRange>[number] & { reward?: string };
+
+/** A mission of the legion. Times are in server seconds, 0 if there is none. */
+interface Mission {
+  aryCity: readonly (readonly [city: number, state: number])[];
   refreshTime: number;
   settlementTime: number;
 }
@@ -94,6 +112,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [timeText]);
   }
 
+  /** Shows the notice `record.ActivityNowID`. A notice never interrupts a battle and does not reopen by itself. */
   override onDisplay(record: ActivityOpenningParam): boolean {
     super.onDisplay(record);
     const { PanelManage, SceneManage } = ManageBasis;
@@ -106,13 +125,22 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (record.isBack() || isBusy || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
-    if (Math.floor(notice.id / 100) === LEGENDS_ACTIVITY) GodHeroLogic.GodHeroDailyInfos = [];
+    const isAboutLegends = activityOf(notice.id) === LEGENDS_ACTIVITY;
+    // The stored heroes may be those of the previous event. Request the new heroes as soon as they have come.
+    if (isAboutLegends) GodHeroLogic.GodHeroDailyInfos = [];
     if (notice.id === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
     this.show();
     timer.loop(MS_BETWEEN_UPDATES, this, this.UpData);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
-    GameEventManager.on(GameEventType.PALACE_TREASURE_UPDATA, this, this.PalacePage);
+    this.listen();
+    return true;
+  }
+
+  /** Redraws the parts of the notice when their data change. */
+  private listen(): void {
     const { API } = Proto;
+    const E = GameEventType;
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
+    GameEventManager.on(E.PALACE_TREASURE_UPDATA, this, this.PalacePage);
     GameEventManager.onMsg(
       API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq,
       this,
@@ -123,33 +151,27 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq,
     ])
       GameEventManager.onMsg(reply, this, this.showLegends);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.eventLegionExit);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    return true;
+    GameEventManager.on(E.LEGION_EXIT, this, this.eventLegionExit);
+    GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
   }
 
   override onHide(): void {
-    if (this.notice && this.view.getChild('btn_clsoe2').selected) hideForToday(this.notice.id);
-    this.view.getChild('btn_clsoe2').selected = false;
+    const notAgainToday = this.view.getChild('btn_clsoe2');
+    if (this.notice && notAgainToday.selected) hideForToday(this.notice.id);
+    notAgainToday.selected = false;
     super.onHide();
     this.removeFigure();
   }
 
+  /** Draws the notice: its event, the description, the rewards, and a part that depends on the kind of event. */
   private show(): void {
     const { view, notice } = this;
-    const { id, state, desc, rewards_show, bg, functionID, OpenFun } = notice;
-    view.setPage('type', state);
-    const activity = OpenFun === AUCTION_CHECK ? null : getDataByDefineID(Math.floor(id / 100));
-    const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
-    this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
-    const text = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
-    view.getChild('text_activitytime').text =
-      activity && activity.endTime > 0
-        ? TemplateReader.getLanguageById2(Text.FROM_TO, text(activity.startTime), text(activity.endTime))
-        : '';
+    const { id, state: look, desc, rewards_show, bg } = notice;
+    view.setPage('type', look);
+    this.showEvent();
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
-    picture.getChild('icon1').url = state === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
+    picture.getChild('icon1').url = look === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
     // Hides the hero of an earlier notice.
     this.legends.showHero(false);
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
@@ -158,23 +180,39 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     list.numItems = rewards.length;
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
+    // Only a notice about a treasure has these: `PalacePage` fills them.
     view.getChild('text_position').text = '';
     view.getChild('lis_kuang').numItems = 0;
     this.PalacePage();
     this.showLegends();
     this.eventTimeUpdate();
     // If the boss of this evening is known, he is shown instead of the notice's own hero.
-    const boss = state === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
+    const boss = look === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
     this.setFigure(boss ? String(boss) : notice.spineID);
+  }
+
+  /** Shows the name of the activity or game feature that the notice is about, and the time of the activity. */
+  private showEvent(): void {
+    const { id, functionID, OpenFun } = this.notice;
+    const activity = OpenFun === AUCTION_CHECK ? null : getDataByDefineID(activityOf(id));
+    const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
+    this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
+    const dateText = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
+    this.view.getChild('text_activitytime').text =
+      activity && activity.endTime > 0
+        ? TemplateReader.getLanguageById2(Text.FROM_TO, dateText(activity.startTime), dateText(activity.endTime))
+        : '';
   }
 
   private ShowRewardsInfo(slot: UiComponent, reward: string): void {
     ComSlot.setComSlot(slot, reward).setOnClick(true);
-    slot.setPage('c_name', this.notice.state === Look.NAMED_REWARDS ? 0 : 1);
+    const hasNames = this.notice.state === Look.NAMED_REWARDS;
+    slot.setPage('c_name', hasNames ? RewardName.SHOWN : RewardName.HIDDEN);
   }
 
   // Remaining time of the event
 
+  /** Seconds until the event ends, or until a war begins that is only announced. */
   private get timeLeft(): number {
     const war = FourServerWarLogic.inst;
     if (this.notice.id === WAR_IS_COMING) return war.getStarTime() - CharData.time;
@@ -189,93 +227,104 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     return this.timeLeft < 0;
   }
 
+  /** Closes the notice when its event is over. Until then, updates the time in the description. */
   private UpData(): void {
     if (this.isOver) this.closeWithPopups();
     else this.view.getChild('lst_desc').numItems = this.lines.length;
   }
 
+  /** Updates the countdown every second. Each kind of notice has its own countdown. */
   private eventTimeUpdate(): void {
     const { view, notice } = this;
-    if (notice.state === Look.MISSIONS) {
+    const { state: look } = notice;
+    if (look === Look.MISSIONS) {
       const { aryTaskPublic, aryTaskPrivate } = ManageBasis.classes.LegionData.inst.m_pLegionMission_Daily;
       this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS_TEXT, aryTaskPublic);
       this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS_TEXT, aryTaskPrivate);
     }
-    if (notice.state === Look.TREASURE) this.showGathering();
-    if (notice.state === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
-    if (notice.state === Look.LEGENDS && !this.legends.countHeroes()) this.closeWithPopups();
-    if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
-    view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
-      notice.id === WAR_IS_ON ? WAR_ENDS_IN_TEXT : WAR_STARTS_IN_TEXT,
-      ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
-    );
+    if (look === Look.TREASURE) this.showGathering();
+    if (look === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
+    if (look === Look.LEGENDS) {
+      const isEventOver = !this.legends.countHeroes();
+      if (isEventOver) this.closeWithPopups();
+    }
+    const isWar = notice.id === WAR_IS_COMING || notice.id === WAR_IS_ON;
+    if (isWar)
+      view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
+        notice.id === WAR_IS_ON ? WAR_ENDS_IN_TEXT : WAR_STARTS_IN_TEXT,
+        ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
+      );
   }
 
+  /** Lists the legendary heroes or the reward boxes on the field map, if the notice is about them. */
   private showLegends(): void {
-    const { state } = this.notice;
-    if (state === Look.LEGENDS) this.legends.refrehsGodHero();
-    if (state === Look.BOXES) this.legends.refrehsGodBox();
+    const { state: look } = this.notice;
+    if (look === Look.LEGENDS) this.legends.refrehsGodHero();
+    if (look === Look.BOXES) this.legends.refrehsGodBox();
   }
 
+  /** The treasure of the king or of a boss that the notice is about. */
   private get treasure() {
     return PalaceData.inst.getTreasureInfo(this.notice.id === BOSS_CHESTS ? BOSS_TREASURE : KINGS_TREASURE);
   }
 
   /** Shows where the treasure of the king or of a boss is, and its chests. */
   private PalacePage(): void {
-    const { treasure } = this;
-    if (this.notice.state !== Look.TREASURE || !treasure) return;
+    const { treasure, notice, view } = this;
+    if (notice.state !== Look.TREASURE || !treasure) return;
     const { area, distance } = treasurePlace(treasure.AreaPos);
-    this.view.getChild('text_position').text = `${area?.name ?? ''}${distance}`;
+    view.getChild('text_position').text = `${area?.name ?? ''}${distance}`;
     const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
-    const chestRow = this.notice.id === BOSS_CHESTS ? boss?.killBox : treasure.treasureId;
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestRow ?? 0);
-    const shown = splitList(this.notice.rewards_show);
-    const chests = readRange(row)
-      .map((chest, at) => ({ ...chest, reward: shown[at] }))
+    const chestsId = notice.id === BOSS_CHESTS ? boss?.killBox : treasure.treasureId;
+    const chestsRow = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestsId ?? 0);
+    // The notice has one reward for each kind of chest, in the same order.
+    const rewards = splitList(notice.rewards_show);
+    const chests = readRange(chestsRow)
+      .map((chest, kind) => ({ ...chest, reward: rewards[kind] }))
       .filter(({ count }) => count > 0);
-    const list = this.view.getChild('lis_kuang');
-    list.itemRenderer = (index: number, chest: Chest) => this.ShiwKuangRemder(chest, chests[index]);
+    const list = view.getChild('lis_kuang');
+    list.itemRenderer = (index: number, item: ChestItem) => this.ShiwKuangRemder(item, chests[index]);
     list.numItems = chests.length;
   }
 
-  private ShiwKuangRemder(
-    chest: Chest,
-    { element, count, reward }: ReturnType<typeof readRange>[number] & { reward?: string },
-  ): void {
+  /** Draws a kind of chest: its level, how many there are, and a reward that it can hold. */
+  private ShiwKuangRemder(item: ChestItem, { element, count, reward }: Chest): void {
     const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.lv ?? 1;
-    chest.setPage('c_lv', level - 1);
-    chest.getChild('title').text = String(count);
-    const slot = chest.getChild('com_slot');
+    item.setPage('c_lv', level - 1);
+    item.getChild('title').text = String(count);
+    const slot = item.getChild('com_slot');
     slot.visible = !!reward;
     if (reward) ComSlot.setComSlot(slot, reward);
   }
 
+  /** Shows the time until the players can gather at the treasure, and then the time until the gathering ends. */
   private showGathering(): void {
     const { treasure } = this;
     const { time: now } = CharData;
-    const [text, end] =
-      treasure && now < treasure.NoticeTime
-        ? [Text.GATHERING_OPENS_IN, treasure.NoticeTime]
-        : [Text.GATHERING_ENDS_IN, treasure?.EndTime ?? 0];
+    const isAnnounced = !!treasure && now < treasure.NoticeTime;
+    const deadline = isAnnounced ? treasure.NoticeTime : (treasure?.EndTime ?? 0);
+    const text = isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN;
     this.view.getChild('text_time').text =
-      end > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(end - now)) : '';
+      deadline > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(deadline - now)) : '';
   }
 
+  /**
+   * Shows how many missions of the legion or of the player are completed, and the time until they end or begin.
+   */
   private showMissions(
-    name: { text: string },
-    time: { text: string },
+    countField: { text: string },
+    timeField: { text: string },
     text: TextId,
-    missionsOfGroup: readonly Missions[],
+    allMissions: readonly Mission[],
   ): void {
-    const running = missionsOfGroup.filter(({ settlementTime }) => settlementTime);
+    const running = allMissions.filter(({ settlementTime }) => settlementTime);
     // While some missions are running, missions that are only announced are left out.
-    const missions = running.length ? running : missionsOfGroup;
-    const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
-    name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
+    const missions = running.length ? running : allMissions;
+    const completed = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === CITY_DONE)).length;
+    countField.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(completed, missions.length));
     const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
     const deadline = settlementTime || refreshTime;
-    time.text = deadline
+    timeField.text = deadline
       ? TemplateReader.getLanguageById2(
           settlementTime ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN,
           ComFunConfig.frameTime(Math.max(deadline - CharData.time, 0)),
@@ -283,23 +332,27 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       : '';
   }
 
+  /** "count/total"; the count is red as long as it is lower. */
   private frameColorCurrAndMax(count: number, total: number): string {
-    return count < total
-      ? `${ComFunConfig.frameColor(String(count), GameDataConfig.RGB_C_JINGSHIHONGColor)}/${total}`
-      : `${count}/${total}`;
+    const isComplete = count >= total;
+    const countText = isComplete
+      ? String(count)
+      : ComFunConfig.frameColor(String(count), GameDataConfig.RGB_C_JINGSHIHONGColor);
+    return `${countText}/${total}`;
   }
 
   // The animated hero
 
-  /** `text` is "hero" or "hero|movement:seconds,…". The movements are played in turn. */
+  /** Shows an animated hero. `text` is "hero" or "hero|movement:seconds,…". The movements are played in turn. */
   private setFigure(text: string): void {
     this.removeFigure();
-    const [hero, moves = ''] = text.split('|');
+    const [hero, movements = ''] = text.split('|');
     if (!Number(hero)) return;
-    this.figure = { hero, moves: ComFunConfig.StringToArray3(moves), skeleton: null };
+    this.figure = { hero, moves: ComFunConfig.StringToArray3(movements), skeleton: null };
     this.showFigure();
   }
 
+  /** Creates the animated hero. If his pictures are still loading, this is called again when they have arrived. */
   private showFigure(): void {
     const { figure } = this;
     if (!figure || figure.skeleton) return;
@@ -310,12 +363,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.SpineStateTimeLoop(0);
   }
 
+  /** Repeats a movement of the hero for its seconds, and then begins the next one. */
   private SpineStateTimeLoop(index: number): void {
-    const { skeleton, moves = [] } = this.figure ?? {};
-    const [name, seconds] = moves[index] ?? [];
-    if (!skeleton?.play(name ?? 0, true)) skeleton?.play(0, true);
-    if (moves.length > 1)
-      timer.once(Number(seconds) * 1000, this, this.SpineStateTimeLoop, [(index + 1) % moves.length]);
+    const { skeleton, moves: movements = [] } = this.figure ?? {};
+    const [movement = DEFAULT_MOVEMENT, seconds] = movements[index] ?? [];
+    const hasMovement = skeleton?.play(movement, true);
+    if (!hasMovement) skeleton?.play(DEFAULT_MOVEMENT, true);
+    if (movements.length > 1)
+      timer.once(Number(seconds) * 1000, this, this.SpineStateTimeLoop, [(index + 1) % movements.length]);
   }
 
   private removeFigure(): void {
@@ -326,28 +381,36 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   // Leaving the window
 
+  /** Closes the notice and leads to its event. */
   private GoTo(): void {
     const { id, pl_id, pl_param } = this.notice;
-    const { classes, PanelManage, PopPanelLogic } = ManageBasis;
     if (id === LEGION_MISSIONS) {
       openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.TASKS });
       openPanel(PanelManageIdx.LEGION_MISSION);
       this.closeInterfaceAndRestore();
       return;
     }
-    PopPanelLogic.stopPopPanel();
+    ManageBasis.PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
-    if (Math.floor(id / 100) === ATTACKED_CITIES) {
-      const { CityData, CityWarLogic } = classes;
-      const attacked = CityData.getNpcAtkCityList(true);
-      if (CityData.inst.isNpcAtkStart()) {
-        // Listens again, because hiding the window has removed its listeners.
-        GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
-        CityWarLogic.sendCityWarGetMinNumReq();
-      } else this.eventCityWarGetMinNum(attacked[Math.floor(Math.random() * attacked.length)] ?? 0);
-    } else PanelManage.Jump(pl_id, pl_param, this);
+    if (activityOf(id) === CITY_ATTACKS) this.goToAttackedCity();
+    else ManageBasis.PanelManage.Jump(pl_id, pl_param, this);
   }
 
+  /** Shows a city that an army of computer players attacks: a random city before the battles, then the weakest city. */
+  private goToAttackedCity(): void {
+    const { CityData, CityWarLogic } = ManageBasis.classes;
+    const areBattlesRunning = CityData.inst.isNpcAtkStart();
+    if (areBattlesRunning) {
+      // Hiding the window has removed its listeners, so this listener is added only now.
+      GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
+      CityWarLogic.sendCityWarGetMinNumReq();
+      return;
+    }
+    const attackedCities = CityData.getNpcAtkCityList(true);
+    this.eventCityWarGetMinNum(attackedCities[Math.floor(Math.random() * attackedCities.length)] ?? 0);
+  }
+
+  /** Shows a city on the world map. `city` is 0 if no city is attacked. */
   private eventCityWarGetMinNum(city: number): void {
     if (city <= 0) return;
     this.closeInterface();

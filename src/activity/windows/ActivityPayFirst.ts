@@ -22,8 +22,10 @@ import { type RowState, rowStates } from '../rowStates';
 
 const PRICE_TEXT = 108281;
 const MORE_TO_PAY_TEXT = 108587;
-const FIRST_STEP = 1;
+const FIRST_STEP_ID = 1;
+/** One tab for each step. The controller `cPayfirst` has the index of the selected tab. */
 const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
+const FIRST_TAB = 0;
 
 /** The Spanish version also shows cents. */
 const amountText = (money: number) =>
@@ -36,11 +38,17 @@ function stepsOf(activity: ActivityInfo): RowState[] {
   return sentSteps.length ? sentSteps : steps;
 }
 
+/** Title of the button that leads to the recharge window. */
+function payTitle({ temActivityDefine: { jump_name2: titleForColourGold } }: ActivityInfo): string {
+  return (CharData.isColorGoldSwitch() && titleForColourGold) || TemplateReader.getLanguageById(Text.PAY);
+}
+
 /** Rewards for the total amount that a player has paid. Each step (an amount to be paid) brings a hero. */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   protected override readonly ignoresEarlyTaps = true;
   protected override readonly closesIntoButton = true;
-  private wanted: number | null = null;
+  /** Index of the step that the caller of the window wants to show. */
+  private requestedStep: number | null = null;
 
   constructor() {
     super('PayFirst/PayFirst');
@@ -51,62 +59,54 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
 
-  /** `record.param` can name the step to show. Otherwise `firstStep` chooses it. */
+  /** `record.param` can be the index of the step to show. Otherwise `firstStep` chooses it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { param = '' } = record ?? {};
-    this.wanted = param === '' || Number(param) < 0 ? null : Number(param);
-    this.view.setPage('cPayfirst', 0);
+    const isAnyStep = param === '' || Number(param) < 0;
+    this.requestedStep = isAnyStep ? null : Number(param);
+    this.view.setPage('cPayfirst', FIRST_TAB);
     if (!super.onDisplay(record)) return false;
-    const page = this.firstStep();
-    if (page) this.view.setPage('cPayfirst', page);
+    const stepToShow = this.firstStep();
+    if (stepToShow) this.view.setPage('cPayfirst', stepToShow);
     return true;
   }
 
+  /** The step of the selected tab. */
   private get step(): RowState | undefined {
     const { activity } = this.binding;
     return activity ? stepsOf(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
   }
 
-  /** Index of the step to show. Players who have not paid anything always see the first step. */
+  /**
+   * Index of the step to show when the window opens: the requested step, the first step with a reward to claim, or the
+   * first step that is not reached yet. Players who have not reached any step always see the first step.
+   */
   private firstStep(): number {
     const steps = stepsOf(this.binding.activity!);
-    if (steps[0]?.status === WAITING) return 0;
-    if (this.wanted !== null) return this.wanted;
-    const [claimable, open] = [CLAIMABLE, WAITING].map((wanted) => steps.findIndex(({ status }) => status === wanted));
-    return [claimable, open, steps.length - 1].find((at) => at >= 0) ?? 0;
+    const hasReachedNone = steps[0]?.status === WAITING;
+    if (hasReachedNone) return 0;
+    if (this.requestedStep !== null) return this.requestedStep;
+    const firstWith = (wanted: number) => steps.findIndex(({ status }) => status === wanted);
+    return [firstWith(CLAIMABLE), firstWith(WAITING), steps.length - 1].find((index) => index >= 0) ?? 0;
   }
 
+  /** Draws the selected step: the amount that is still to be paid, the rewards and the hero. */
   refresh(activity: ActivityInfo): void {
     const { view, step } = this;
     if (!step) return;
-    const { row, status, goal, count } = step;
+    const { status, goal, count } = step;
     const steps = stepsOf(activity);
-    const forGold = CharData.isColorGoldSwitch();
-    view.setPage('c_show', steps[0].status === WAITING ? 0 : 1);
-    view.setPage('c_czbuy', forGold);
+    const hasReachedStep = steps[0].status !== WAITING;
+    view.setPage('c_show', hasReachedStep);
+    view.setPage('c_czbuy', CharData.isColorGoldSwitch());
     view.setPage('c_btn', status === CLAIMED);
-    const { jump_name2: goldTitle } = activity.temActivityDefine;
     const button = view.getChild('btn_ok');
-    button.text =
-      status === CLAIMABLE
-        ? TemplateReader.getLanguageById(Text.CLAIM)
-        : (forGold && goldTitle) || TemplateReader.getLanguageById(Text.PAY);
+    button.text = status === CLAIMABLE ? TemplateReader.getLanguageById(Text.CLAIM) : payTitle(activity);
     button.showRedPoint(status === CLAIMABLE);
     view.getChild('text_num').text =
       goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(goal - count)) : '';
-    const box = view.getChild('com_slot_hero');
-    ComSlot.setComSlot(box, String(row.rewards_hero)).setOnClick(false);
-    box.offAll(this);
-    box.onClick(this, this.onClickSlot, [String(row.rewards_hero)]);
-    const extra =
-      GameConfig.iosVerify && step.id === FIRST_STEP ? TemplateReader.getGameConfig(Setting.FIRST_GIFT_IN_REVIEW) : '';
-    const rewards = [LegionLogic.screenRewardByLegion(String(row.rewards)), extra].filter(Boolean).join(',');
-    fillRewards(view.getChild('lst_item2'), rewards);
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(row.heroid));
-    const place = view.getChild('com_place');
-    ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, Number(row.heroid));
-    ComFunConfig.getzZICON(place.getChild('lod_lv'), hero?.potential ?? 0);
-    place.getChild('text_name').text = hero?.name ?? '';
+    this.drawRewards(step);
+    this.drawHero(Number(step.row.heroid));
     TABS.forEach((name, at) => {
       const tab = view.getChild(name);
       tab.visible = at < steps.length;
@@ -115,10 +115,33 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     });
   }
 
+  /** Draws the rewards of a step. The reward with the hero has its own place. */
+  private drawRewards({ id, row }: RowState): void {
+    const heroReward = String(row.rewards_hero);
+    const heroSlot = this.view.getChild('com_slot_hero');
+    ComSlot.setComSlot(heroSlot, heroReward).setOnClick(false);
+    heroSlot.offAll(this);
+    heroSlot.onClick(this, this.onClickSlot, [heroReward]);
+    // While an app store reviews the game, the first step has an additional gift.
+    const extraGift =
+      GameConfig.iosVerify && id === FIRST_STEP_ID ? TemplateReader.getGameConfig(Setting.FIRST_GIFT_IN_REVIEW) : '';
+    const rewards = [LegionLogic.screenRewardByLegion(String(row.rewards)), extraGift].filter(Boolean).join(',');
+    fillRewards(this.view.getChild('lst_item2'), rewards);
+  }
+
+  private drawHero(heroId: number): void {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    const place = this.view.getChild('com_place');
+    ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, heroId);
+    ComFunConfig.getzZICON(place.getChild('lod_lv'), hero?.potential ?? 0);
+    place.getChild('text_name').text = hero?.name ?? '';
+  }
+
   private onClickViewHero(): void {
     openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(this.step?.row.heroid) });
   }
 
+  /** Claims the reward of the selected step, or opens the recharge window if the player has not paid enough. */
   private onClickOK(): void {
     const { step, binding } = this;
     if (step?.status === CLAIMABLE) ActivityLogic.sendGetReward(binding.m_activityId, step.id);
@@ -128,10 +151,11 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     }
   }
 
+  /** Describes the reward with the hero. A box ("usable" item) shows its possible contents. */
   private onClickSlot(reward: string): void {
     const [type, id, count] = reward.split(':').map(Number);
-    if (Number(itemRow(id)?.type) === GameDataConfig.ITEM_TYPE_USE)
-      openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: id });
+    const isBox = Number(itemRow(id)?.type) === GameDataConfig.ITEM_TYPE_USE;
+    if (isBox) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: id });
     else ComSlot.ShowItemInfo(type, id, count);
   }
 }

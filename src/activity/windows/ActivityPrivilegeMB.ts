@@ -5,6 +5,12 @@ import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
 import { getPanelIDByPanelID } from '../runningActivities';
 
+/** Pages of the controller `c_state`. */
+enum Trial {
+  RUNNING,
+  ENDED,
+}
+
 /** Informs the player that the trial of the glory privilege has begun or ended. */
 export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
   constructor() {
@@ -17,12 +23,14 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     });
   }
 
+  /** Shows whether the trial has begun or ended. With that, the hint in the main interface disappears. */
   override onDisplay(): boolean {
     super.onDisplay();
     this.setMaskClick(false);
     const { m_data } = ActivityPrivilegeLogic.inst;
     m_data.markNewsRead();
-    this.view.setPage('c_state', m_data.stateRYTX === GloryState.TRIAL ? 0 : 1);
+    const isRunning = m_data.stateRYTX === GloryState.TRIAL;
+    this.view.setPage('c_state', isRunning ? Trial.RUNNING : Trial.ENDED);
     this.view.getChild('text_desc').text = ActivityPrivilegeLogic.trialNews();
     return true;
   }

@@ -18,26 +18,34 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getData } from '../heldActivities';
-import { rowStates } from '../rowStates';
+import { rowStates, type RowState } from '../rowStates';
 import { DayState, dayOfActivity, dayState, drawSignDay } from '../signDays';
 import { timeLeft } from '../timeLeft';
 
 const DAYS_SIGNED_TEXT = 1106001;
+/** Column `type` of the days with an additional reward box above the progress bar. */
 const MILESTONE = 2;
-/** Number of the day after whose sign-in the player is asked to rate the game. */
-const ASKS_FOR_RATING = 2;
+/** After the reward of this day, the player is asked to rate the game. */
+const DAY_OF_RATING = 2;
 const { COST_TYPE_HERO, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** States of the UI controller `cState` of the window. */
+/** Pages of the controller `cState`: what the player can still claim. */
 enum SignState {
   TODAY = 1,
   MISSED,
   DONE,
 }
 
+/** Today's free sign-in comes before missed days, which cost gold. */
+function signStateOf(days: readonly DayState[]): SignState {
+  if (days.includes(DayState.SIGN)) return SignState.TODAY;
+  return days.includes(DayState.MISSED) ? SignState.MISSED : SignState.DONE;
+}
+
 /** One reward a day for seven days. Missed days can be claimed later for gold. */
 export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> {
-  private isFirstDay = false;
+  /** Whether closing the window opens the window that advertises the hero among the rewards: on the first day only. */
+  private advertisesHero = false;
 
   constructor() {
     super('Welfare/SignTime');
@@ -46,49 +54,60 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
 
   override onHide(): void {
     super.onHide();
-    if (this.isFirstDay && !ManageBasis.SceneManage.IsChangeScene)
+    const isLeavingScene = ManageBasis.SceneManage.IsChangeScene;
+    if (this.advertisesHero && !isLeavingScene)
       openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.m_activityId });
-    this.isFirstDay = false;
+    this.advertisesHero = false;
   }
 
+  /** Shows the seven days with their rewards. When all of them are claimed, the window closes. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const today = dayOfActivity(activity);
-    this.isFirstDay = today === 1;
+    this.advertisesHero = today === 1;
     const days = rowStates(activity);
     const states = days.map((day) => dayState(day, today));
-    const signed = states.filter((state) => state === DayState.SIGNED).length;
-    if (signed === days.length) {
-      this.isFirstDay = false;
+    const signedDays = states.filter((state) => state === DayState.SIGNED).length;
+    if (signedDays === days.length) {
+      // The player already has the hero.
+      this.advertisesHero = false;
       this.closeInterface();
       return;
     }
-    const missed = states.filter((state) => state === DayState.MISSED).length;
-    const page = states.includes(DayState.SIGN) ? SignState.TODAY : missed ? SignState.MISSED : SignState.DONE;
-    const price = numberSetting(Setting.MISSED_DAY_PRICE);
-    view.setPage('cState', page);
+    const missedDays = states.filter((state) => state === DayState.MISSED).length;
+    const signState = signStateOf(states);
+    const pricePerDay = numberSetting(Setting.MISSED_DAY_PRICE);
+    view.setPage('cState', signState);
     view.getChild('text_tomorrow').visible = today < days.length;
-    view.getChild('btn_sign').showRedPoint(page === SignState.TODAY);
-    showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price * missed}`);
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signed);
-    const milestones = days.filter(({ row }) => Number(row.type) === MILESTONE);
-    const bar = view.getChild('bar');
-    bar.max = Math.max(...milestones.map(({ row }) => Number(row.line)));
-    bar.value = Number(days[signed - 1]?.row.line ?? 0);
-    milestones.forEach(({ row }, at) => {
-      const box = view.findChild(`com_rewards${at + 1}`) as UiComponent | null;
-      if (!box) return;
-      // Places the box above the point of the bar at which the box can be claimed.
-      box.x = bar.x + (bar.width * Number(row.line)) / bar.max - box.width / 2;
-      box.findChild('text_day')!.text = TemplateReader.getLanguageById2(Text.DAY, Number(row.day));
-      ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(row.rewards)).setReceive(
-        signed >= Number(row.day),
-      );
-    });
+    view.getChild('btn_sign').showRedPoint(signState === SignState.TODAY);
+    showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${pricePerDay * missedDays}`);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signedDays);
+    this.drawMilestones(days, signedDays);
     days.forEach((day, at) => {
       // The window has labels for seven days only.
       const label = view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
-      if (label) drawSignDay(label, day, states[at], price, () => this.signOnDay(day.id));
+      if (label) drawSignDay(label, day, states[at], pricePerDay, () => this.signOnDay(day.id));
+    });
+  }
+
+  /** Draws the progress bar, and above it the additional rewards for certain numbers of signed days. */
+  private drawMilestones(days: readonly RowState[], signedDays: number): void {
+    const { view } = this;
+    const milestones = days.filter(({ row }) => Number(row.type) === MILESTONE);
+    const bar = view.getChild('bar');
+    // The column `line` has the value of the bar for each number of signed days.
+    bar.max = Math.max(...milestones.map(({ row }) => Number(row.line)));
+    bar.value = Number(days[signedDays - 1]?.row.line ?? 0);
+    milestones.forEach((milestone, at) => {
+      const box = view.findChild(`com_rewards${at + 1}`) as UiComponent | null;
+      if (!box) return;
+      const daysNeeded = Number(milestone.row.day);
+      const placeOnBar = (bar.width * Number(milestone.row.line)) / bar.max;
+      box.x = bar.x + placeOnBar - box.width / 2;
+      box.findChild('text_day')!.text = TemplateReader.getLanguageById2(Text.DAY, daysNeeded);
+      ComSlot.setComSlot(box.findChild('com_icon') as UiComponent, String(milestone.row.rewards)).setReceive(
+        signedDays >= daysNeeded,
+      );
     });
   }
 
@@ -100,13 +119,13 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     const { activity } = this.binding;
     if (!activity) return;
     const today = dayOfActivity(activity);
-    const day = rowStates(activity).find((one) => dayState(one, today) === DayState.SIGN);
-    if (day) ActivityLogic.sendGetReward(this.binding.m_activityId, day.id);
+    const dayToSign = rowStates(activity).find((day) => dayState(day, today) === DayState.SIGN);
+    if (dayToSign) ActivityLogic.sendGetReward(this.binding.m_activityId, dayToSign.id);
   }
 
   private signOnDay(day: number): void {
     const { ComWellComment } = ManageBasis.classes;
-    if (day === ASKS_FOR_RATING && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
+    if (day === DAY_OF_RATING && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
     ActivityLogic.sendGetReward(this.binding.m_activityId, day);
   }
 }
@@ -118,6 +137,7 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
     this.view.getChild('btn_yes').onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Shows the hero whom the player gets for signing in, with his first battle skill. Without a hero, does not open. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const activity = getData(record.tab);
@@ -130,7 +150,8 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
     ComFunConfig.createHeroSpineAni(view.getChild('com_figure').getChild('lod_hero'), null, heroId);
     ComFunConfig.getzZICON(view.getChild('lod_lv'), hero.potential);
     view.getChild('text_name').text = hero.name;
-    const [, [skill] = []] = HeroData.getHeroAllSkill(heroId, hero.potential);
+    const [, battleSkills = []] = HeroData.getHeroAllSkill(heroId, hero.potential);
+    const [skill] = battleSkills;
     const level = SysGameConfig.PLAYER_MAX_LV;
     if (skill) ComSlot.setComSlot(view.getChild('com_skill'), `${ComSlot.SKILL}:${skill}:${level}`);
     view.getChild('text_skill_tips').text = skill ? HeroData.getSkillDesc(skill, level, heroId) : '';

@@ -27,19 +27,24 @@ import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 
+// The activity's tables, by their place in `tablesOf`.
 const MISSION_TABLE = 0;
 const SHOP_TABLE = 1;
 const TOTALS_TABLE = 2;
+/** Item that completed missions bring, as "type:id:count". */
 const TOKEN = '3:20090:0';
 const ROWS_PER_GROUP = 1000;
+/** Types of the missions that count payments. */
 const PAYMENT_TYPES = [41];
 
-const groupOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
+/** Number of the tab to which a row belongs: the thousands digit of its id. */
+const tabNumberOf = ({ id }: ActivityRow): number => Math.floor((id % PER_DAY) / ROWS_PER_GROUP) - 1;
 const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
 
 /** Missions and offers that open day by day, and rewards for the total number of completed missions. */
 export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/ThreeDayTarget'> {
   protected override readonly ignoresEarlyTaps = true;
+  /** Selects the day, and the tab of that day. */
   private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
 
   constructor() {
@@ -47,14 +52,20 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     this.view.getChild('btn_drop').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP));
   }
 
-  /** `record.param` can name an item, "type:id". The window then opens the shop that sells this item. */
+  /**
+   * Opens the first tab with a reward to claim. If `record.param` names an item, "type:id", opens the shop that sells
+   * this item.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const wanted = String(record?.param ?? '');
+    const wantedItem = String(record?.param ?? '');
     this.days.choose(0, 0);
     if (!super.onDisplay(record) || !this.days.count) return false;
-    const offer = wanted && this.offerOf(wanted);
-    if (offer) this.days.choose(dayOf(offer), this.tabsOf(dayOf(offer)).length - 1);
-    else this.days.chooseRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
+    const offer = wantedItem && this.offerOf(wantedItem);
+    if (offer) {
+      // The shop is the last tab of its day.
+      const shopTab = this.tabsOf(dayOf(offer)).length - 1;
+      this.days.choose(dayOf(offer), shopTab);
+    } else this.days.chooseRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));
     this.showFromTop();
     return true;
   }
@@ -71,65 +82,68 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     for (const list of ['lst_item', 'lst_item_shop'] as const) this.view.getChild(list).scrollToView(0);
   }
 
-  /**
-   * Finds the offer that contains the item `wanted`. Offers that are not bought yet are preferred, then those of today.
-   */
-  private offerOf(wanted: string): ActivityRow | undefined {
-    const { lastOpen } = this.days;
-    const score = (row: ActivityRow) =>
-      (stateOf(this.activity, row).status > WAITING ? 10 : 0) + (dayOf(row) === lastOpen ? 0 : 1);
+  /** Finds the best offer with an item, "type:id". Offers that are not bought yet come first, then those of today. */
+  private offerOf(wantedItem: string): ActivityRow | undefined {
+    const { lastOpen: today } = this.days;
+    const isBought = (offer: ActivityRow) => stateOf(this.activity, offer).status > WAITING;
+    const isFromToday = (offer: ActivityRow) => dayOf(offer) === today;
     return this.offers()
-      .filter((row) => dayOf(row) <= lastOpen && String(row.item).startsWith(`${wanted}:`))
-      .sort((a, b) => score(a) - score(b))[0];
+      .filter((offer) => dayOf(offer) <= today && String(offer.item).startsWith(`${wantedItem}:`))
+      .sort((a, b) => Number(isBought(a)) - Number(isBought(b)) || Number(isFromToday(b)) - Number(isFromToday(a)))[0];
   }
 
+  /** The rows of each tab of a day: missions first, then the shop. */
   tabsOf(day: number): ActivityRow[][] {
-    const groups: ActivityRow[][] = [];
+    const tabs: ActivityRow[][] = [];
     for (const row of [...this.missions(), ...this.offers()])
-      if (dayOf(row) === day) (groups[groupOf(row)] ??= []).push(row);
-    const gap = groups.findIndex((group) => !group);
-    return gap < 0 ? groups : groups.slice(0, gap);
+      if (dayOf(row) === day) (tabs[tabNumberOf(row)] ??= []).push(row);
+    // The window cannot show a tab without rows: leave out everything from the first missing tab on.
+    const firstMissing = tabs.findIndex((rows) => !rows);
+    return firstMissing < 0 ? tabs : tabs.slice(0, firstMissing);
   }
 
   titleOf(rows: readonly ActivityRow[]): string {
     return isShop(rows) ? TemplateReader.getLanguageById(Text.DISCOUNTS) : String(rows[0].name);
   }
 
+  /** A shop has a red dot until the player has looked at it, other tabs while they have a reward to claim. */
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    if (isShop(rows)) return !!sevenDays.tips[day] && !sevenDays.seen[day];
+    const { tips: hasOffers, seen: hasSeenShop } = sevenDays;
+    if (isShop(rows)) return !!hasOffers[day] && !hasSeenShop[day];
     return rows.some((row) => stateOf(this.activity, row).status === CLAIMABLE);
   }
 
+  /** Draws the selected tab of the selected day: its missions, or its shop. */
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
     // After servers were merged, another activity with its own name uses this window.
     this.m_strTitle!.text = activity.temActivityDefine.name;
-    const picture = days.titlesOf(days.m_lastDaySelectIdx)?.pic;
+    const { rows, m_lastDaySelectIdx: day } = days;
+    const picture = days.titlesOf(day)?.pic;
     view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
+    // Updates `sevenDays.tips`, on which the red dots of the tabs depend.
     isShowTreeRed(this.offers(), activity);
-    const { rows } = days;
     const states = rows.map((row) => stateOf(activity, row));
-    const list = view.getChild('lst_item');
-    const offers = view.getChild('lst_item_shop');
-    [list.visible, offers.visible] = [!isShop(rows), isShop(rows)];
+    view.getChild('lst_item').visible = !isShop(rows);
+    view.getChild('lst_item_shop').visible = isShop(rows);
     if (isShop(rows)) {
-      sevenDays.seen[days.m_lastDaySelectIdx] = true;
+      sevenDays.seen[day] = true;
       this.drawShop(activity, states);
     } else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
     days.draw();
-    this.drawSums(
-      activity,
-      rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row)),
-    );
+    const totals = rowsOf(tablesOf(activity)[TOTALS_TABLE]).map((row) => stateOf(activity, row));
+    this.drawTotals(activity, totals);
   }
 
+  /** Lists the missions. The button of a mission leads to the place where the player can complete it. */
   private drawMissions({ activityId, temActivityDefine: define }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const { id, row } = missions[index];
+      const mission = missions[index];
+      const { id, row } = mission;
       const title = ComFunConfig.formateTitleByMissionType(row as never);
       const go = row.pl_id ? () => goToMission(row, this, PAYMENT_TYPES) : null;
-      drawTargetRow(item, activityId, inMinutes(missions[index]), title, { go }, () => {
+      drawTargetRow(item, activityId, inMinutes(mission), title, { go }, () => {
         ActivityLogic.sendGetReward(activityId, id);
         ManageBasis.DataStatistics.TaskUpload(define.name, String(id), TaskStatus.CLAIMED);
       });
@@ -144,34 +158,37 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     list.numItems = offers.length;
   }
 
-  private drawSums({ activityId, mapOtherInfo: { doneNum: done = 0 } }: ActivityInfo, sums: readonly RowState[]): void {
-    const targetOf = (at: number) => Number(sums[at]?.row.target ?? 0);
-    const next = sums.findIndex((_sum, at) => targetOf(at) > done);
-    const goal = targetOf(next < 0 ? sums.length - 1 : next);
+  /** Draws the rewards for the total number of completed missions, with a progress bar before each reward. */
+  private drawTotals({ activityId, mapOtherInfo }: ActivityInfo, totals: readonly RowState[]): void {
+    const { doneNum: missionsDone = 0 } = mapOtherInfo;
+    const goalOf = (index: number) => Number(totals[index]?.row.target ?? 0);
+    const next = totals.findIndex((_total, index) => goalOf(index) > missionsDone);
+    const nextGoal = goalOf(next < 0 ? totals.length - 1 : next);
     this.view.getChild('com_sum').getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.COUNT_OF_MOST,
-      Math.min(done, goal),
-      goal,
+      Math.min(missionsDone, nextGoal),
+      nextGoal,
     );
     const list = this.view.getChild('com_sum').getChild('lst_slot');
     list.setRenderer(this, (index: number, item: UiOf<'ThreeDayTarget/ThreeDayTarget.com_sum.lst_slot_item'>) => {
-      const { id, row, status } = sums[index];
+      const { id, row, status } = totals[index];
       const reward = String(row.rewards);
-      const before = targetOf(index - 1);
       item.name = `sum_${id}`;
       item.setPage('c_state', status);
       item.showRedPoint(status === CLAIMABLE);
       ComSlot.setComSlot(item.getChild('com_slot_cumulative'), reward).setOnClick(false);
+      const previousGoal = goalOf(index - 1);
       const bar = item.getChild('bar_num');
-      [bar.max, bar.value] = [targetOf(index) - before, Math.max(done - before, 0)];
+      bar.max = goalOf(index) - previousGoal;
+      bar.value = Math.max(missionsDone - previousGoal, 0);
       item.offAll(this);
       item.onClick(this, () => {
-        const [type, thing, count] = reward.split(':').map(Number);
+        const [type, itemId, count] = reward.split(':').map(Number);
         if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-        else ComSlot.ShowItemInfo(type, thing, count);
+        else ComSlot.ShowItemInfo(type, itemId, count);
       });
     });
-    list.numItems = sums.length;
+    list.numItems = totals.length;
   }
 }
 
@@ -181,12 +198,12 @@ export class ActivityThreeDayTargetDrop extends QF_Window<'ThreeDayTarget/com_dr
     super('ThreeDayTarget/com_drop_layer');
     const { view } = this;
     for (const at of [1, 2, 3, 4] as const) ComSlot.setComSlot(view.getChild(`com_slot_item${at}`), TOKEN);
-    const leadTo = (panel: PanelManageIdx, fields: object) => () => {
+    const openAlone = (panel: PanelManageIdx, fields: object) => () => {
       ManageBasis.PanelManage.hideAllNoMainUI();
       openPanel(panel, fields);
     };
-    view.getChild('btn_jump3').onClick(this, leadTo(PanelManageIdx.TASK_DLG, { taskType: TASK_TYPE.ACHIEVEMENT }));
-    view.getChild('btn_jump4').onClick(this, leadTo(PanelManageIdx.GUIDE_MISSION_DETAIL, {}));
+    view.getChild('btn_jump3').onClick(this, openAlone(PanelManageIdx.TASK_DLG, { taskType: TASK_TYPE.ACHIEVEMENT }));
+    view.getChild('btn_jump4').onClick(this, openAlone(PanelManageIdx.GUIDE_MISSION_DETAIL, {}));
   }
 
   override onDisplay(): boolean {

@@ -8,7 +8,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { CharData } from '../../player/CharData';
-import { Marked } from '../../player/Marked';
+import { Marked } from '../../core/Marked';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { FunctionMissionData } from '../../tasks/FunctionMissionData';
@@ -22,14 +22,17 @@ const NEXT_TEXT = 110343;
 
 type Question = RowOf<typeof TemplateReader.DIAOCHA>;
 type Option = UiButton<'Common/DiaoCha.com_qa.lst_answer_item'>;
+/** Indexes of the chosen options, or a text that the player has written. */
 type Answer = number[] | string;
 
+/** The answers so far, by question id, and the index of the current question. */
 interface Progress {
   season: number;
   answers: Record<string, Answer>;
   curIdx?: number;
 }
 
+/** Pages of the controller `c_state`. */
 enum Page {
   START,
   CHOICE,
@@ -37,20 +40,43 @@ enum Page {
   TEXT,
 }
 
+/** Pages of the controller `c_type`. */
+enum Kind {
+  SURVEY,
+  QUIZ,
+}
+
+/** Pages of the controller `c_state` of an option. They mark the right and wrong options after a wrong answer. */
+enum Mark {
+  NONE,
+  WRONG,
+  MISSED,
+  RIGHT,
+}
+
+function markOf(isChosen: boolean, isRightOption: boolean): Mark {
+  if (isRightOption) return isChosen ? Mark.RIGHT : Mark.MISSED;
+  return isChosen ? Mark.WRONG : Mark.NONE;
+}
+
+/** Value of `record.type` that opens questions about a game feature. */
 const FUNCTION_MISSIONS = 1;
+/** Value of the column `max` of questions that the player answers with a text of his own. */
 const FREE_TEXT = -1;
 const SURVEY_TEXT = 1106036;
 
-/** Whether all chosen options are right, and as many are chosen as required. */
+/** Whether all chosen options are right, and as many are chosen as required. `answer` has their numbers from 1. */
 export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
-  const right = splitList(answer, '|').map(Number);
-  return chosen.length >= Math.min(right.length, max) && chosen.every((option) => right.includes(option + 1));
+  const rightOptions = splitList(answer, '|').map(Number);
+  const isEnough = chosen.length >= Math.min(rightOptions.length, max);
+  return isEnough && chosen.every((option) => rightOptions.includes(option + 1));
 }
 
 /** Adds an option, or removes it if it is already chosen. With too many options, the one chosen first is removed. */
 export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
-  if (chosen.includes(option)) return chosen.filter((one) => one !== option);
-  return [...(chosen.length >= max ? chosen.slice(1) : chosen), option];
+  if (chosen.includes(option)) return chosen.filter((chosenOption) => chosenOption !== option);
+  const kept = chosen.length >= max ? chosen.slice(1) : chosen;
+  return [...kept, option];
 }
 
 /** A survey with one question after the other. The answers are stored on the device until they are sent. */
@@ -58,17 +84,16 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
   private questionArr: Question[] = [];
   private reportDt: Progress = { season: 0, answers: {} };
-  private survey = 0;
+  /** Number of the questions in the table `DIAOCHA`. */
+  private questionSet = 0;
   /** Whether right and wrong options are marked, after a wrong answer. */
   private doHighLight = false;
 
   constructor() {
     super('Common/DiaoCha');
     const { view } = this;
-    view
-      .getChild('com_start')
-      .getChild('btn_start')
-      .onClick(this, () => this.refQue(0));
+    const startButton = view.getChild('com_start').getChild('btn_start');
+    startButton.onClick(this, () => this.refQue(0));
     view.getChild('com_done').getChild('btn_reward').onClick(this, this.tryReceive);
     const qa = view.getChild('com_qa');
     qa.getChild('btn_next1').onClick(this, () => this.refQue(this.index - 1));
@@ -80,10 +105,12 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     });
   }
 
+  /** Whether this is the survey of an activity. Questions about a game feature have right answers instead. */
   private get isAct(): boolean {
     return this.record.type !== FUNCTION_MISSIONS;
   }
 
+  /** Index of the current question. */
   private get index(): number {
     return this.reportDt.curIdx ?? 0;
   }
@@ -92,27 +119,28 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     return this.questionArr[this.index];
   }
 
+  /** Storage key of the answers. */
   private get key(): string {
-    return `DIAOCHA${this.survey}`;
+    return `DIAOCHA${this.questionSet}`;
   }
 
+  /** Missions that are completed, and pay their rewards, when all questions about a game feature are answered. */
   private get missions() {
-    return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.survey);
+    return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.questionSet);
   }
 
+  /** Shows the question at which the player stopped, or the start page. Does not open without questions. */
   override onDisplay(record: DiaoChaParam): boolean {
     super.onDisplay(record);
     this.record = record;
     const activity = this.isAct ? getData(record.tab) : null;
     if (this.isAct && !activity) return false;
-    this.survey = activity?.planId ?? record.tab;
+    this.questionSet = activity?.planId ?? record.tab;
     this.doHighLight = false;
-    this.view.setPage('c_type', this.isAct ? 0 : 1);
-    const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
-    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY_TEXT) : (set?.title ?? '') });
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
-      .filter(({ planID }) => planID === this.survey)
+      .filter(({ planID }) => planID === this.questionSet)
       .sort((a, b) => a.id - b.id);
+    this.showTitle();
     if (!this.questionArr.length && !this.isDone) return false;
     const rewards = this.isAct
       ? TemplateReader.getGameConfig(Setting.SURVEY_REWARD)
@@ -121,16 +149,23 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
-    this.reportDt = stored || { season: this.survey, answers: {} };
+    this.reportDt = stored || { season: this.questionSet, answers: {} };
     if (this.isDone) this.view.setPage('c_state', Page.DONE);
     else if (stored && stored.curIdx !== undefined) this.refQue(stored.curIdx);
     else this.view.setPage('c_state', Page.START);
     return true;
   }
 
+  private showTitle(): void {
+    this.view.setPage('c_type', this.isAct ? Kind.SURVEY : Kind.QUIZ);
+    const feature = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.questionSet);
+    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY_TEXT) : (feature?.title ?? '') });
+  }
+
   override onHide(): void {
     super.onHide();
-    if (this.view.getController('c_state').selectedIndex !== Page.START) this.storeProgress();
+    const hasStarted = this.view.getController('c_state').selectedIndex !== Page.START;
+    if (hasStarted) this.storeProgress();
   }
 
   private storeProgress(): void {
@@ -139,35 +174,39 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   private get isDone(): boolean {
     return this.isAct
-      ? CharData.checkComRwdSign(`diaocha${this.survey}`, Marked.EVER)
-      : FunctionMissionData.inst.isAllFinish(this.survey);
+      ? CharData.checkComRwdSign(`diaocha${this.questionSet}`, Marked.EVER)
+      : FunctionMissionData.inst.isAllFinish(this.questionSet);
   }
 
+  /** Shows the question at an index, with the player's answer. */
   private refQue(index: number): void {
     this.reportDt.curIdx = Math.min(Math.max(index, 0), this.questionArr.length - 1);
     const { question, view } = this;
-    const isText = question.max === FREE_TEXT;
-    view.setPage('c_state', isText ? Page.TEXT : Page.CHOICE);
+    const isFreeText = question.max === FREE_TEXT;
+    view.setPage('c_state', isFreeText ? Page.TEXT : Page.CHOICE);
     view.setPage('c_answer', this.doHighLight);
     const qa = view.getChild('com_qa');
     qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
-    qa.getChild('lst_answer').visible = !isText;
-    qa.getChild('com_text').visible = isText;
+    qa.getChild('lst_answer').visible = !isFreeText;
+    qa.getChild('com_text').visible = isFreeText;
     qa.getChild('btn_next1').visible = this.index > 0;
-    const answer = (this.reportDt.answers[question.id] ??= isText ? '' : []);
-    if (isText) qa.getChild('com_text').getChild('text_input').text = String(answer);
+    const answer = (this.reportDt.answers[question.id] ??= isFreeText ? '' : []);
+    if (isFreeText) qa.getChild('com_text').getChild('text_input').text = String(answer);
     else this.refChoose(question, answer as number[]);
-    this.refPro(isText || answer.length > 0);
+    // The player need not write a text, but he must choose an option.
+    const canGoOn = isFreeText || answer.length > 0;
+    this.refPro(canGoOn);
   }
 
-  private refPro(isAnswered: boolean): void {
+  /** Shows how many questions are left, and the button that leads to the next question. */
+  private refPro(canGoOn: boolean): void {
     const qa = this.view.getChild('com_qa');
     const bar = qa.getChild('bar_persent');
     [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     const isLast = this.index === this.questionArr.length - 1;
-    const next = qa.getChild('btn_next2');
-    next.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
-    next.enabled = isAnswered;
+    const nextButton = qa.getChild('btn_next2');
+    nextButton.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
+    nextButton.enabled = canGoOn;
   }
 
   private refChoose(question: Question, chosen: readonly number[]): void {
@@ -180,15 +219,15 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     list.numItems = options.length;
   }
 
+  /** Draws an option. After a wrong answer, it is marked as right or wrong until the player chooses again. */
   private onRenderChoose(index: number, item: Option, question: Question, chosen: readonly number[]): void {
     const isChosen = chosen.includes(index);
-    const isRightOne = splitList(question.answer, '|')
-      .map(Number)
-      .includes(index + 1);
-    const mark = isRightOne ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;
+    const rightOptions = splitList(question.answer, '|').map(Number);
+    const isRightOption = rightOptions.includes(index + 1);
     item.name = `option_${index}`;
     item.selected = isChosen;
-    item.setPage('c_state', this.doHighLight ? mark : 0);
+    item.setPage('c_state', this.doHighLight ? markOf(isChosen, isRightOption) : Mark.NONE);
+    // If only one option can be chosen, a tap on another option replaces it.
     item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
     item.offAll(this);
     item.onClick(this, () => {
@@ -198,12 +237,16 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     });
   }
 
+  /** Leads to the next question. Questions about a game feature must be answered correctly first. */
   private doSwitchNext(): void {
     const { question } = this;
     const answer = this.reportDt.answers[question.id];
-    this.doHighLight = !this.isAct && question.max !== FREE_TEXT && !isRight(question, answer as number[]);
+    const hasSolution = !this.isAct && question.max !== FREE_TEXT;
+    // Marks the right and the wrong options.
+    this.doHighLight = hasSolution && !isRight(question, answer as number[]);
+    const isLast = this.index >= this.questionArr.length - 1;
     if (this.doHighLight) this.refQue(this.index);
-    else if (this.index < this.questionArr.length - 1) this.refQue(this.index + 1);
+    else if (!isLast) this.refQue(this.index + 1);
     else if (this.isAct) this.doReport();
     else this.view.setPage('c_state', Page.DONE);
   }
@@ -215,9 +258,10 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     PlayerLogic.sendPlayerComRwdSign('diaocha', JSON.stringify(report));
   }
 
+  /** Called when the server has confirmed the answers: forgets them and shows that the survey is done. */
   private removeAct(): void {
     if (!this.isDone) return;
-    this.reportDt = { season: this.survey, answers: {} };
+    this.reportDt = { season: this.questionSet, answers: {} };
     this.storeProgress();
     this.view.setPage('c_state', Page.DONE);
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
@@ -228,6 +272,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     if (this.isAct && !this.isDone && !getData(this.record.tab)) this.closeInterfaceAndRestore();
   }
 
+  /** Claims the rewards. Those of a survey come with the reply to the answers. */
   private tryReceive(): void {
     if (!this.isAct) for (const { id } of this.missions) PlayerLogic.sendPlayerComRwdSign('diaochaFunc', String(id));
     this.closeInterfaceAndRestore();

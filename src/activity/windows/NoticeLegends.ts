@@ -30,6 +30,7 @@ export class NoticeLegends {
     view.getChild('btn_rank').onClick(this, this.goToRank);
   }
 
+  /** Requests the ranking of the players who have fought the legendary heroes. The reply opens its window. */
   private goToRank(): void {
     GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY);
   }
@@ -38,15 +39,18 @@ export class NoticeLegends {
     openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero });
   }
 
+  /** Lists this week's legendary heroes. While they are unknown, the list has empty lines. */
   refrehsGodHero(): void {
     const heroes = GodHeroLogic.GodHeroDailyInfos;
     const list = this.view.getChild('lst_hero');
     list.itemRenderer = (index: number, line: LegendLine) => this.heroPosition(line, heroes[index]);
     list.numItems = heroes.length || EMPTY_LINES;
-    const [, , element] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
-    this.setHeroLoad(element);
+    // "time:text id:map element of the leader"
+    const [, , leaderElement] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
+    this.setHeroLoad(leaderElement);
   }
 
+  /** Shows a legendary hero and where he is on the field map. Before the heroes are known, the line says so. */
   private heroPosition(line: LegendLine, hero: GodHero | undefined): void {
     if (hero) {
       drawLegend(line, hero, this.close);
@@ -65,17 +69,17 @@ export class NoticeLegends {
   }
 
   /** Shows the leader of the current group of legendary heroes. */
-  private setHeroLoad(element: string | undefined): void {
+  private setHeroLoad(leaderElement: string | undefined): void {
     const picture = this.view.getChild('gp_picture');
-    const hero = leaderOf(element);
-    this.showHero(!!hero);
-    if (!hero) return;
-    ComFunConfig.createHeroSpineAni(picture.getChild('lod_hero'), null, hero.id);
-    picture.getChild('text_name').text = hero.name;
-    ComFunConfig.getzZICON(picture.getChild('log_quality'), hero.potential);
-    const click = picture.getChild('img_click');
-    click.offAll(this);
-    click.onClick(this, this.gotohero, [hero.id]);
+    const leader = leaderOf(leaderElement);
+    this.showHero(!!leader);
+    if (!leader) return;
+    ComFunConfig.createHeroSpineAni(picture.getChild('lod_hero'), null, leader.id);
+    picture.getChild('text_name').text = leader.name;
+    ComFunConfig.getzZICON(picture.getChild('log_quality'), leader.potential);
+    const touchArea = picture.getChild('img_click');
+    touchArea.offAll(this);
+    touchArea.onClick(this, this.gotohero, [leader.id]);
   }
 
   refrehsGodBox(): void {

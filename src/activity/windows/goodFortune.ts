@@ -37,12 +37,23 @@ enum ACTIVITY_GOOD_FORTUNE_TAB {
   GET_CARD = PanelManageIdx.ACTIVITY_COPY_CARD,
 }
 
+/** Id of the box with the possible contents of a fortune. */
 const FORTUNE_BOX = 20001;
 const ABOUT_PAY_CARD_TEXT = 9900142;
 const ABOUT_FORTUNES_TEXT = 9900144;
 const USE_ALL_TEXT = 601348;
 const ANIMATION_MS = 900;
+/** Value of `type` in the request that combines cards. */
+const FIVE_CARDS = 1;
+/** Kind of icon for `getSdkIcon`. */
 const OF_ACTIVITY = 2;
+
+/** Pages of the controller `state` of a part. */
+enum PartKind {
+  FIVE_FORTUNES,
+  OTHER,
+}
+// Values of `option` in the request that combines cards
 const MAKE_ALL = 1;
 const MAKE_ONE = 2;
 
@@ -54,6 +65,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
     super('ActivityGoodFortune/com_ActivityMain');
   }
 
+  /** Lists the parts of the event. The part that is running is selected. */
   refresh(activity: ActivityInfo): void {
     const parts = firstRows(activity).flatMap(
       ({ define }) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, Number(define)) ?? [],
@@ -61,24 +73,26 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_ActivityMain.lst_item_item'>) => {
       const { id, name, icon, panelid, desc } = parts[index];
-      const part = getDataByPanelID(panelid);
+      const isFiveFortunes = panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE;
+      const activityOfPart = getDataByPanelID(panelid);
       item.name = `part_${id}`;
-      item.setPage('state', panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE ? 0 : 1);
+      item.setPage('state', isFiveFortunes ? PartKind.FIVE_FORTUNES : PartKind.OTHER);
       item.getChild('text_title').text = name;
       item.getChild('text_des').text = desc;
       item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id, icon }, OF_ACTIVITY);
       const button = item.getChild('btn_see');
-      button.showRedPoint(!!part && ActivityLogic.isShowRedDot(part.activityId));
+      button.showRedPoint(!!activityOfPart && ActivityLogic.isShowRedDot(activityOfPart.activityId));
       button.offAll(this);
       button.onClick(this, () => this.openPart(panelid, button));
     });
     list.numItems = parts.length;
     list.selectedIndex = parts.findIndex(({ id }) => {
-      const part = getDataByDefineID(id);
-      return part && isStart(part.activityId);
+      const activityOfPart = getDataByDefineID(id);
+      return activityOfPart && isStart(activityOfPart.activityId);
     });
   }
 
+  /** Opens the window of the five fortunes. The other parts happen elsewhere in the game, and are only explained. */
   private openPart(panel: number, button: UiButton): void {
     if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD_TEXT, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
@@ -93,7 +107,8 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
 
 /** Combines the five fortune cards (collected items) into a fortune. */
 export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Five'> {
-  private hasMade = false;
+  /** Whether the player has combined cards since the window was opened. */
+  private hasMadeFortune = false;
 
   constructor() {
     super('ActivityGoodFortune/com_Five');
@@ -107,57 +122,63 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     view.getChild('btn_choose').onClick(this, this.refresh);
     view.getChild('btn_synthesis').onClick(this, this.startMaking);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
-    const button = view.getChild('btn_help');
-    button.onClick(this, () => explain(ABOUT_FORTUNES_TEXT, button));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => explain(ABOUT_FORTUNES_TEXT, help));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    this.hasMade = false;
+    this.hasMadeFortune = false;
     this.setBusy(false);
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivitySynthesisItemReq, this, (reward) =>
-      flyRewards([String(reward)], () => this.view.getChild('btn_synthesis')),
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivitySynthesisItemReq, this, (fortune) =>
+      flyRewards([String(fortune)], () => this.view.getChild('btn_synthesis')),
     );
     return true;
   }
 
+  /** When the player closes the window after he has made fortunes, he is asked whether to open all of them now. */
   override onHide(): void {
     // The request is sent after an animation. If the window closes earlier, for example because a battle begins, send
     // the request now.
     timer.runTimer(this, this.sendMake);
     super.onHide();
-    const count = ownedCount(FORTUNE);
-    if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
+    const fortunes = ownedCount(FORTUNE);
+    const isLeavingScene = ManageBasis.SceneManage.IsChangeScene;
+    if (this.hasMadeFortune && fortunes && !isLeavingScene)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById2(USE_ALL_TEXT, count),
-        okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID: FORTUNE, itemNum: count })),
+        content: TemplateReader.getLanguageById2(USE_ALL_TEXT, fortunes),
+        okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID: FORTUNE, itemNum: fortunes })),
       });
-    this.hasMade = false;
+    this.hasMadeFortune = false;
   }
 
   /** Shows how many cards the player has and needs. With "use all", the needed number is that for all complete sets. */
   refresh(): void {
     const { view } = this;
-    const sets = Math.min(...FORTUNE_CARDS.map(ownedCount));
-    const need = view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
+    const completeSets = Math.min(...FORTUNE_CARDS.map(ownedCount));
+    const usesAll = view.getChild('btn_choose').selected;
+    const needed = usesAll ? Math.max(completeSets, 1) : 1;
     for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);
-      button.setPage('state', ownedCount(card) ? 1 : 0);
-      button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(card), need);
+      const isOwned = ownedCount(card) > 0;
+      button.setPage('state', isOwned);
+      button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(ownedCount(card), needed);
     }
-    view.getChild('btn_synthesis').showRedPoint(sets > 0);
+    view.getChild('btn_synthesis').showRedPoint(completeSets > 0);
   }
 
+  /** Describes a card that the player has. Otherwise shows where to get it. */
   private pressCard(card: number): void {
     if (ownedCount(card))
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${card}:${ownedCount(card)}` });
     else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: card });
   }
 
+  /** Plays an animation, after which the cards are combined. If a card is missing, shows where to get it. */
   private startMaking(): void {
-    const missing = FORTUNE_CARDS.find((card) => !ownedCount(card));
-    if (missing) return this.pressCard(missing);
+    const missingCard = FORTUNE_CARDS.find((card) => !ownedCount(card));
+    if (missingCard) return this.pressCard(missingCard);
     if (!ActivityLogic.getFortunueFive()) return;
     this.setBusy(true);
     timer.once(ANIMATION_MS, this, this.sendMake);
@@ -165,10 +186,12 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
 
   private sendMake(): void {
     this.setBusy(false);
-    this.hasMade = true;
-    ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? MAKE_ALL : MAKE_ONE);
+    this.hasMadeFortune = true;
+    const usesAll = this.view.getChild('btn_choose').selected;
+    ActivityLogic.sendSynthesisItem(FIVE_CARDS, usesAll ? MAKE_ALL : MAKE_ONE);
   }
 
+  /** Shows the animation. While it runs, the window can be neither used nor closed. */
   private setBusy(isBusy: boolean): void {
     this.view.getChild('ani_syn').visible = isBusy;
     this.view.touchable = !isBusy;
@@ -184,11 +207,10 @@ export class ActivityFpiFiveRewardShow extends QF_Window<'ActivityGoodFortune/co
 
   override onDisplay(): boolean {
     super.onDisplay();
-    const quality = (reward: string) => itemRow(Number(reward.split(':')[1]))?.quality ?? 0;
-    const rewards = [...(TemplateReader.getRateBoxItemArray(FORTUNE_BOX) ?? [])].sort(
-      (a, b) => quality(b) - quality(a),
-    );
-    fillRewards(this.view.getChild('list_hero'), rewards.join(','));
+    const qualityOf = (reward: string) => itemRow(Number(reward.split(':')[1]))?.quality ?? 0;
+    const contents = TemplateReader.getRateBoxItemArray(FORTUNE_BOX) ?? [];
+    const bestFirst = [...contents].sort((a, b) => qualityOf(b) - qualityOf(a));
+    fillRewards(this.view.getChild('list_hero'), bestFirst.join(','));
     return true;
   }
 }

@@ -16,13 +16,16 @@ import { ActivityPayEveryDay } from '../pages/ActivityPayEveryDay';
 import { ActivityDailyRecharge } from '../pages/ActivityPublicList';
 import { type RowState, rowStates } from '../rowStates';
 
-const NOT_OPEN = 1304;
+const NOT_OPEN_TEXT = 1304;
+/** Number of targets in the table that are shown before the server has sent its own. */
 const FIRST_TARGETS = 5;
 
+/** Buttons of the activities that follow the merger, by their names in the window. */
 const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_PARTS)[];
 
-const nameOf = ({ temActivityDefine: { name, name2 } }: ActivityInfo) =>
-  (CharData.isColorGoldSwitch() && name2) || name;
+/** Name of an activity. Some activities have another name while prices are in colour gold. */
+const nameOf = ({ temActivityDefine: { name, name2: nameForColourGold } }: ActivityInfo) =>
+  (CharData.isColorGoldSwitch() && nameForColourGold) || name;
 
 /** Window of the activities that follow the merger of two servers, with a button for each activity. */
 export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeservermain'> {
@@ -31,21 +34,23 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
     this.view.getChild('com_head').getChild('lod').url = ResConfig.getDialogBg('throne');
     for (const name of BUTTONS) {
       this.view.getChild(name).onClick(this, () => {
-        const member = getDataByDefineType(MERGED_SERVER_PARTS[name]);
-        if (member) openPanel(member.panel as PanelManageIdx, { tab: member.activityId });
-        else prompt(NOT_OPEN);
+        const activity = getDataByDefineType(MERGED_SERVER_PARTS[name]);
+        if (activity) openPanel(activity.panel as PanelManageIdx, { tab: activity.activityId });
+        else prompt(NOT_OPEN_TEXT);
       });
     }
   }
 
+  /** Shows which of the activities have a reward to claim. */
   refresh({ temActivityDefine: define }: ActivityInfo): void {
     this.view.getChild('com_head').getChild('text_desc').text = define.desc;
     for (const name of BUTTONS) {
-      const member = getDataByDefineType(MERGED_SERVER_PARTS[name]);
-      if (!member) continue;
+      const activity = getDataByDefineType(MERGED_SERVER_PARTS[name]);
+      if (!activity) continue;
       const button = this.view.getChild(name);
-      button.getChild('img_red').visible = ActivityLogic.isShowRedDot(member.activityId);
-      if (name === 'btn_PayEveryday' || name === 'btn_PayOneDay') button.text = nameOf(member);
+      button.getChild('img_red').visible = ActivityLogic.isShowRedDot(activity.activityId);
+      const isAboutPayments = name === 'btn_PayEveryday' || name === 'btn_PayOneDay';
+      if (isAboutPayments) button.text = nameOf(activity);
     }
   }
 }

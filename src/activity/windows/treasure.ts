@@ -11,7 +11,7 @@ import { itemRow } from '../../items/itemRow';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMABLE } from '../ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
@@ -23,46 +23,60 @@ import type { ActivityTreasureData } from './ActivityTreasureData';
 
 const CHAPTER_TEXT = 105724;
 const PROGRESS_TEXT = 108538;
+// Column `type` of the second table
 const TASK = 1;
 const OFFERS = [2, 3];
-const BEST = 1;
+/** Column `grade` of a chapter's best prize. */
+const BEST_GRADE = 1;
+
+/** Pages of the controller `c_type` of a prize. */
+enum PrizeState {
+  FOUND,
+  NOT_FOUND,
+}
 
 /** Sorts rows: claimable ones first, claimed ones last, otherwise in the order of the table. */
 function inOrder(states: readonly RowState[]): RowState[] {
-  const rank = ({ status }: RowState) => [1, 0, 2][status];
+  const order = [CLAIMABLE, WAITING, CLAIMED];
+  const rank = ({ status }: RowState) => order.indexOf(status);
   return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
 }
 
 /** Tasks and offers of the treasure hunt. */
 export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
+  /** The offers in the order in which they are shown. */
   private offers: RowState[] = [];
 
   constructor() {
     super('Welfare/TreasureExp', [GameEventType.RECHARGE_UPDATA]);
   }
 
+  /** Opens the tasks (`record.type` 1) or the shop (2). */
   override onDisplay(record: ActivityTreasureData): boolean {
     this.view.setPage('c_type', Math.max(record.type - 1, 0));
+    // An empty list is sorted anew.
     this.offers = [];
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
+  /** Lists the tasks and the offers. While the window is open, offers keep their places, also after a purchase. */
   refresh(activity: ActivityInfo): void {
     const { activityId } = activity;
-    const states = rowsOf(tablesOf(activity)[1], activity.worldLv)
+    const [, tasksAndOffers] = tablesOf(activity);
+    const states = rowsOf(tasksAndOffers, activity.worldLv)
       .filter(({ id }) => activity.mapItem.has(id))
       .map((row) => stateOf(activity, row));
     const tasks = inOrder(states.filter(({ row }) => Number(row.type) === TASK));
-    const sorted = inOrder(states.filter(({ row }) => OFFERS.includes(Number(row.type))));
-    const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
-    const waits = (rows: readonly RowState[]) => rows.some(({ status }) => status === CLAIMABLE);
-    this.view.getChild('btn_tab_act').showRedPoint(waits(tasks));
-    this.view.getChild('btn_tab_buy').showRedPoint(waits(offers));
-    const list = this.view.getChild('lst_act');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+    const sortedOffers = inOrder(states.filter(({ row }) => OFFERS.includes(Number(row.type))));
+    const offers = (this.offers = keepRows(this.offers, sortedOffers, ({ id }) => id));
+    const hasReward = (rows: readonly RowState[]) => rows.some(({ status }) => status === CLAIMABLE);
+    this.view.getChild('btn_tab_act').showRedPoint(hasReward(tasks));
+    this.view.getChild('btn_tab_buy').showRedPoint(hasReward(offers));
+    const taskList = this.view.getChild('lst_act');
+    taskList.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
       this.onRenderActItem(item, activityId, tasks[index]),
     );
-    list.numItems = tasks.length;
+    taskList.numItems = tasks.length;
     const shop = this.view.getChild('lst_buy');
     shop.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
       this.onRenderShopItem(card, activityId, offers[index]);
@@ -71,13 +85,16 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
 
   private onRenderActItem(item: UiOf<'Activity/target_row'>, activityId: number, task: RowState): void {
     const { row, count, goal } = task;
-    const title =
-      row.title || TemplateReader.getLanguageById2(PROGRESS_TEXT, ComFunConfig.frameColorCurrAndNeed3(count, goal));
-    drawTargetRow(item, activityId, task, String(title), { go: () => this.toDailyTasks() });
+    const progressText = () =>
+      TemplateReader.getLanguageById2(PROGRESS_TEXT, ComFunConfig.frameColorCurrAndNeed3(count, goal));
+    const title = String(row.title || progressText());
+    drawTargetRow(item, activityId, task, title, { go: () => this.toDailyTasks() });
   }
 
+  /** Draws an offer, which costs money (`recharge`) or items (`cost`). */
   private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
-    const claim = () => ActivityLogic.sendGetReward(activityId, id);
+    // The same request claims an offer after a payment in money, and buys an offer for items.
+    const claimOrBuy = () => ActivityLogic.sendGetReward(activityId, id);
     drawOfferCard(
       card,
       { id, title: String(row.title), rewards: String(row.rewards), status },
@@ -85,11 +102,11 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
         product: Number(row.recharge),
         ext: `${activityId}_${id}`,
         cost: String(row.cost ?? ''),
-        buy: claim,
+        buy: claimOrBuy,
         activityId,
         taken: Text.SOLD_OUT,
       },
-      claim,
+      claimOrBuy,
     );
   }
 
@@ -105,22 +122,24 @@ export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
     super('Welfare/Treasureskim');
   }
 
+  /** Lists the best prizes. `record.type` is the chapter to scroll to. */
   override onDisplay(record: ActivityTreasureData): boolean {
     super.onDisplay(record);
     const activity = getData(record.activityId);
     if (!activity) return false;
-    const prizes = firstRows(activity, activity.worldLv).filter(({ grade }) => Number(grade) === BEST);
-    const found = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
+    const bestPrizes = firstRows(activity, activity.worldLv).filter(({ grade }) => Number(grade) === BEST_GRADE);
+    // Spots where the player has dug have the id of the prize in `proc`.
+    const foundPrizes = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Treasureskim.lst_rewards_item'>) => {
-      const { id, type } = prizes[index];
-      const rewards = activity.filled(prizes[index].rewards);
-      item.setPage('c_type', found.has(id) ? 0 : 1);
-      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, Number(type));
-      ComSlot.setComSlot(item.getChild('btn_best'), rewards);
-      item.getChild('text_name').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
+      const { id, type: chapter, rewards } = bestPrizes[index];
+      const reward = activity.filled(rewards);
+      item.setPage('c_type', foundPrizes.has(id) ? PrizeState.FOUND : PrizeState.NOT_FOUND);
+      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, Number(chapter));
+      ComSlot.setComSlot(item.getChild('btn_best'), reward);
+      item.getChild('text_name').text = itemRow(Number(reward.split(':')[1]))?.name ?? '';
     });
-    list.numItems = prizes.length;
+    list.numItems = bestPrizes.length;
     list.scrollToView(Math.max(record.type - 1, 0));
     return true;
   }
