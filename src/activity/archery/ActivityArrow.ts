@@ -10,6 +10,7 @@ import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
+import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -18,7 +19,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { getDataByDefineID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
 import { isStart } from '../runningActivities';
-import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRules';
+import { pairs, getScore, type Spot, sweep, Tremor } from './archeryRules';
 
 const ARROWS_LEFT_TEXT = 105633;
 const POINTS_TEXT = 1127007;
@@ -26,6 +27,18 @@ const BOXES = [1, 2, 3, 4] as const;
 const MS_PER_SECOND = 1000;
 /** Opacity of the bow while the player aims, so that the target behind it can be seen. */
 const AIMING_ALPHA = 0.25;
+/** Share of its size that the aiming mark loses while the bow is drawn. */
+const MARK_SHRINKAGE = 0.3;
+/** Aiming times are counted in tenths of a second. */
+const MS_PER_TENTH = 100;
+
+/** Pages of the controller `c_wind`. */
+enum Wind {
+  CALM,
+  TO_THE_RIGHT,
+  TO_THE_LEFT,
+}
+
 const settingPairs = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
 
 /** The archery range: press the bow, aim, and let go. The server sends wind, distance and movement of the target. */
@@ -57,12 +70,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       .onClick(this, () => openPanel(PanelManageIdx.ARROW_RANK));
   }
 
+  /** Opens the range only while the event is running. Requests wind, distance and movement for the next shot. */
   override onDisplay(): boolean {
     super.onDisplay();
     const activity = getDataByDefineID(Archery.ARROW_ID);
     if (!activity) return false;
     Archery.shootData.activityId = activity.activityId;
     this.openedAt = timer.now;
+    // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(activity.activityId);
     Archery.sendGetArrowScene();
     GameEventManager.on(GameEventType.ARROW_UPDATE, this, this.refreshUi);
@@ -85,30 +100,42 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     if (ActivityLogic.inst.areKnown && !getDataByDefineID(Archery.ARROW_ID)) this.closeWithPopups();
   }
 
+  /** Prepares the next shot: resets the bow, and shows the new conditions, the arrows left and the points. */
   private refreshUi(): void {
     Archery.isPlaying = false;
     const { range } = this;
-    const { windType, disType, freshTime, score } = Archery.shootData;
+    const { freshTime: arrowsLeft, score } = Archery.shootData;
     this.resetBow();
     range.getChild('com_circle').getChild('img_hit').visible = false;
     this.showAim(true);
-    range.getChild('text_tips').visible = freshTime > 0;
-    const [drift, label] = settingPairs(Setting.WINDS)[windType];
+    range.getChild('text_tips').visible = arrowsLeft > 0;
+    this.showConditions();
+    range.getChild('com_side').getChild('text_mark').text = String(score);
+    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT_TEXT, arrowsLeft);
+    this.drawBoxes();
+  }
+
+  /** Shows the wind, and draws the target smaller the farther away it is. */
+  private showConditions(): void {
+    const { range } = this;
+    const { windType, disType } = Archery.shootData;
+    const [drift, strength] = settingPairs(Setting.WINDS)[windType];
     const wind = range.getChild('com_wind');
-    wind.getChild('text_num').text = String(label);
-    wind.setPage('c_wind', drift === 0 ? 0 : drift > 0 ? 1 : 2);
+    wind.getChild('text_num').text = String(strength);
+    wind.setPage('c_wind', windPage(drift));
     const [scale, y] = settingPairs(Setting.ARCHERY_DISTANCES)[disType];
     const target = range.getChild('com_circle');
     target.setScale(scale, scale);
     target.y = y;
-    const side = range.getChild('com_side');
-    side.getChild('text_mark').text = String(score);
-    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT_TEXT, freshTime);
-    for (const at of BOXES) {
-      const box = Archery.rewards[at - 1];
+  }
+
+  /** Draws the boxes with rewards for reaching a number of points. */
+  private drawBoxes(): void {
+    for (const number of BOXES) {
+      const box = Archery.rewards[number - 1];
       if (!box) continue;
       drawDayBox(
-        side.getChild(`com_box${at}`),
+        this.range.getChild('com_side').getChild(`com_box${number}`),
         {
           title: TemplateReader.getLanguageById2(POINTS_TEXT, box.target),
           rewards: box.reward,
@@ -119,15 +146,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     }
   }
 
+  /** Called when the player presses the bow. He draws it, and aims by moving his finger. */
   private shootDown(info: PointerInfo): void {
     if (Archery.isPlaying) return;
-    if (!isStart(Archery.shootData.activityId)) return prompt(Text.EVENT_CLOSED);
-    if (Archery.shootData.freshTime <= 0) {
-      prompt(Text.NO_ARROWS_LEFT);
-      return;
-    }
+    const { activityId, freshTime: arrowsLeft } = Archery.shootData;
+    if (!isStart(activityId)) return prompt(Text.EVENT_CLOSED);
+    if (arrowsLeft <= 0) return prompt(Text.NO_ARROWS_LEFT);
     Archery.isPlaying = true;
     this.drawnAt = timer.now;
+    // The bow keeps this distance from the finger, so that it does not jump when the finger moves.
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
     this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
     this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
@@ -137,38 +164,40 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     stage.on('up', this, this.shootUp);
   }
 
+  /** Moves the bow with the finger, inside the area that the setting `ARCHERY_ROOM` allows. */
   private aim(info: PointerInfo): void {
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
     const [[left], [top], [right], [bottom]] = settingPairs(Setting.ARCHERY_ROOM);
     const handle = this.range.getChild('com_touch');
-    handle.x = within(x - this.grip.x, this.circleCenterPos.x - left, this.circleCenterPos.x + right);
-    handle.y = within(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
+    handle.x = clamp(x - this.grip.x, this.circleCenterPos.x - left, this.circleCenterPos.x + right);
+    handle.y = clamp(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
-  /** Moves the target from side to side. */
+  /** Moves the target from side to side, and the drawn bow. Called in each frame. */
   private moveTarget(): void {
-    const { range } = this;
+    const target = this.range.getChild('com_circle');
     const { moveType } = Archery.shootData;
-    const [seconds] = settingPairs(Setting.ARCHERY_MOVEMENTS)[moveType];
-    const [[from], [to]] = settingPairs(Setting.ARCHERY_SWEEP);
-    const time = (timer.now - this.openedAt) / MS_PER_SECOND;
-    if (!range.getChild('com_circle').getChild('img_hit').visible)
-      range.getChild('com_circle').x = this.tarCirclePos.x + sweep(time, seconds, [from, to]);
+    const [secondsEachWay] = settingPairs(Setting.ARCHERY_MOVEMENTS)[moveType];
+    const [[left], [right]] = settingPairs(Setting.ARCHERY_SWEEP);
+    const seconds = (timer.now - this.openedAt) / MS_PER_SECOND;
+    const isHit = target.getChild('img_hit').visible;
+    if (!isHit) target.x = this.tarCirclePos.x + sweep(seconds, secondsEachWay, [left, right]);
     this.shootDownAni();
   }
 
-  /** Pulls the arrow back. When the bow is fully drawn, the aim trembles. */
+  /** Pulls the arrow back while the player aims. When the bow is fully drawn, the aim trembles. */
   private shootDownAni(): void {
     const { range, tremor } = this;
     const handle = range.getChild('com_touch');
-    const mark = range.getChild('img_heart');
+    const aimingMark = range.getChild('img_heart');
+    // How far the bow is drawn, from 0 to 1. There is a `tremor` only while the player aims.
     const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
     if (tremor && drawn === 1) this.bowShake(tremor);
-    const [[dx, dy]] = settingPairs(Setting.ARCHERY_PULL);
-    range.getChild('img_arrow').setXY(this.shootPos.x + drawn * dx, this.shootPos.y + drawn * dy);
-    const scale = 1 - 0.3 * drawn;
-    mark.setScale(scale, scale);
-    mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
+    const [[pullX, pullY]] = settingPairs(Setting.ARCHERY_PULL);
+    range.getChild('img_arrow').setXY(this.shootPos.x + drawn * pullX, this.shootPos.y + drawn * pullY);
+    const scale = 1 - MARK_SHRINKAGE * drawn;
+    aimingMark.setScale(scale, scale);
+    aimingMark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
   }
 
   /**
@@ -192,23 +221,23 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       tremor.tick(this.isInRoom);
   }
 
+  /** Called when the player lets the bow go. Shows where the arrow hits the target, and sends the result. */
   private shootUp(): void {
-    const { range } = this;
     const shot = Archery.shootData;
-    const target = range.getChild('com_circle');
-    const mark = range.getChild('img_heart');
-    const scale = target.scaleX;
+    const target = this.range.getChild('com_circle');
+    const aimingMark = this.range.getChild('img_heart');
     const [drift] = settingPairs(Setting.WINDS)[shot.windType];
-    const x = (mark.x - target.x) / scale + drift;
-    const y = (mark.y - target.y) / scale;
-    const rings = settingPairs(Setting.ARCHERY_RINGS).map(([width]) => width);
+    // Distance of the hit from the center, in pixels of the unscaled target. The wind blows the arrow to the side.
+    const x = (aimingMark.x - target.x) / target.scaleX + drift;
+    const y = (aimingMark.y - target.y) / target.scaleX;
     shot.offX = x;
     shot.offY = y;
-    const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
-    const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
+    const ringRadii = settingPairs(Setting.ARCHERY_RINGS).map(([radius]) => radius);
+    const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), ringRadii);
+    const useTime = MS_PER_TENTH * Math.floor((timer.now - this.drawnAt) / MS_PER_TENTH);
     this.resetBow();
     this.showAim(false);
-    const hit = range.getChild('com_circle').getChild('img_hit');
+    const hit = target.getChild('img_hit');
     hit.visible = true;
     hit.setXY(x - hit.width / 2, y - hit.height / 2);
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
@@ -219,6 +248,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     for (const name of ['img_arrow', 'img_heart'] as const) this.range.getChild(name).visible = isShown;
   }
 
+  /** Returns the bow to its place, and stops the aiming. */
   private resetBow(): void {
     stage.off('move', this, this.aim);
     stage.off('up', this, this.shootUp);
@@ -228,4 +258,10 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     handle.setXY(this.circleCenterPos.x, this.circleCenterPos.y);
     handle.alpha = 1;
   }
+}
+
+/** `drift`: pixels by which the wind blows an arrow to the right; negative to the left. */
+function windPage(drift: number): Wind {
+  if (drift === 0) return Wind.CALM;
+  return drift > 0 ? Wind.TO_THE_RIGHT : Wind.TO_THE_LEFT;
 }

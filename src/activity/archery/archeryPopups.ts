@@ -16,7 +16,13 @@ const RING_TEXT = 1127001;
 const SCORE_TEXT = 1127002;
 const SECONDS_TEXT = 1127003;
 const PLACES = 20;
-const SECOND = 1000;
+const MS_PER_SECOND = 1000;
+
+/** Pages of the controller `c_have`. */
+enum RankingRow {
+  ARCHER,
+  NOBODY,
+}
 
 /** Shows where the last arrow hit, and the points for it. */
 export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
@@ -25,16 +31,18 @@ export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
     this.view.onClick(this, this.closeInterface);
   }
 
+  /** Shows the hit on the target, the ring that was hit, the new total score and the aiming time. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const { result, score, useTime, offX, offY } = Archery.shootData;
+    const { result: ring, score, useTime, offX, offY } = Archery.shootData;
     const target = view.getChild('com_target');
     const hit = target.getChild('img_heart');
     hit.setXY((target.width - hit.width) / 2 + offX, (target.height - hit.height) / 2 + offY);
-    view.getChild('text_num1').text = TemplateReader.getLanguageById2(RING_TEXT, result);
-    view.getChild('text_num2').text = TemplateReader.getLanguageById2(SCORE_TEXT, score, result);
-    view.getChild('text_num3').text = TemplateReader.getLanguageById2(SECONDS_TEXT, useTime / SECOND);
+    view.getChild('text_num1').text = TemplateReader.getLanguageById2(RING_TEXT, ring);
+    // The number of the ring is also the score of the shot.
+    view.getChild('text_num2').text = TemplateReader.getLanguageById2(SCORE_TEXT, score, ring);
+    view.getChild('text_num3').text = TemplateReader.getLanguageById2(SECONDS_TEXT, useTime / MS_PER_SECOND);
     return true;
   }
 }
@@ -49,6 +57,7 @@ function readArcher(param: string): { name: string; score: number; time: number 
   return { name: fields.join(':'), score, time };
 }
 
+/** Ranking of the archery event. */
 export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   constructor() {
     super('Arrow/com_paiming');
@@ -66,28 +75,35 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     Archery.sendActivityGetArrowRank();
   }
 
+  /** Draws the best archers, and the player's own entry below them. */
   private update(): void {
     const list = this.view.getChild('lst_paiming');
     list.setRenderer(this, (index: number, row: Row) => drawArcher(row, index + 1, Archery.rankDataArr[index]?.param));
     list.numItems = PLACES;
     const ownEntry = Archery.ownInfo;
-    const mine = this.view.getChild('com_mine');
-    drawArcher(mine, ownEntry?.rank ?? 0, ownEntry?.param);
-    mine.getChild('text_name').text = LegionLogic.formatLegionFlagName(
+    const ownRow = this.view.getChild('com_mine');
+    drawArcher(ownRow, ownEntry?.rank ?? 0, ownEntry?.param);
+    // A player who has not shot yet has no entry, but sees his own name.
+    ownRow.getChild('text_name').text = LegionLogic.formatLegionFlagName(
       CharData.charName,
       LegionData.inst.legionFlagName,
     );
   }
 }
 
+/**
+ * Draws a row of the ranking, with the reward for its rank. `place` is 0 for a player who is not ranked. `param` is the
+ * entry that `readArcher` parses; ranks without an archer have none.
+ */
 function drawArcher(row: Row, place: number, param: string | undefined): void {
   const archer = param ? readArcher(param) : null;
   const medal = row.getChild('com_rank');
   medal.setPage('c_rank', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
-  row.setPage('c_have', archer ? 0 : 1);
+  row.setPage('c_have', archer ? RankingRow.ARCHER : RankingRow.NOBODY);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_mark').text = archer ? String(archer.score) : '--';
-  row.getChild('text_time').text = archer ? TemplateReader.getLanguageById2(SECONDS_TEXT, archer.time / SECOND) : '--';
+  const secondsText = (ms: number) => TemplateReader.getLanguageById2(SECONDS_TEXT, ms / MS_PER_SECOND);
+  row.getChild('text_time').text = archer ? secondsText(archer.time) : '--';
   fillRewards(row.getChild('lst_rewards'), place > 0 ? awardOf(place) : '');
 }

@@ -5,6 +5,7 @@ export interface Spot {
   y: number;
 }
 
+/** Parses "number,number|number,number|…". */
 export const pairs = (setting: string): number[][] => setting.split('|').map((entry) => entry.split(',').map(Number));
 
 /**
@@ -19,9 +20,10 @@ export function getScore(distance: number, radius: number, rings: readonly numbe
 /** Position of a target that moves between `from` and `to` and takes `seconds` for each way. The target starts at 0. */
 export function sweep(time: number, seconds: number, [from, to]: readonly number[]): number {
   if (!seconds) return 0;
-  const way = to - from;
-  const gone = ((time / seconds) * way + (0 - from)) % (2 * way);
-  return from + (gone <= way ? gone : 2 * way - gone);
+  const width = to - from;
+  // Distance travelled since the target last left `from`. There and back is twice the width.
+  const travelled = ((time / seconds) * width + (0 - from)) % (2 * width);
+  return from + (travelled <= width ? travelled : 2 * width - travelled);
 }
 
 /** Makes the aim tremble: it moves in small steps to a random distance, and then to the next. */
@@ -35,18 +37,20 @@ export class Tremor {
     private readonly random: () => number = Math.random,
   ) {}
 
-  /** Moves the aim by up to `pace`, except where `fits` refuses the new position. */
+  /**
+   * Moves the aim one step towards its random destination, except where `fits` refuses the new position. At the
+   * destination, chooses the next one.
+   */
   tick(fits: (place: Spot) => boolean = () => true): void {
     const { tarageArr: remaining, offset, pace, range, random } = this;
+    // A distance of less than a step cannot be covered.
     for (const axis of ['x', 'y'] as const) if (Math.abs(remaining[axis]) < pace) remaining[axis] = 0;
-    if (!remaining.x && !remaining.y)
-      for (const axis of ['x', 'y'] as const) remaining[axis] = (2 * random() - 1) * range;
+    const hasArrived = !remaining.x && !remaining.y;
+    if (hasArrived) for (const axis of ['x', 'y'] as const) remaining[axis] = (2 * random() - 1) * range;
     for (const axis of ['x', 'y'] as const) {
-      const by = Math.sign(remaining[axis]) * pace;
-      remaining[axis] -= by;
-      if (fits({ ...offset, [axis]: offset[axis] + by })) offset[axis] += by;
+      const step = Math.sign(remaining[axis]) * pace;
+      remaining[axis] -= step;
+      if (fits({ ...offset, [axis]: offset[axis] + step })) offset[axis] += step;
     }
   }
 }
-
-export const within = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);

@@ -24,14 +24,16 @@ import {
 
 const HERO_ID = 3005;
 
-/** State of an event in the series. */
+/** State of an event in the series. The values are the pages of the tab's controller `c_State`. */
 enum State {
   OVER,
   RUNS,
+  /** The first event that has not begun. Its tab shows the time until then. */
   NEXT,
   LATER,
 }
 
+/** Pages for the events, by the column `panelid`. */
 const pageClasses: Record<number, new () => ActivityPage> = {
   [Tab.MAGIC_ARMY_ATTACK_CITY]: ActivityBattlefieldCollectionMagicArmy,
   [Tab.LEGION_RANK]: ActivityBattlefieldCollectionLegionRank,
@@ -41,7 +43,7 @@ const pageClasses: Record<number, new () => ActivityPage> = {
 /** A series of battlefield events, with a tab for each. */
 export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/com_openactivity'> {
   private readonly pages = new Map<number, ActivityPage>();
-  private current: { define: number; page: ActivityPage } | null = null;
+  private current: { defineId: number; page: ActivityPage } | null = null;
 
   constructor() {
     super('ActivityOpen/com_openactivity', [GameEventType.ACTIVITY_UPDATE]);
@@ -54,10 +56,11 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     tabs.on('clickitem', this, () => this.onClickTypeItem(tabs.selectedIndex));
   }
 
+  /** The events of the series. `delay`: seconds from the start of the series to that of the event. */
   private get events() {
     const { activity } = this.binding;
     return activity
-      ? firstRows(activity).map(({ define, time }) => ({ define: Number(define), time: Number(time) }))
+      ? firstRows(activity).map(({ define, time }) => ({ defineId: Number(define), delay: Number(time) }))
       : [];
   }
 
@@ -68,8 +71,8 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.leavePage();
     if (!super.onDisplay(record) || !this.events.length) return false;
-    const running = this.events.findLastIndex(({ define }) => {
-      const event = getDataByDefineID(define);
+    const running = this.events.findLastIndex(({ defineId }) => {
+      const event = getDataByDefineID(defineId);
       return event && isStart(event.activityId);
     });
     this.updateType(Math.max(running, 0));
@@ -87,18 +90,20 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     this.current = null;
   }
 
+  /** Opens the page of an event, unless the player already sees it. */
   private updateType(index: number): void {
-    const { define } = this.events[index] ?? this.events[0];
-    if (this.current?.define !== define) {
-      const panel = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, define)?.panelid ?? 0;
-      const page = this.pages.get(panel) ?? (pageClasses[panel] && new pageClasses[panel]());
+    const { defineId } = this.events[index] ?? this.events[0];
+    const isShown = this.current?.defineId === defineId;
+    if (!isShown) {
+      const pageId = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, defineId)?.panelid ?? 0;
+      const page = this.pages.get(pageId) ?? (pageClasses[pageId] && new pageClasses[pageId]());
       if (!page) return;
       this.leavePage();
-      this.pages.set(panel, page);
+      this.pages.set(pageId, page);
       page.fit(this.view.getChild('lod_page'));
-      page.onDisplay(new BattlefieldCollectionParam(this.binding.m_activityId, define));
+      page.onDisplay(new BattlefieldCollectionParam(this.binding.m_activityId, defineId));
       this.view.addChild(page);
-      this.current = { define, page };
+      this.current = { defineId, page };
     }
     this.drawTabs();
   }
@@ -106,37 +111,43 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
   private stateOf(index: number): State {
     const { startTime } = this.binding.activity!;
     const now = CharData.getCurServerTime();
-    const isOpen = (at: number) => at < 0 || now >= startTime + this.events[at].time;
-    if (!isOpen(index)) return isOpen(index - 1) ? State.NEXT : State.LATER;
-    return getDataByDefineID(this.events[index].define) ? State.RUNS : State.OVER;
+    const hasBegun = (event: number) => now >= startTime + this.events[event].delay;
+    const isFirst = index === 0;
+    if (!hasBegun(index)) return isFirst || hasBegun(index - 1) ? State.NEXT : State.LATER;
+    // The server removes events that are over.
+    return getDataByDefineID(this.events[index].defineId) ? State.RUNS : State.OVER;
   }
 
+  /** Opens an event that has begun. For a later one, says that it is not open yet. */
   private onClickTypeItem(index: number): void {
     const state = this.stateOf(index);
-    if (state === State.OVER || state === State.RUNS) this.updateType(index);
-    else {
-      prompt(state === State.NEXT ? Text.STARTS_SOON : Text.EVENT_CLOSED);
-      this.drawTabs();
+    if (state === State.OVER || state === State.RUNS) {
+      this.updateType(index);
+      return;
     }
+    prompt(state === State.NEXT ? Text.STARTS_SOON : Text.EVENT_CLOSED);
+    // The tap has selected this tab: select the one of the shown page again.
+    this.drawTabs();
   }
 
+  /** Draws the tab of an event, with the time until it begins if it is the next one. */
   private onRenderTypeItem(index: number, item: UiOf<'ActivityOpen/com_openactivity.lst_tab_item'>): void {
-    const { define, time } = this.events[index];
-    const row = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, define);
-    const event = getDataByDefineID(define);
+    const { defineId, delay } = this.events[index];
+    const definition = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, defineId);
+    const runningEvent = getDataByDefineID(defineId);
     const state = this.stateOf(index);
-    const secondsLeft = this.binding.activity!.startTime + time - CharData.getCurServerTime();
+    const secondsToStart = this.binding.activity!.startTime + delay - CharData.getCurServerTime();
     item.name = `event_${index + 1}`;
     item.setPage('c_State', state);
-    item.getChild('title').text = row?.name ?? '';
-    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(secondsLeft)) : '';
-    item.showRedPoint(state === State.RUNS && !!event && ActivityLogic.isShowRedDot(event.activityId));
+    item.getChild('title').text = definition?.name ?? '';
+    item.getChild('text_time').text = state === State.NEXT ? ComFunConfig.frameTime(Math.ceil(secondsToStart)) : '';
+    item.showRedPoint(state === State.RUNS && !!runningEvent && ActivityLogic.isShowRedDot(runningEvent.activityId));
   }
 
   private drawTabs(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.events.length;
-    tabs.selectedIndex = this.events.findIndex(({ define }) => define === this.current?.define);
+    tabs.selectedIndex = this.events.findIndex(({ defineId }) => defineId === this.current?.defineId);
   }
 
   refresh({ temActivityDefine: define }: ActivityInfo): void {

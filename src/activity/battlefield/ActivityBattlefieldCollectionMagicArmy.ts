@@ -6,6 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiLoader } from '../../engine/ui/UiLoader';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -21,7 +22,16 @@ import { BattlefieldPage } from './BattlefieldPage';
 
 const CITIES_LEFT_TEXT = 108374;
 const ABOUT_CITIES_TEXT = 9900161;
+/** State of a city whose progress the server has not sent. */
 const UNKNOWN = -1;
+/** Rows of the list have two backgrounds in turn. */
+const ROW_STYLES = 2;
+
+/** Pages of the controller `c_process`: where the player's portrait is shown. */
+enum Portrait {
+  IN_THIS_ROW,
+  ELSEWHERE,
+}
 
 /** Rewards for clearing campaign cities (winning all stages of a city). */
 export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
@@ -35,11 +45,11 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     this.view.getChild('lst_city').setRenderer(this, this.onRenderItemItem);
   }
 
+  /** Scrolls to the first city that is not finished, with the last finished one above it. */
   override onDisplay(record: BattlefieldCollectionParam): boolean {
     if (!super.onDisplay(record)) return false;
-    const { rows } = this;
-    const next = rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
-    this.view.getChild('lst_city').scrollToView(Math.max(next - 1, 0));
+    const firstUnfinished = this.rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
+    this.view.getChild('lst_city').scrollToView(Math.max(firstUnfinished - 1, 0));
     GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetCrossNumReq, this, this.eventGetCrossNum);
     this.onNewDay();
     return true;
@@ -54,6 +64,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     this.binding.update();
   }
 
+  /** Lists the cities, and shows how many the player must clear until the next reward. */
   refresh(): void {
     const { rows, running } = this;
     const next = rows.find(({ id }) => this.getItemStatus(id) === WAITING);
@@ -68,12 +79,14 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   getItemStatus(id: number): number {
     const { running } = this;
     if (running) return running.mapItem.get(id)?.status ?? UNKNOWN;
-    if (isNotice(this.binding.m_activityId)) return UNKNOWN;
+    const isAnnounced = isNotice(this.binding.m_activityId);
+    if (isAnnounced) return UNKNOWN;
     const city = WorldMapData.WCityDataS.get(Number(this.rows.find((row) => row.id === id)?.target));
     if (!city?.passValid) return UNKNOWN;
     return city.passtime <= this.endTime ? CLAIMED : WAITING;
   }
 
+  /** End of this event in server seconds, calculated from the tables: the server no longer sends a past event. */
   private get endTime(): number {
     const { activity } = this.binding;
     const part = activity && firstRows(activity).find(({ define }) => Number(define) === this.actDefineID);
@@ -82,50 +95,63 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     return part && plan ? activity.startTime + Number(part.time) + plan.time : 0;
   }
 
+  /**
+   * Draws a city with its reward, and the number of players who have cleared it. The player's portrait stands at the
+   * last city that he has cleared, until he has cleared all of them.
+   */
   private onRenderItemItem(index: number, item: UiOf<'ActivityOpen/ThreadMission.lst_city_item'>): void {
     const { rows } = this;
     const row = rows[index];
-    const status = this.getItemStatus(row.id);
-    const isLast = index === rows.length - 1;
-    const isHere = !isLast && status > WAITING && this.getItemStatus(rows[index + 1].id) <= WAITING;
     const city = Number(row.target);
+    const status = this.getItemStatus(row.id);
+    const isCleared = status > WAITING;
+    const isFinalCity = index === rows.length - 1;
+    const isPlayerHere = !isFinalCity && isCleared && this.getItemStatus(rows[index + 1].id) <= WAITING;
     item.name = `city_${row.id}`;
-    item.setPage('c_style', index % 2);
-    item.setPage('c_end', isLast);
-    item.setPage('c_process', isHere ? 0 : 1);
+    item.setPage('c_style', index % ROW_STYLES);
+    item.setPage('c_end', isFinalCity);
+    item.setPage('c_process', isPlayerHere ? Portrait.IN_THIS_ROW : Portrait.ELSEWHERE);
+    // A city of unknown state looks like one that is not cleared.
     item.setPage('c_state', Math.max(status, WAITING));
     const reward = item.getChild('com_rewards');
     ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
     reward.showRedPoint(status === CLAIMABLE);
     item.offAll(this);
     item.onClick(this, this.onClickRow, [row]);
-    const picture = item.getChild('lod_city');
+    this.drawCityPicture(item.getChild('lod_city'), city);
+    item.getChild('text_cityname').text = cityName(city);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
+    const players = this.counts.get(city);
+    item.getChild('text_num').text =
+      players === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, players);
+  }
+
+  /** A tap on the picture leads to the city. A tap beside it belongs to the row, and claims the reward. */
+  private drawCityPicture(picture: UiLoader, city: number): void {
     picture.url = ResConfig.getCityIconByID(city);
     picture.offAll(this);
     picture.onClick(this, (info: PointerInfo) => {
       info.stop();
       this.onClickCity(city);
     });
-    item.getChild('text_cityname').text = cityName(city);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
-    const count = this.counts.get(city);
-    item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, count);
   }
 
+  /** Claims the reward of a city. If it cannot be claimed, shows what the reward is. */
   private onClickRow({ id, rewards }: ActivityRow): void {
     const { running } = this;
     if (running && this.getItemStatus(id) === CLAIMABLE) {
       ActivityLogic.sendGetReward(running.activityId, id);
       return;
     }
-    const [type, thing, count] = String(rewards).split(':').map(Number);
-    ComSlot.ShowItemInfo(type, thing, count);
+    const [type, itemId, count] = String(rewards).split(':').map(Number);
+    ComSlot.ShowItemInfo(type, itemId, count);
   }
 
+  /** Shows a city on the world map, or the player's current city if he has not come as far as that. */
   private onClickCity(city: number): void {
-    const goal = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
+    const reachableCity = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
     this.leave();
-    toCity(goal, this);
+    toCity(reachableCity, this);
   }
 
   protected showTime(text: string): void {

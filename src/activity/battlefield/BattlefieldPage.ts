@@ -16,7 +16,14 @@ import { isNotice, isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 
+/** Value of `endTime` for an event without an end. */
 const NO_END = -1;
+
+/** Pages of the controller `c_State`. */
+enum Contents {
+  PROGRESS,
+  RESULTS,
+}
 
 /** Page of a battlefield event. Shows its progress while it runs, and its results afterwards. */
 export abstract class BattlefieldPage<out K extends ComponentName> extends ActivityPage<K> {
@@ -31,12 +38,14 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
     return super.onDisplay(record);
   }
 
+  /** The event while it runs; null before and after. */
   protected get running(): ActivityInfo | null {
     const event = getDataByDefineID(this.actDefineID);
     const isOver = event && event.endTime !== NO_END && CharData.getCurServerTime() >= event.endTime;
     return event && !isOver && isStart(event.activityId) ? event : null;
   }
 
+  /** Rewards of the event. */
   protected get rows(): ActivityRow[] {
     const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.actDefineID);
     return define ? rowsOf(define.template) : [];
@@ -49,15 +58,20 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
 
   protected abstract showTime(text: string): void;
 
+  /**
+   * Called every second. Shows the time left. When the event ends, changes to its results, and requests them until the
+   * server has sent them.
+   */
   override tick(activity: ActivityInfo): void {
     const { running } = this;
-    const wasOver = this.view.findController('c_State')?.selectedIndex === 1;
-    this.view.setPage('c_State', running ? 0 : 1);
+    const showedResults = this.view.findController('c_State')?.selectedIndex === Contents.RESULTS;
+    this.view.setPage('c_State', running ? Contents.PROGRESS : Contents.RESULTS);
     const { activityId } = activity;
-    const isAhead = isNotice(activityId);
-    this.showTime(running || isAhead ? timeLeft(running ?? activity) : TemplateReader.getLanguageById(Text.IS_OVER));
-    if (!running && !wasOver) this.refresh(activity);
-    if (running || isAhead || this.isSettled(activity)) return;
+    const isAnnounced = isNotice(activityId);
+    const isOver = !running && !isAnnounced;
+    this.showTime(isOver ? TemplateReader.getLanguageById(Text.IS_OVER) : timeLeft(running ?? activity));
+    if (!running && !showedResults) this.refresh(activity);
+    if (!isOver || this.isSettled(activity)) return;
     askWhenDue(
       Proto.API.ProtoActivity_ActivityGetResultInfoReq,
       () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),

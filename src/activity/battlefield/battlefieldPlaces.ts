@@ -3,6 +3,7 @@ import { LegionData } from '../../legion/LegionData';
 import type { ActivityFactionScore } from '../ActivityResultInfo';
 import type { Placed } from '../rankings/drawBoard';
 
+/** A legion in a ranking. `legion` is its id. */
 export type Place = Placed & { rank: number; legion: number };
 
 /** Name of a legion, or null if the client has no data of this legion. */
@@ -23,7 +24,7 @@ export const knownPlaces = (scores: readonly Score[]): Place[] =>
       const name = legionName(factionId);
       return name === null ? [] : [{ name, value: score, legion: factionId, rank }];
     })
-    .map((place, at) => ({ ...place, rank: place.rank || at + 1 }));
+    .map((place, index) => ({ ...place, rank: place.rank || index + 1 }));
 
 /** The first goal above `score`, or the last goal when all are reached. Goals must be in ascending order. */
 export const nextTarget = <T extends { goal: number }>(targets: readonly T[], score: number): T | undefined =>

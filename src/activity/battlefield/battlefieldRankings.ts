@@ -19,7 +19,9 @@ import { BattlefieldPage } from './BattlefieldPage';
 import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
 const ALL_CLAIMED_TEXT = 108312;
+/** Number under which the server sends the ranking of legions. */
 const LEGION_RANKING = -203;
+/** Value of `type` in rows with a target score. */
 const TARGET_ROW = 2;
 
 /** Ranking of legions in a battlefield event, and the targets of the player's own legion. */
@@ -32,6 +34,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     view.getChild('com_target').getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 
+  /** The current ranking of an event that is running. */
   protected abstract placesOf(activity: ActivityInfo): readonly Place[];
 
   /** The ranking's entry for the player's own legion. */
@@ -52,42 +55,46 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
   protected abstract finalScore(entry: ActivityRankItem): Parameters<typeof knownPlaces>[0][0];
 
+  /** Draws the current ranking, or the final one after the event, with the rewards for members and leaders. */
   refresh(activity: ActivityInfo): void {
     const { running, rows } = this;
     this.updateScore(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
-    const rewardRow = (place: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + place);
+    const rewardRow = (rank: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + rank);
     drawBoard(this.view.getChild('com_board'), {
       places,
       own: this.ownPlace(places) ?? unrankedLegion(),
-      rewardsOf: (place) => String(rewardRow(place)?.rewards ?? ''),
-      leaderRewardsOf: (place) => String(rewardRow(place)?.rewards_leader ?? ''),
+      rewardsOf: (rank) => String(rewardRow(rank)?.rewards ?? ''),
+      leaderRewardsOf: (rank) => String(rewardRow(rank)?.rewards_leader ?? ''),
     });
   }
 
+  /**
+   * Shows the score of the player's legion, and the next target with its reward. After the event, rewards can no longer
+   * be claimed.
+   */
   private updateScore(activity: ActivityInfo): void {
     const { running } = this;
     const targets = this.rows
       .filter(({ type }) => Number(type) === TARGET_ROW)
       .map((row) => ({
         ...(running ? stateOf(running, row) : emptyState(row)),
+        // Some tables have the goals in the column `target`, others in `ranking`.
         goal: Number(row.target || row.ranking),
       }));
-    const score = this.record(activity)?.mapOtherInfo.warScore ?? 0;
-    const shown = running
-      ? (targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1))
-      : nextTarget(targets, score);
-    if (!shown) return;
+    const finalScore = this.record(activity)?.mapOtherInfo.warScore ?? 0;
+    const firstUnclaimed = targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1);
+    const target = running ? firstUnclaimed : nextTarget(targets, finalScore);
+    if (!target) return;
     const area = this.view.getChild('com_target');
-    area.getChild('text_target').text = `${running ? shown.count : score}/${shown.goal}`;
-    fillRewards(area.getChild('lst_target_rewards'), String(shown.row.rewards));
-    const button = area.getChild('btn_target_ok');
-    button.visible = !!running;
+    area.getChild('text_target').text = `${running ? target.count : finalScore}/${target.goal}`;
+    fillRewards(area.getChild('lst_target_rewards'), String(target.row.rewards));
+    const claimButton = area.getChild('btn_target_ok');
+    claimButton.visible = !!running;
     if (!running) return;
-    drawStateButton(button, shown.status, { go: null }, () =>
-      ActivityLogic.sendGetReward(running.activityId, shown.id),
-    );
-    if (shown.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
+    const claim = () => ActivityLogic.sendGetReward(running.activityId, target.id);
+    drawStateButton(claimButton, target.status, { go: null }, claim);
+    if (target.status === CLAIMED) claimButton.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   protected showTime(text: string): void {
@@ -95,6 +102,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
   }
 }
 
+/** State of a target without progress, because the server no longer sends the progress of a past event. */
 const emptyState = (row: ActivityRow): RowState => ({ id: row.id, row, status: WAITING, count: 0, goal: 0, left: 0 });
 
 const placeOf = ({ rank, playerUID, aryParam: [name, value] }: ActivityRankItem): Place => ({
@@ -112,6 +120,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
     super('ActivityOpen/LegionRank', Text.LEGION_RANKING_HELP);
   }
 
+  /** Opens the page, and draws the ranking as soon as the server has sent it. */
   override onDisplay(record: BattlefieldCollectionParam): boolean {
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
@@ -165,6 +174,7 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
 
   protected placesOf(event: ActivityInfo): Place[] {
     const scores = [...event.resultInfo.mapFactionScore.values()];
+    // Of two legions with the same score, the one that reached it first is ahead.
     return knownPlaces(scores.sort((a, b) => b.score - a.score || a.ts - b.ts));
   }
 }

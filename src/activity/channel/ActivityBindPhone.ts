@@ -11,9 +11,11 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 
+// Arguments of `SdkProcess.chekSDKapi`
 const BIND_PHONE = '1';
 const REQUEST_STATE = '2';
 
+/** State of the gift. The values are the pages of the controller `c_tab`. */
 enum State {
   NOT_BOUND,
   CLAIMABLE,
@@ -27,6 +29,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     this.view.getChild('btn_go').onClick(this, this.go);
   }
 
+  /** Shows the gift, and asks the app whether a phone number is bound. */
   override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
     fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK));
@@ -53,6 +56,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     if (CharData.BindPhoneRewards) activity.isShow = false;
   }
 
+  /** Lets the player bind his phone number in the app, or claims the gift for it. */
   private go(): void {
     if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND_PHONE);
     else if (this.state === State.CLAIMABLE)

@@ -22,11 +22,40 @@ import { showPictures } from './showPictures';
  * have an activity of their own.
  */
 const YELLOW_DEFINE = 138;
+/** Texts of the first tab. The next texts are those of the next tabs. */
 const BLUE_TABS_TEXT = 105777;
 const YELLOW_TABS_TEXT = 105776;
+// Indexes of the activity's tables
 const MEMBERSHIP_GIFTS = 0;
 const DAILY_GIFTS = 1;
 const LEVEL_GIFTS = 2;
+// Rows of the table with the gifts for a membership
+const MEMBERSHIP_GIFT = 0;
+const YEARLY_GIFT = 1;
+
+/** Pages of the controller `c_type` of the buttons that open the platform's shop. */
+enum ButtonLook {
+  BLUE,
+  BLUE_SUPER,
+  YELLOW,
+}
+
+/** Pages of the controller `state` of the buttons below the gifts. */
+enum Purchase {
+  BUY,
+  RENEW,
+  BUY_YEARLY,
+  RENEW_YEARLY,
+}
+
+/** Pages of the controller `c_get`: what the player can do about a daily gift. */
+enum DailyGift {
+  BUY_SUPER,
+  BUY_YEARLY,
+  BUY_MEMBERSHIP,
+  CLAIM,
+  CLAIMED,
+}
 
 enum Page {
   OVERVIEW,
@@ -35,21 +64,20 @@ enum Page {
   DAILY,
 }
 
+/** Index of the activity's table for each page. The overview lists no gifts. */
 const TABLES: Record<Page, number | null> = {
   [Page.OVERVIEW]: null,
   [Page.MEMBERSHIP]: MEMBERSHIP_GIFTS,
   [Page.LEVEL]: LEVEL_GIFTS,
   [Page.DAILY]: DAILY_GIFTS,
 };
-/**
- * States of the UI controller `c_get` that show which membership a gift requires. If a gift allows several memberships,
- * the first one is shown.
- */
-const REQUIRED_MEMBERSHIP_PAGES: Record<string, number> = {
-  [Membership.NORMAL]: 2,
-  [Membership.SUPER]: 0,
-  [Membership.YEARLY]: 1,
+/** The purchase that a daily gift offers, by the membership that it requires. */
+const OFFERED_MEMBERSHIPS: Record<string, DailyGift> = {
+  [Membership.NORMAL]: DailyGift.BUY_MEMBERSHIP,
+  [Membership.SUPER]: DailyGift.BUY_SUPER,
+  [Membership.YEARLY]: DailyGift.BUY_YEARLY,
 };
+/** Sort order of the gifts: those to claim come first, claimed ones last. */
 const ORDER: Record<VipStatus, number> = {
   [VipStatus.CLAIMABLE]: 0,
   [VipStatus.NOT_ENTITLED]: 1,
@@ -71,8 +99,8 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     for (const name of ['btn_blue1', 'btn_blue2', 'btn_yellow2', 'btn_buy', 'btn_buy2'] as const)
       view.getChild(name).onClick(this, this.buy);
     view.getChild('btn_text').onClick(this, () => openAddress(askHostPage('getZuanUrl')));
-    view.getChild('btn_get').onClick(this, this.claimMembership, [0]);
-    view.getChild('btn_get2').onClick(this, this.claimMembership, [1]);
+    view.getChild('btn_get').onClick(this, this.claimMembership, [MEMBERSHIP_GIFT]);
+    view.getChild('btn_get2').onClick(this, this.claimMembership, [YEARLY_GIFT]);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -81,30 +109,48 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     return super.onDisplay(record);
   }
 
+  /**
+   * Draws the tabs, the gifts of the selected one, and the buttons that buy or renew a membership. The host platform has
+   * "blue" and "yellow" memberships, each with its own activity.
+   */
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
     this.yellow = activity.temActivityDefine.id === YELLOW_DEFINE;
     const { view } = this;
-    const first = (this.page as number) < 0;
-    if (first) {
-      this.page = this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
+    // `onDisplay` sets the page to -1.
+    const isOpening = (this.page as number) < 0;
+    if (isOpening) {
+      this.page = this.firstPage;
       showPictures(activity, view.getChild('lod_bg'), view.getChild('gp_banner'), view.getChild('gp_hero'));
     }
     view.setPage('c_type', this.yellow);
     for (const name of ['btn_blue1', 'btn_buy', 'btn_buy2'] as const)
-      view.getChild(name).setPage('c_type', this.yellow ? 2 : 0);
+      view.getChild(name).setPage('c_type', this.buttonLook);
+    const pageCount = Page.DAILY - this.firstPage + 1;
     const tabs = view.getChild('text_tab2');
-    tabs.numItems = this.yellow ? 4 : 3;
-    if (first) tabs.selectedIndex = this.page - this.firstPage;
+    tabs.numItems = pageCount;
+    if (isOpening) tabs.selectedIndex = 0;
     this.showPage();
-    const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
-    const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
-    const isYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
-    view.getChild('btn_blue1').setPage('state', membership > Membership.NONE);
-    view.getChild('btn_blue2').setPage('state', isSuper);
-    view.getChild('btn_yellow2').setPage('state', isYearly ? 3 : 2);
+    this.showPurchases();
   }
 
+  /** Shows whether the player can buy a membership, or has it and can renew it. */
+  private showPurchases(): void {
+    const { view } = this;
+    const membership = LoginLogic.PlayerBlueVipInfo?.power ?? Membership.NONE;
+    const isMember = membership > Membership.NONE;
+    const isSuper = membership === Membership.SUPER || membership === Membership.SUPER_YEARLY;
+    const isYearly = membership === Membership.YEARLY || membership === Membership.SUPER_YEARLY;
+    view.getChild('btn_blue1').setPage('state', isMember ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_blue2').setPage('state', isSuper ? Purchase.RENEW : Purchase.BUY);
+    view.getChild('btn_yellow2').setPage('state', isYearly ? Purchase.RENEW_YEARLY : Purchase.BUY_YEARLY);
+  }
+
+  private get buttonLook(): ButtonLook {
+    return this.yellow ? ButtonLook.YELLOW : ButtonLook.BLUE;
+  }
+
+  /** Only the activity for yellow memberships has an overview. */
   private get firstPage(): Page {
     return this.yellow ? Page.OVERVIEW : Page.MEMBERSHIP;
   }
@@ -132,60 +178,74 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private showPage(): void {
-    const { view } = this;
-    view.setPage('c_tab', this.page);
-    const rows = this.rows(this.page);
-    if (this.page === Page.MEMBERSHIP) {
-      fillRewards(view.getChild('lst_rewardshow'), rows[0]?.rewards);
-      fillRewards(view.getChild('lst_rewardshow2'), rows[1]?.rewards);
-      view.setPage('c_gatBule', this.status(rows[0], this.page));
-      view.setPage('c_getYear', this.status(rows[1], this.page));
-    } else if (this.page !== Page.OVERVIEW) {
-      const { page } = this;
-      const sorted = sortRows(
-        rows.map((row) => ({ row, status: this.status(row, page), order: ORDER[this.status(row, page)] })),
-      );
-      const list = view.getChild(page === Page.LEVEL ? 'lst_mission' : 'lst_DailyGift');
-      const render = page === Page.LEVEL ? this.renderLevel : this.renderDaily;
-      list.itemRenderer = (index: number, item: UiComponent) =>
-        render.call(this, sorted[index].row, sorted[index].status, item);
-      list.numItems = sorted.length;
-    }
+    this.view.setPage('c_tab', this.page);
+    if (this.page === Page.MEMBERSHIP) this.showMembershipGifts();
+    else if (this.page !== Page.OVERVIEW) this.listGifts(this.page);
   }
 
+  /** Shows the gift for any membership, and the one for a yearly membership. */
+  private showMembershipGifts(): void {
+    const { view } = this;
+    const rows = this.rows(Page.MEMBERSHIP);
+    const anyMembership = rows[MEMBERSHIP_GIFT];
+    const yearlyMembership = rows[YEARLY_GIFT];
+    fillRewards(view.getChild('lst_rewardshow'), anyMembership?.rewards);
+    fillRewards(view.getChild('lst_rewardshow2'), yearlyMembership?.rewards);
+    view.setPage('c_gatBule', this.status(anyMembership, Page.MEMBERSHIP));
+    view.setPage('c_getYear', this.status(yearlyMembership, Page.MEMBERSHIP));
+  }
+
+  /** Lists the gifts for levels, or the daily ones. */
+  private listGifts(page: Page.LEVEL | Page.DAILY): void {
+    const gifts = this.rows(page).map((row) => {
+      const status = this.status(row, page);
+      return { row, status, order: ORDER[status] };
+    });
+    const sorted = sortRows(gifts);
+    const isLevelPage = page === Page.LEVEL;
+    const list = this.view.getChild(isLevelPage ? 'lst_mission' : 'lst_DailyGift');
+    list.itemRenderer = (index: number, item: UiComponent) => {
+      const { row, status } = sorted[index];
+      if (isLevelPage) this.renderLevel(row, status, item);
+      else this.renderDaily(row, status, item);
+    };
+    list.numItems = sorted.length;
+  }
+
+  /**
+   * Draws a gift that members get for reaching a level. Other players see a button that buys a membership. Members below
+   * the level see one that shows where to get experience.
+   */
   private renderLevel(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     item.setPage('c_state', status);
     item.getChild('title').text = row.desc ?? '';
     this.fillRow(row, status, item);
-    const button = item.getChild('btn_get');
-    button.setPage('c_type', this.yellow ? 2 : 0);
-    button.offAll(this).onClick(this, this.buy);
-    item
-      .getChild('btn_up')
-      .offAll(this)
-      .onClick(this, () => {
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-          itemID: GameDataConfig.RESOURCE_ID_EXP,
-          param: TemplateReader.getLanguageById(Text.PLAYER_LEVEL_FIRST),
-        });
+    const buyButton = item.getChild('btn_get');
+    buyButton.setPage('c_type', this.buttonLook);
+    buyButton.offAll(this).onClick(this, this.buy);
+    const showExperienceSources = () => {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+        itemID: GameDataConfig.RESOURCE_ID_EXP,
+        param: TemplateReader.getLanguageById(Text.PLAYER_LEVEL_FIRST),
       });
+    };
+    item.getChild('btn_up').offAll(this).onClick(this, showExperienceSources);
   }
 
+  /** Draws a daily gift. A player without the membership that it requires sees a button that buys this membership. */
   private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    const kind = (row.power ?? '').split(',')[0];
-    item.setPage(
-      'c_get',
-      status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (REQUIRED_MEMBERSHIP_PAGES[kind] ?? 2),
-    );
+    item.setPage('c_get', dailyGiftPage(row, status));
     item.getChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
-    (['btn_buy1', 'btn_buy2', 'btn_buy3'] as const).forEach((name, i) => {
+    for (const name of ['btn_buy1', 'btn_buy2', 'btn_buy3'] as const) {
       const button = item.getChild(name);
-      button.setPage('c_type', this.yellow ? 2 : i ? 0 : 1);
+      const isBlueSuper = !this.yellow && name === 'btn_buy1';
+      button.setPage('c_type', isBlueSuper ? ButtonLook.BLUE_SUPER : this.buttonLook);
       button.offAll(this).onClick(this, this.buy);
-    });
+    }
   }
 
+  /** Draws the rewards of a gift, and the button that claims them. */
   private fillRow(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     fillRewards(item.getChild('lst_item'), row.rewards);
     item
@@ -205,4 +265,12 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private buy(): void {
     askHostPage('openBlue', () => ManageBasis.SdkProcess.GetBlueVipInfoSucess());
   }
+}
+
+/** `power` lists the memberships that a gift allows. If there are several, the first one is offered. */
+function dailyGiftPage({ power }: ChannelRow, status: VipStatus): DailyGift {
+  if (status === VipStatus.CLAIMABLE) return DailyGift.CLAIM;
+  if (status === VipStatus.TAKEN) return DailyGift.CLAIMED;
+  const [membership] = (power ?? '').split(',');
+  return OFFERED_MEMBERSHIPS[membership] ?? DailyGift.BUY_MEMBERSHIP;
 }

@@ -6,19 +6,24 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
-/**
- * Index of the activity's table for each page. The page `BY_LEVEL` lists gifts for levels, each other page shows one
- * gift.
- */
-const TABLES = [0, 2, 1];
-const BY_LEVEL = 1;
+enum Page {
+  /** A gift for the first visit. */
+  WELCOME,
+  /** Gifts for levels. */
+  BY_LEVEL,
+  /** A gift for each day. */
+  DAILY,
+}
+
+/** Index of the activity's table for each page. */
+const TABLES: Record<Page, number> = { [Page.WELCOME]: 0, [Page.BY_LEVEL]: 2, [Page.DAILY]: 1 };
 /** Sort order by status: gifts to claim, then gifts not reached, then claimed gifts. */
 const ORDER = [1, 0, 2];
 
 /** Gifts of the host platform's game hall. Only the server decides who gets them. */
 export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com_HallMain'> {
   private activity!: ChannelActivity;
-  private page = 0;
+  private page = Page.WELCOME;
 
   constructor() {
     super('PlatformActivitiesKX/com_HallMain');
@@ -29,34 +34,38 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    this.page = 0;
-    this.view.getChild('lst_tab2').selectedIndex = 0;
+    this.page = Page.WELCOME;
+    this.view.getChild('lst_tab2').selectedIndex = this.page;
     if (!super.onDisplay(record)) return false;
     const { view } = this;
     showPictures(this.activity, view.getChild('lod_bg'), view.getChild('lod_banner'), view.getChild('lod_hero'));
     return true;
   }
 
+  /** Draws the gifts of the selected tab, and a red dot on each tab with a gift to claim. */
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    const { view } = this;
-    view
-      .getChild('lst_tab2')
-      .children.forEach((tab, page) => tab.showRedPoint(this.rows(page).some((row) => this.status(row) === REACHED)));
-    view.setPage('c_type', this.page);
-    if (this.page === BY_LEVEL) {
-      const rows = sortRows(this.rows(this.page).map((row) => ({ row, order: ORDER[this.status(row)] })));
-      const list = view.getChild('lst_mission');
-      list.itemRenderer = (index: number, item: UiComponent) => this.render(rows[index].row, item);
-      list.numItems = rows.length;
+    const { view, page } = this;
+    const canClaim = (tab: Page) => this.rows(tab).some((row) => this.status(row) === REACHED);
+    view.getChild('lst_tab2').children.forEach((tab, index) => tab.showRedPoint(canClaim(index)));
+    view.setPage('c_type', page);
+    if (page === Page.BY_LEVEL) {
+      this.listLevels();
       return;
     }
-    const [row] = this.rows(this.page);
-    fillRewards(view.getChild(this.page ? 'lst_rewards1' : 'lst_rewards'), row?.rewards);
-    view.setPage('c_state', this.status(row));
+    const [gift] = this.rows(page);
+    fillRewards(view.getChild(page === Page.WELCOME ? 'lst_rewards' : 'lst_rewards1'), gift?.rewards);
+    view.setPage('c_state', this.status(gift));
   }
 
-  private rows(page: number): ChannelRow[] {
+  private listLevels(): void {
+    const gifts = sortRows(this.rows(Page.BY_LEVEL).map((row) => ({ row, order: ORDER[this.status(row)] })));
+    const list = this.view.getChild('lst_mission');
+    list.itemRenderer = (index: number, item: UiComponent) => this.render(gifts[index].row, item);
+    list.numItems = gifts.length;
+  }
+
+  private rows(page: Page): ChannelRow[] {
     return rowsOfKind(this.activity, TABLES[page]);
   }
 

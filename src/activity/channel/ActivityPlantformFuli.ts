@@ -61,19 +61,13 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 
+  /** Lists the titles, and keeps the selected one. */
   override refresh(activity: ChannelActivity): void {
     super.refresh(activity);
-    const rows = activityRows(activity);
     const allTitles = ActivitySdkNewLogic.getTitleArrayByDefineId(activity.temActivityDefine.id);
     this.titles = allTitles
-      .map((title) => {
-        const kinds = subTitles(title);
-        const hasGifts = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
-        const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
-        const red = title.redType === ALWAYS || (title.redType !== NEVER && open);
-        return { title, red, shown: !title.disappear || hasGifts };
-      })
-      .filter(({ shown }) => shown)
+      .filter((title) => isListed(title, activity))
+      .map((title) => ({ title, red: hasRedDot(title, activity) }))
       .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);
     const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
@@ -81,7 +75,8 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
     list.selectedIndex = index;
     // When the selected title disappears, its page stays open as long as the list offers other titles.
-    if (index < 0 && !(this.shownId && list.visible)) this.showTitle(0);
+    const keepsPage = !!this.shownId && list.visible;
+    if (index < 0 && !keepsPage) this.showTitle(0);
   }
 
   private renderTitle(index: number, item: UiComponent): void {
@@ -97,4 +92,19 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     this.view.getChild('list_Event').selectedIndex = index;
     if (Page) this.pages.show(Number(title.type), Page, { actData: this.activity, temp: title });
   }
+}
+
+/** Some titles disappear when all their gifts are claimed. */
+function isListed(title: WelfareTitle, activity: ChannelActivity): boolean {
+  const rows = activityRows(activity);
+  const hasUnclaimedGift = () =>
+    subTitles(title).some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
+  return !title.disappear || hasUnclaimedGift();
+}
+
+function hasRedDot(title: WelfareTitle, activity: ChannelActivity): boolean {
+  if (title.redType === ALWAYS) return true;
+  if (title.redType === NEVER) return false;
+  const rows = activityRows(activity);
+  return subTitles(title).some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
 }

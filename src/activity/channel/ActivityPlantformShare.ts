@@ -7,6 +7,12 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityBinding } from '../ActivityBinding';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
+/** Pages of the controller `c_show`: whether the window says how to recommend the game. */
+enum Show {
+  GIFT,
+  INSTRUCTIONS,
+}
+
 /** A gift for recommending the game to friends. */
 export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   private readonly binding = new ActivityBinding(this);
@@ -20,7 +26,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_show', 0);
+    this.view.setPage('c_show', Show.GIFT);
     if (!this.binding.open(Number(record?.tab))) return false;
     this.onNewDay();
     return true;
@@ -41,6 +47,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
     this.closeWithPopups();
   }
 
+  /** Shows the gift for players of the current distribution channel (platform that offers the game). */
   refresh(activity: ChannelActivity): void {
     const channel = Number(hostPage.testchannel);
     this.row = activityRows(activity).findLast((row) => (row.channel ?? '').split(',').map(Number).includes(channel));
@@ -53,6 +60,6 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   private go(): void {
     if (!this.row) return;
     if (this.status === REACHED) claim(this.binding.m_activityId, this.row.id);
-    else if (!this.status) this.view.setPage('c_show', 1);
+    else if (!this.status) this.view.setPage('c_show', Show.INSTRUCTIONS);
   }
 }

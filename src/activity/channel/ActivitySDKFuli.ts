@@ -14,6 +14,7 @@ import { SDKVipGift } from './SDKVipGift';
 import { WelfarePages } from './WelfarePages';
 import { WelfareWindow } from './WelfareWindow';
 
+// Kinds of tabs. The table of gifts numbers the same kinds from 1, in its column `type`.
 const VIP = 0;
 const DESKTOP_CLIENT = 1;
 /** Classes of the pages. The index is the `kind` of the tab that opens the page. */
@@ -36,6 +37,7 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
     return super.onDisplay(record);
   }
 
+  /** Lists the tabs that a setting names, "kind,title|…", without those that offer nothing now. */
   override refresh(activity: ChannelActivity): void {
     super.refresh(activity);
     this.tabs = TemplateReader.getGameConfig(Setting.WELFARE_TABS)
@@ -58,10 +60,8 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
   private renderTab(index: number, tab: UiComponent): void {
     const { kind, title } = this.tabs[index];
     tab.getChild('title').text = title;
-    tab.showRedPoint(
-      (kind === VIP || kind === DESKTOP_CLIENT) &&
-        ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1),
-    );
+    const hasGiftsInTable = kind === VIP || kind === DESKTOP_CLIENT;
+    tab.showRedPoint(hasGiftsInTable && ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1));
   }
 
   private chooseTab(): void {

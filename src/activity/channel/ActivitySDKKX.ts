@@ -3,6 +3,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import { channelLook } from './channelLook';
 
+/** Argument of `clickJumpByType` that opens the platform's main page. */
 const PLATFORM_PAGE = -1;
 
 /** Opens the gifts on the host platform's own pages. */

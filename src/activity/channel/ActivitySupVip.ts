@@ -22,9 +22,9 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
     super('Common/Com_supvip');
     const { view } = this;
-    const single = ActivitySdkNewLogic.isSetSvipOneMoney();
-    if (single) view.getChild('text_num1').text = String(single);
-    view.getChild('text_single').visible = !!single;
+    const singlePayment = ActivitySdkNewLogic.isSetSvipOneMoney();
+    if (singlePayment) view.getChild('text_num1').text = String(singlePayment);
+    view.getChild('text_single').visible = !!singlePayment;
     view.getChild('btn_go').onClick(this, () => ManageBasis.PanelManage.JumpRecharge(this));
     view.getChild('btn_copy').onClick(this, this.copy, ['text_KXnumber']);
     view.getChild('text_Quillonumber').onClick(this, this.copy, ['text_Quillonumber']);
@@ -39,35 +39,34 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     return true;
   }
 
+  /**
+   * Shows the contact, which is a QR code or a number. A number is hidden until the player has recharged enough, in all
+   * or in a single payment.
+   */
   refresh(): void {
-    const contact = superVipContact(
-      TemplateReader.getGameConfig(CONTACTS_SETTING),
-      hostPage.testchannel,
-      CharData.vipExp,
-    );
-    const single = ActivitySdkNewLogic.isSetSvipOneMoney();
-    const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
+    const contacts = TemplateReader.getGameConfig(CONTACTS_SETTING);
+    const contact = superVipContact(contacts, hostPage.testchannel, CharData.vipExp);
+    const { isCode, text: number, threshold, remaining } = contact;
+    const singlePayment = ActivitySdkNewLogic.isSetSvipOneMoney();
+    const hasPaidEnoughAtOnce = () => singlePayment !== false && RechargeLogic.isExceedIngots(singlePayment);
+    const isUnlocked = remaining <= 0 || hasPaidEnoughAtOnce();
     const { view } = this;
     view.setPage('c_plat', contact.look);
-    view.setPage('c_recharge', reached);
+    view.setPage('c_recharge', isUnlocked);
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('supvip.png');
-    view.getChild('text_num').text = String(contact.threshold);
-    view.getChild('text_KXnumber').text = contact.isCode
-      ? ''
-      : reached
-        ? contact.text
-        : '*'.repeat(contact.text.length);
-    view.getChild('lod_des').url = contact.isCode ? this.picture('pay_', 'png') : '';
-    view.getChild('text_des').text = reached
-      ? ''
-      : TemplateReader.getLanguageById2(
-          contact.isCode ? MISSING_FOR_CODE_TEXT : MISSING_FOR_NUMBER_TEXT,
-          contact.remaining,
-        );
-    view.getChild('lod_kefu').url = contact.isCode && !reached ? this.picture('', 'jpg') : '';
-    view.getChild('lod_kefu1').url = contact.isCode ? '' : this.picture('', 'jpg');
+    view.getChild('text_num').text = String(threshold);
+    const shownNumber = isUnlocked ? number : '*'.repeat(number.length);
+    view.getChild('text_KXnumber').text = isCode ? '' : shownNumber;
+    const codePicture = this.picture('pay_', 'png');
+    view.getChild('lod_des').url = isCode ? codePicture : '';
+    const missingText = isCode ? MISSING_FOR_CODE_TEXT : MISSING_FOR_NUMBER_TEXT;
+    view.getChild('text_des').text = isUnlocked ? '' : TemplateReader.getLanguageById2(missingText, remaining);
+    const servicePicture = this.picture('', 'jpg');
+    view.getChild('lod_kefu').url = isCode && !isUnlocked ? servicePicture : '';
+    view.getChild('lod_kefu1').url = isCode ? '' : servicePicture;
   }
 
+  /** Address of a picture for the current distribution channel (platform that offers the game). */
   private picture(kind: string, type: string): string {
     return `${ResConfig.SVIP_URL}${kind}${hostPage.testchannel}.${type}`;
   }

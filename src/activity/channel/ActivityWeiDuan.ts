@@ -10,6 +10,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityWindow } from '../ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
+/** Value of `type` for the row with the gift. */
+const GIFT_ROW = 1;
+
 /** Whether the player uses the platform's desktop program, and has claimed the gift for it. */
 enum State {
   ELSEWHERE,
@@ -33,10 +36,13 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
     return true;
   }
 
+  /** Shows the gift. It can be claimed only in the desktop program; elsewhere, the button leads to that program. */
   refresh(activity: ChannelActivity): void {
-    this.row = activityRows(activity).find((row) => Number(row.type) === 1);
-    const taken = !!this.row && activity.mapItem.get(Number(this.row.id))?.status === TAKEN;
-    this.state = !SysGameConfig.ISCANGETWEIDUAN ? State.ELSEWHERE : taken ? State.TAKEN : State.CLAIMABLE;
+    this.row = activityRows(activity).find((row) => Number(row.type) === GIFT_ROW);
+    const isTaken = !!this.row && activity.mapItem.get(Number(this.row.id))?.status === TAKEN;
+    const isInProgram = SysGameConfig.ISCANGETWEIDUAN;
+    const stateInProgram = isTaken ? State.TAKEN : State.CLAIMABLE;
+    this.state = isInProgram ? stateInProgram : State.ELSEWHERE;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg2('weiduan.png');
     fillRewards(view.getChild('lst_item'), this.row?.rewards);
@@ -44,6 +50,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
     view.getChild('btn_go').setPage('c_ani', this.state === State.ELSEWHERE);
   }
 
+  /** Claims the gift, or opens the address of the desktop program. */
   private go(): void {
     if (this.state === State.CLAIMABLE && this.row) claim(this.binding.m_activityId, this.row.id);
     if (this.state !== State.ELSEWHERE) return;

@@ -2,6 +2,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type Gift, PlantformPage } from './PlantformPage';
 
+// Tabs
 const FIRST_GIFT = 0;
 const MORE_GIFTS = 1;
 
@@ -16,6 +17,7 @@ export class PlantformBoxSp extends PlantformPage {
     this.view.getChild('btn_goRecharge').onClick(this, () => this.pressButton(undefined));
   }
 
+  /** Draws the first gift or the list of further gifts, depending on the selected tab. */
   protected refresh(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.subTitles.length;

@@ -18,6 +18,7 @@ export abstract class PlantformGiftList extends PlantformPage {
   /** Whether this gift can be claimed only in the "game box", the platform's own program. */
   protected abstract onlyInBox(gift: Gift): boolean;
 
+  /** Draws what only some pages show for a gift. */
   protected renderMore(_gift: Gift, _item: UiComponent): void {}
 
   protected refresh(): void {
@@ -39,8 +40,8 @@ export abstract class PlantformGiftList extends PlantformPage {
   }
 
   private press(gift: Gift): void {
-    const inBox = SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
-    if (this.onlyInBox(gift) && !inBox) prompt(ONLY_IN_BOX_TEXT);
+    const isInBox = SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
+    if (this.onlyInBox(gift) && !isInBox) prompt(ONLY_IN_BOX_TEXT);
     else this.claim(gift);
   }
 }

@@ -8,6 +8,7 @@ import { activityRows, type ChannelActivity, type ChannelRow, claim, findActivit
 import { GiftPage } from './GiftPage';
 import { subTitles, type SubTitle, type WelfareTitle } from './welfareTitles';
 
+/** Parameters of a page: the activity, and the list entry that opens the page. */
 export interface WelfareRecord {
   actData: ChannelActivity;
   temp: WelfareTitle;
@@ -42,13 +43,14 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     super(`PlatformWelfare/${component}`);
   }
 
-  open({ actData, temp }: WelfareRecord): void {
+  /** Shows the gifts of a list entry, with the pictures that its column `banner` names. */
+  open({ actData, temp: title }: WelfareRecord): void {
     this.activity = actData;
-    this.title = temp;
-    this.subTitles = subTitles(temp);
+    this.title = title;
+    this.subTitles = subTitles(title);
     this.subTab = 0;
     this.picture('lod_bgTab', 'img_bgTab.png');
-    for (const entry of (temp.banner ?? '').split('|')) {
+    for (const entry of (title.banner ?? '').split('|')) {
       const [child, picture] = entry.split(',');
       if (child && picture) this.picture(child, `${picture}.png`);
     }
@@ -61,12 +63,11 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
 
   /** Gifts that belong to the selected list entry. With `kind`, only gifts of this kind. Claimable gifts come first. */
   protected gifts(kind?: number): Gift[] {
-    const rows = activityRows(this.activity).filter(
-      (row) =>
-        Number(row.single) === Number(this.title.type) &&
-        String(row.channel) === this.title.operator &&
-        (kind === undefined || Number(row.type) === kind),
-    );
+    const { type: pageType, operator: channel } = this.title;
+    const rows = activityRows(this.activity).filter((row) => {
+      const isOnPage = Number(row.single) === Number(pageType) && String(row.channel) === channel;
+      return isOnPage && (kind === undefined || Number(row.type) === kind);
+    });
     return sortRows(rows.map((row) => ({ row, order: ActivitySdkNewLogic.getSdkStatusByTemp(row, this.activity) })));
   }
 
@@ -79,6 +80,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     this.view.setPage('c_type', gift ? BUTTONS[gift.order] : GiftButton.GO);
   }
 
+  /** Claims a gift. If it is not earned yet, opens the platform's page where the player can earn it. */
   protected pressButton(gift: Gift | undefined, extra: string | null = null): void {
     if (gift?.order === GiftStatus.CLAIMABLE) this.claim(gift);
     else if (gift?.order !== GiftStatus.TAKEN) ActivitySdkNewLogic.clickJumpByType(Number(this.title.type), extra);

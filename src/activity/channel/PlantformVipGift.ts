@@ -7,6 +7,7 @@ import { GiftStatus } from '../../platform/giftStatus';
 import { PlantformGiftList } from './PlantformGiftList';
 import type { Gift } from './PlantformPage';
 
+/** Value of `type` for gifts that can be claimed only in the "game box", the platform's own program. */
 const BOX_GIFT = 8;
 
 /** Gifts for VIP levels on the platform. */

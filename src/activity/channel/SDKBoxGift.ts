@@ -2,9 +2,11 @@ import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
 import { GiftStatus } from '../../platform/giftStatus';
+import { PlatformPage } from './PlatformPage';
 import { type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 import { VarnTaskPage } from './VarnTaskPage';
 
+/** Value of `type` for these gifts. */
 const DESKTOP_CLIENT = 2;
 const ONLY_THERE_TEXT = 110217;
 
@@ -12,7 +14,7 @@ const ONLY_THERE_TEXT = 110217;
 export class SDKBoxGift extends VarnTaskPage {
   constructor() {
     super('Com_boxgift', DESKTOP_CLIENT, 'text_des', GameEventType.PLAYER_ATTR_UPDATE);
-    this.view.getChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(1));
+    this.view.getChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(PlatformPage.DESKTOP_PROGRAM));
   }
 
   override open(activity: ChannelActivity): void {

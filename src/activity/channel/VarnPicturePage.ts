@@ -3,6 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { GiftPage } from './GiftPage';
+import { PlatformPage } from './PlatformPage';
 
 /** A page with a picture, the gift, and a button that opens the platform's page where the player gets it. */
 export abstract class VarnPicturePage extends GiftPage {
@@ -10,7 +11,7 @@ export abstract class VarnPicturePage extends GiftPage {
     component: string,
     private readonly file: string,
     private readonly rewards: SettingId | 0 = 0,
-    platformPage = -1,
+    platformPage = PlatformPage.NONE,
   ) {
     super(`GiftVarn/${component}`);
     this.view.findChild('btn_ok')?.onClick(null, () => ActivitySdkLogic.clickJumpByType(platformPage));

@@ -8,6 +8,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type ChannelActivity, type ChannelRow, findActivity, sortRows } from './channelActivity';
 import { GiftPage } from './GiftPage';
 
+/** Last argument of `getSdkVipStatusByTemp`. */
+const EVERYWHERE = true;
+
 /** A list of gifts. Gifts that can be claimed come first. */
 export abstract class VarnTaskPage extends GiftPage {
   protected activity!: ChannelActivity;
@@ -29,17 +32,22 @@ export abstract class VarnTaskPage extends GiftPage {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
   }
 
+  /** Called when the player presses the button of a gift. */
   protected abstract press(row: ChannelRow, status: GiftStatus): void;
 
+  /**
+   * Lists the gifts. Those for the platform's desktop program are shown as claimable everywhere. `press` tells a player
+   * who is elsewhere that he must claim them there.
+   */
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
-    const gifts = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter((row) => row.type === this.rowType);
-    const rows = sortRows(
-      gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })),
+    const rows = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter((row) => row.type === this.rowType);
+    const gifts = sortRows(
+      rows.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, EVERYWHERE) })),
     );
     const list = this.view.getChild('list_task');
     list.itemRenderer = (index: number, item: UiComponent) => {
-      const { row, order: status } = rows[index];
+      const { row, order: status } = gifts[index];
       item.getChild(this.textName).text = row.title ?? '';
       fillRewards(item.getChild('lst_item'), row.rewards);
       item.setPage('c_type', status);
@@ -47,6 +55,6 @@ export abstract class VarnTaskPage extends GiftPage {
       button.setPage('c_ani', status === GiftStatus.CLAIMABLE);
       button.offAll(this).onClick(this, this.press, [row, status]);
     };
-    list.numItems = rows.length;
+    list.numItems = gifts.length;
   }
 }

@@ -10,10 +10,11 @@ export class WelfarePages<Record> {
     private readonly place: Parameters<GiftPage['fit']>[0],
   ) {}
 
-  show(kind: number, Page: new () => GiftPage<Record>, record: Record): void {
+  /** Shows the page of this kind, and hides the one that was visible before. */
+  show(kind: number, PageClass: new () => GiftPage<Record>, record: Record): void {
     let page = this.pages.get(kind);
     if (!page) {
-      page = new Page();
+      page = new PageClass();
       this.pages.set(kind, page);
       this.host.addChild(page);
       page.fit(this.place);

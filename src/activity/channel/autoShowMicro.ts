@@ -18,14 +18,15 @@ export const forgetMicro = (): void => void (ActivitySDKAutoShowMicro = 0);
  * true while the window still has to open.
  */
 export function getIsAutoShowMicro(): boolean {
-  const after = ActivitySDKAutoShowMicro ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
-  if (!after || !SysGameConfig.ISSHOWWEIDUANACT || SysGameConfig.ISCANGETWEIDUAN) return false;
+  const hasOpened = ActivitySDKAutoShowMicro > 0;
+  const secondsAfterLogin = hasOpened ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
+  const isInProgram = SysGameConfig.ISCANGETWEIDUAN;
+  if (!secondsAfterLogin || !SysGameConfig.ISSHOWWEIDUANACT || isInProgram) return false;
   const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
-  const isAtRest =
-    !SysGameConfig.GUIDE_ONGOING &&
-    !IsChangeScene &&
-    (CurrSceneID === SceneType.HOME || CurrSceneID === SceneType.WMAP);
-  if (CharData.LoginDuration <= after || !isAtRest) return true;
+  const isInCityOrWorld = !IsChangeScene && (CurrSceneID === SceneType.HOME || CurrSceneID === SceneType.WMAP);
+  const isInTutorial = SysGameConfig.GUIDE_ONGOING;
+  const isTooEarly = CharData.LoginDuration <= secondsAfterLogin;
+  if (isTooEarly || isInTutorial || !isInCityOrWorld) return true;
   if (getDataByPanelID(ACTIVITY_WEIDUAN)) {
     openPanel(ACTIVITY_WEIDUAN);
     ActivitySDKAutoShowMicro++;

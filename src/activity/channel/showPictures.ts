@@ -5,13 +5,17 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { ChannelActivity } from './channelActivity';
 
-export function showPictures(activity: ChannelActivity, ground: UiLoader, banner: UiLoader, hero: UiLoader): void {
+/**
+ * Shows the pictures of an activity's window. A setting names them for each activity: "id in the table
+ * `ActivityDefine`:background:hero:banner,…".
+ */
+export function showPictures(activity: ChannelActivity, background: UiLoader, banner: UiLoader, hero: UiLoader): void {
   const entries = TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES)
     .split(',')
     .map((entry) => entry.split(':'));
-  const [, groundName, heroId, bannerName] =
-    entries.find(([kind]) => Number(kind) === activity.temActivityDefine.id) ?? [];
-  ground.url = groundName ? ResConfig.getActivityOpenBg(groundName) : '';
+  const [, backgroundName, heroId, bannerName] =
+    entries.find(([defineId]) => Number(defineId) === activity.temActivityDefine.id) ?? [];
+  background.url = backgroundName ? ResConfig.getActivityOpenBg(backgroundName) : '';
   banner.url = bannerName ? ResConfig.getActivityOpenBg(bannerName) : '';
   if (heroId) ComFunConfig.createHeroSpineAni(hero, null, heroId);
 }

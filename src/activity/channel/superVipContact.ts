@@ -1,3 +1,4 @@
+/** Contact of the customer service for players who have recharged enough. */
 interface SuperVipContact {
   look: number;
   /** A contact number, or "pay_" and a number, which names the picture of a QR code. */
@@ -8,6 +9,9 @@ interface SuperVipContact {
   remaining: number;
 }
 
+/** VIP experience that a player gets for each unit of money. */
+const EXPERIENCE_PER_PAYMENT = 10;
+
 /**
  * Reads the entry of a distribution channel (platform that offers the game) in "channel,look,contact,threshold|…".
  * `look` is a state of the UI controller `c_plat`. If the channel has several entries, the last one counts.
@@ -16,13 +20,14 @@ export function superVipContact(entries: string, channel: unknown, vipExp: numbe
   const entry = entries
     .split('|')
     .map((text) => text.split(','))
-    .findLast(([own]) => !!own && Number(own) === Number(channel));
+    .findLast(([entryChannel]) => !!entryChannel && Number(entryChannel) === Number(channel));
   const [, look = 0, text = '', threshold = 0] = entry ?? [];
+  const paid = Math.floor(vipExp / EXPERIENCE_PER_PAYMENT);
   return {
     look: Number(look),
     text,
     isCode: /^pay_\d+$/.test(text),
     threshold: Number(threshold),
-    remaining: Number(threshold) - Math.floor(vipExp / 10),
+    remaining: Number(threshold) - paid,
   };
 }

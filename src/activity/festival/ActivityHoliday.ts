@@ -16,6 +16,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { getData, getDataByDefineType, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
+import { nameOf } from '../wordingOf';
 import { ActivityHolidayChange } from './ActivityHolidayChange';
 import { ActivityHolidayHelp } from './ActivityHolidayHelp';
 import { ActivityHolidayShop } from './ActivityHolidayShop';
@@ -23,8 +24,10 @@ import { ActivityHolidaySign } from './ActivityHolidaySign';
 import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
 import { partsOf, pictureOf } from './festivalRows';
 
+/** Second argument of `getSdkIcon`: the icon belongs to an activity. */
 const OF_ACTIVITY = 2;
 
+/** Pages of the window, by panel id of their section. */
 const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
   [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN]: ActivityHolidaySign,
   [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE]: ActivityHolidayWelfare,
@@ -32,6 +35,8 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
   [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP]: ActivityHolidayShop,
   [PanelManageIdx.ACTIVITY_HOLIDAY_HELP]: ActivityHolidayHelp,
 };
+
+type SectionTab = UiOf<'Holiday/Holiday.lst_tab_item'>;
 
 /** Window of a festival: a tab for each of its sections, and buttons that open its games. */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
@@ -66,25 +71,23 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
   }
 
+  /** The sections and the game of the festival. */
   private get parts() {
     const { activity } = this.binding;
     return activity ? partsOf(activity) : { sections: [], game: null };
   }
 
-  /** `record` can name the section to open, by its panel id or its activity id. */
+  /** Opens the section that `record` names, otherwise the one that was open last. */
   override onDisplay(record: ActivityParam | null = null): boolean {
     this.leaveSection();
     if (!super.onDisplay(record)) return false;
     const { sections } = this.parts;
     if (!sections.length) return false;
-    const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
-    const requestedSection =
-      (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
-    const section =
-      requestedSection && sections.includes(requestedSection)
-        ? requestedSection
-        : (sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0]);
-    this.showSection(section, requestedSection === section ? record?.param : '', record?.isBack());
+    const requestedSection = sectionOf(record);
+    const isAvailable = !!requestedSection && sections.includes(requestedSection);
+    const lastSection = sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0];
+    if (isAvailable) this.showSection(requestedSection, record?.param, record?.isBack());
+    else this.showSection(lastSection, '', record?.isBack());
     return true;
   }
 
@@ -99,11 +102,13 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page = null;
   }
 
+  /** Opens the page of a section, which is created when it is first needed. */
   private showSection(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
-    if (!section || (this.page && section.activityId === this.shownId)) return this.binding.update();
+    const isShown = this.page && section?.activityId === this.shownId;
+    if (!section || isShown) return this.binding.update();
     this.leaveSection();
-    const Section = sectionClasses[section.panel];
-    const page = this.pages.get(section.panel) ?? (Section ? new Section() : null);
+    const PageClass = sectionClasses[section.panel];
+    const page = this.pages.get(section.panel) ?? (PageClass ? new PageClass() : null);
     this.shownId = section.activityId;
     if (page) {
       this.pages.set(section.panel, page);
@@ -114,33 +119,41 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.binding.update();
   }
 
+  /** Draws the tabs of the sections, the player's festival coins and the buttons of the games. */
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define } = activity;
     const { view } = this;
     const { sections, game } = this.parts;
-    const shown = sections.find(({ activityId }) => activityId === this.shownId);
-    view.getChild('com_place').getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
-    view.getChild('lod_section').url = shown ? pictureOf(shown) : '';
-    view.setPage('c_day', Number(define.param2) || 0);
+    const shownSection = sections.find(({ activityId }) => activityId === this.shownId);
+    const place = view.getChild('com_place');
+    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
+    view.getChild('lod_section').url = shownSection ? pictureOf(shownSection) : '';
+    const look = Number(define.param2) || 0;
+    view.setPage('c_day', look);
     this.m_strTitle!.text = define.name;
     const tabs = view.getChild('lst_tab');
-    tabs.setRenderer(this, (index: number, item: UiOf<'Holiday/Holiday.lst_tab_item'>) => {
-      const { activityId, temActivityDefine: section } = sections[index];
-      item.name = `section_${section.id}`;
-      item.text = (CharData.isColorGoldSwitch() && section.name2) || section.name;
-      item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: section.id, icon: section.icon }, OF_ACTIVITY);
-      item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
-    });
+    tabs.setRenderer(this, (index: number, item: SectionTab) => this.drawTab(item, sections[index]));
     tabs.numItems = sections.length;
-    tabs.selectedIndex = shown ? sections.indexOf(shown) : -1;
+    tabs.selectedIndex = shownSection ? sections.indexOf(shownSection) : -1;
     this.showGameRed(game);
-    const coin = sections.find((section) => section.temActivityDefine.itemid)?.temActivityDefine.itemid;
-    const coins = view.getChild('com_place').getChild('com_coins');
+    this.showCoins(sections);
+    const hasCoinGame = !!getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
+    place.getChild('btn_gamesdrop').visible = hasCoinGame;
+  }
+
+  private drawTab(item: SectionTab, { activityId, temActivityDefine: define }: ActivityInfo): void {
+    item.name = `section_${define.id}`;
+    item.text = nameOf(define);
+    item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: define.id, icon: define.icon }, OF_ACTIVITY);
+    item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
+  }
+
+  /** Shows how many festival coins the player has. The coin is an item, which one of the sections names. */
+  private showCoins(sections: readonly ActivityInfo[]): void {
+    const coin = sections.find(({ temActivityDefine: define }) => define.itemid)?.temActivityDefine.itemid;
+    const coins = this.view.getChild('com_place').getChild('com_coins');
     coins.visible = !!coin;
     if (coin) showPrice(coins, `${GameDataConfig.COST_TYPE_ITEM}:${coin}:${CharData.getResValue(Number(coin))}`);
-    view.getChild('com_place').getChild('btn_gamesdrop').visible = !!getDataByDefineType(
-      ActivityDefineType.HOLIDAY_COIN,
-    );
   }
 
   private showGameRed(game: ActivityInfo | null): void {
@@ -150,7 +163,18 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   }
 
   override tick(activity: ActivityInfo): void {
+    // Requests the rows of sections that have just begun.
     for (const { activityId } of this.parts.sections) isStart(activityId);
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }
+}
+
+/**
+ * The section that `record` names, by its panel id or its activity id. A player who comes back from another panel sees
+ * the section that he has left.
+ */
+function sectionOf(record: ActivityParam | null): ActivityInfo | null {
+  if (record?.isBack()) return null;
+  const panel = Number(record?.panelID) || Number(record?.actplid);
+  return (panel && getDataByPanelID(panel)) || getData(record?.defaultActID ?? 0);
 }

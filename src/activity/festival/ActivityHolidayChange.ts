@@ -19,10 +19,21 @@ import { affordable, isUsedUp, withCoin } from './festivalRows';
 
 const LEFT_TEXT = 110156;
 const LEFT_TODAY_TEXT = 110171;
+/** Value of `refresh` for offers that can be taken again each day. */
 const PER_DAY = 1;
+/** Value of `type` with which `HolidayChangeWnd` sends the request itself. */
+const WINDOW_SENDS_REQUEST = 0;
+
+/** Pages of the controller `c_tab`. */
+enum OfferState {
+  TOO_FEW_COINS,
+  AFFORDABLE,
+  USED_UP,
+}
 
 /** Exchanges the coins of the festival for rewards. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
+  /** Offers in the order in which they are shown, so that none moves while the player taps. */
   private offers: RowState[] = [];
 
   constructor() {
@@ -34,46 +45,64 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
     return super.onDisplay(record);
   }
 
+  /** Lists the offers. When the page opens, used-up offers are at the end. Afterwards, no offer changes its place. */
   refresh(activity: ActivityInfo): void {
     const receivedOffers = rowStates(activity).filter(({ id }) => activity.mapItem.has(id));
     const sorted = receivedOffers.sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
     const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
     const list = this.view.getChild('lst_change');
-    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) => {
-      const { id, row, left, goal } = offers[index];
-      const cost = withCoin(row.cost, activity);
-      const [, coin, count] = cost.split(':').map(Number);
-      const most = affordable(activity, offers[index]);
-      const isUsed = isUsedUp(offers[index]);
-      item.name = `offer_${id}`;
-      item.setPage('c_tab', isUsed ? 2 : most > 0 ? 1 : 0);
-      item.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
-      item.getChild('text_number').text = `×${count}`;
-      fillRewards(item.getChild('lst_item'), String(row.rewards));
-      const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.getChild('text_desc').text = TemplateReader.getLanguageById2(
-        Number(row.refresh) === PER_DAY ? LEFT_TODAY_TEXT : LEFT_TEXT,
-        `${ComFunConfig.frameColor(left, color)}/${goal}`,
-      );
-      const button = item.getChild('btn_change');
-      button.enabled = !isUsed;
-      button.showRedPoint(!isUsed && most > 0);
-      button.offAll(this);
-      button.onClick(this, () => {
-        if (!most) prompt(Text.TOO_FEW_TO_UNLOCK);
-        else if (most === 1)
-          ActivityLogic.sendGetReward(activity.activityId, PER_OFFER * id + 1, String(row.rewards), cost);
-        else
-          openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
-            activityId: activity.activityId,
-            tempId: id,
-            shopStr: String(row.rewards),
-            costStr: cost,
-            maxNum: left,
-            type: 0,
-          });
-      });
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) =>
+      this.drawOffer(item, offers[index], activity),
+    );
     list.numItems = offers.length;
   }
+
+  /** Draws an offer with its price in coins, its rewards, and how many times it can still be taken. */
+  private drawOffer(item: UiOf<'Holiday/Com_change.lst_change_item'>, offer: RowState, activity: ActivityInfo): void {
+    const { id, row, left, goal: limit } = offer;
+    const [, coin, price] = withCoin(row.cost, activity).split(':').map(Number);
+    const state = offerState(activity, offer);
+    item.name = `offer_${id}`;
+    item.setPage('c_tab', state);
+    item.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
+    item.getChild('text_number').text = `×${price}`;
+    fillRewards(item.getChild('lst_item'), String(row.rewards));
+    const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    item.getChild('text_desc').text = TemplateReader.getLanguageById2(
+      Number(row.refresh) === PER_DAY ? LEFT_TODAY_TEXT : LEFT_TEXT,
+      `${ComFunConfig.frameColor(left, color)}/${limit}`,
+    );
+    const button = item.getChild('btn_change');
+    button.enabled = state !== OfferState.USED_UP;
+    button.showRedPoint(state === OfferState.AFFORDABLE);
+    button.offAll(this);
+    button.onClick(this, () => takeOffer(activity, offer));
+  }
+}
+
+function offerState(activity: ActivityInfo, offer: RowState): OfferState {
+  if (isUsedUp(offer)) return OfferState.USED_UP;
+  return affordable(activity, offer) > 0 ? OfferState.AFFORDABLE : OfferState.TOO_FEW_COINS;
+}
+
+/** Exchanges coins for an offer. A player who can pay several times chooses the number in a window. */
+function takeOffer(activity: ActivityInfo, offer: RowState): void {
+  const { activityId } = activity;
+  const { id, row, left } = offer;
+  const rewards = String(row.rewards);
+  const cost = withCoin(row.cost, activity);
+  const most = affordable(activity, offer);
+  // The last digits of the award id say how many times the offer is taken.
+  const awardForOne = PER_OFFER * id + 1;
+  if (!most) prompt(Text.TOO_FEW_TO_UNLOCK);
+  else if (most === 1) ActivityLogic.sendGetReward(activityId, awardForOne, rewards, cost);
+  else
+    openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
+      activityId,
+      tempId: id,
+      shopStr: rewards,
+      costStr: cost,
+      maxNum: left,
+      type: WINDOW_SENDS_REQUEST,
+    });
 }

@@ -38,6 +38,7 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 /** A memory game: the player turns two cards at a time to find pairs of heroes. */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
+  /** True while cards are turned over: taps are ignored. */
   private m_noActFlag = false;
   /** The activity as it was last known, because it may end during a game. */
   private activity: ActivityInfo | null = null;
@@ -52,6 +53,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Continues the stored game. After the last pair, a new game begins as soon as the reward is claimed. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.m_noActFlag = false;
@@ -86,27 +88,31 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   tick(): void {}
 
+  /** Draws the cards, the rewards for finding all pairs, and the bonus for finding them in a few turns. */
   refresh(activity: ActivityInfo): void {
     this.activity = activity;
-    const info = Game.HolidayCardGameInfo;
-    if (!info) return;
+    if (!Game.HolidayCardGameInfo) return;
+    // May deal new cards, which replaces `HolidayCardGameInfo`.
     Game.checkUpdateInfo(activity);
     const { view } = this;
     const board = boardOf(activity);
     if (!board) return;
+    const { line: columns, lineup: rows, rewards, rewards1: bonus, time: turnsForBonus } = board;
+    const { cards, baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
     view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
-    list.width = CARD_WIDTH * board.line;
-    const scale = Math.min(1, m_MaxRow / board.lineup);
+    list.width = CARD_WIDTH * columns;
+    const scale = Math.min(1, m_MaxRow / rows);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
-    list.numItems = Game.HolidayCardGameInfo!.cards.length;
+    list.numItems = cards.length;
     const side = view.getChild('com_side');
-    const { baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
-    fillPrizes(side.getChild('lst_day'), withCoin(board.rewards, activity), !!baseStatus);
-    fillPrizes(side.getChild('lst_remain'), withCoin(board.rewards1, activity), !!otherStatus);
+    const areRewardsClaimed = !!baseStatus;
+    const isBonusClaimed = !!otherStatus;
+    fillPrizes(side.getChild('lst_day'), withCoin(rewards, activity), areRewardsClaimed);
+    fillPrizes(side.getChild('lst_remain'), withCoin(bonus, activity), isBonusClaimed);
     side.getChild('text_tips').text = TemplateReader.getLanguageById2(TURNS_TEXT, turnTimes);
-    side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN_TEXT, board.time);
+    side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN_TEXT, turnsForBonus);
   }
 
   private drawCard(pos: number, card: Card): void {
@@ -123,20 +129,23 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     return this.view.getChild('lst_card').getChildAt(pos - 1) as Card;
   }
 
+  /** The player has tapped a card. */
   private turnUp(pos: number, card: Card): void {
-    if (this.m_noActFlag || Game.HolidayCardGameInfo!.mapCard[pos].status !== CardState.BACK) return;
+    const isFaceDown = Game.HolidayCardGameInfo!.mapCard[pos].status === CardState.BACK;
+    if (this.m_noActFlag || !isFaceDown) return;
     this.m_noActFlag = true;
     this.flip(pos, card, CardState.FACE, MS_PER_HALF_TURN, () => this.checkResult(true));
   }
 
   /** Turns a card over. The new side is saved before the animation, so that nothing is lost if the window closes. */
-  private flip(pos: number, card: Card, side: CardState, half: number, then: () => void): void {
+  private flip(pos: number, card: Card, side: CardState, msPerHalfTurn: number, onEnd: () => void): void {
     Game.saveHolidaCardGameStatus(pos, side);
-    const grow = () => {
+    // The card becomes narrow, changes its side, and becomes wide again.
+    const showNewSide = () => {
       card.setPage('c_updown', Game.HolidayCardGameInfo!.mapCard[pos].status);
-      Tween.to(card, { scaleX: 1 }, half, Ease.linear, Callback.of(this, then));
+      Tween.to(card, { scaleX: 1 }, msPerHalfTurn, Ease.linear, Callback.of(this, onEnd));
     };
-    Tween.to(card, { scaleX: 0 }, half, Ease.linear, Callback.of(this, grow));
+    Tween.to(card, { scaleX: 0 }, msPerHalfTurn, Ease.linear, Callback.of(this, showNewSide));
   }
 
   /**
@@ -144,40 +153,42 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
    * turn.
    */
   private checkResult(isNewTurn = false): void {
-    const info = Game.HolidayCardGameInfo!;
-    const up = info.cards.filter(({ status }) => status === CardState.FACE);
-    if (up.length < 2) {
+    const game = Game.HolidayCardGameInfo!;
+    const openCards = game.cards.filter(({ status }) => status === CardState.FACE);
+    if (openCards.length < 2) {
       this.m_noActFlag = false;
       return;
     }
     this.m_noActFlag = true;
-    if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
-    const places = up.map(({ pos }) => pos);
+    if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', game.turnTimes + 1);
+    const positions = openCards.map(({ pos }) => pos);
+    const isPair = openCards[0].heroId === openCards[1].heroId;
     timer.once(MS_CARDS_ARE_OPEN, this, () => {
       // If a new day has begun during the animation, other cards were dealt: only end the turn.
-      if (info !== Game.HolidayCardGameInfo) this.endTurn();
-      else if (up[0].heroId === up[1].heroId) this.match(places);
-      else this.turnBack(places);
+      if (game !== Game.HolidayCardGameInfo) this.endTurn();
+      else if (isPair) this.match(positions);
+      else this.turnBack(positions);
     });
   }
 
-  private turnBack(places: readonly number[]): void {
-    for (const pos of places)
+  private turnBack(positions: readonly number[]): void {
+    for (const pos of positions)
       this.flip(pos, this.cardAt(pos), CardState.BACK, MS_PER_HALF_TURN_BACK, () => this.endTurn());
   }
 
-  private match(places: readonly number[]): void {
-    for (const pos of places) {
+  /** Removes a pair that the player has found. After the last pair, claims the reward. */
+  private match(positions: readonly number[]): void {
+    for (const pos of positions) {
       const card = this.cardAt(pos);
       Game.saveHolidaCardGameStatus(pos, CardState.GONE);
       card.getChild('ani_miss').visible = true;
-      const gone = () => {
+      const removeCard = () => {
         card.getChild('ani_miss').visible = false;
         card.setPage('c_updown', CardState.GONE);
         card.alpha = 1;
         this.endTurn();
       };
-      Tween.to(card, { alpha: 0 }, MS_TO_FADE_OUT, Ease.linear, Callback.of(this, gone));
+      Tween.to(card, { alpha: 0 }, MS_TO_FADE_OUT, Ease.linear, Callback.of(this, removeCard));
     }
     Game.checkGetReward(this.activity!);
   }

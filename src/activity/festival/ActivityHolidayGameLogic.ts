@@ -9,7 +9,9 @@ import { rowById } from '../activityRows';
 import { withCoin } from './festivalRows';
 
 const STORAGE_KEY = 'GAME_INFO_CARD';
+/** Qualities of the heroes on the cards. */
 const SHOWN_POTENTIALS = [5, 6];
+/** Award ids for finding all pairs, with and without the bonus for few turns. */
 export const IN_TIME = 100;
 export const TOO_LATE = 101;
 
@@ -26,6 +28,10 @@ interface HolidayCardInfo {
   status: CardState;
 }
 
+/**
+ * What the server sends for the game: the row of the board, whether the reward and the bonus of today are claimed, and a
+ * number that changes with each game.
+ */
 const serverValuesOf = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
   tempId,
   baseStatus: every,
@@ -33,6 +39,7 @@ const serverValuesOf = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, re
   refTime,
 });
 
+/** Size of the board, rewards, and number of turns within which the player gets the bonus. */
 export const boardOf = (activity: ActivityInfo) =>
   rowById(activity, serverValuesOf(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
@@ -55,18 +62,19 @@ export class ActivityHolidayGameInfo {
     Object.assign(this, serverValuesOf(activity), { turnTimes: 0 });
     this.arrCard = this.getHolidayHeroList(line * lineup);
     this.mapCard = Object.fromEntries(
-      this.arrCard.map((heroId, at) => [at + 1, { heroId, pos: at + 1, status: CardState.BACK }]),
+      this.arrCard.map((heroId, index) => [index + 1, { heroId, pos: index + 1, status: CardState.BACK }]),
     );
     return this;
   }
 
   /** Hero ids in random order, each of them twice. If there are too few heroes, some occur more often. */
-  getHolidayHeroList(places: number): number[] {
+  getHolidayHeroList(cardCount: number): number[] {
     const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
       ({ potential, isShow }) => SHOWN_POTENTIALS.includes(potential) && isShow !== 0,
     );
-    const pairs = Array.from({ length: Math.floor(places / 2) }, (_, at) => heroes[at % heroes.length].id);
-    return ArrayUtil.shuffle(pairs.flatMap((id) => [id, id]));
+    const pairCount = Math.floor(cardCount / 2);
+    const heroIds = Array.from({ length: pairCount }, (_, index) => heroes[index % heroes.length].id);
+    return ArrayUtil.shuffle(heroIds.flatMap((id) => [id, id]));
   }
 
   get cards(): HolidayCardInfo[] {
@@ -82,6 +90,7 @@ export class ActivityHolidayGameInfo {
 export class ActivityHolidayGameLogic {
   static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
 
+  /** Loads the stored game, or deals the first cards. Called when the window opens. */
   static initGameInfo(activity: ActivityInfo): void {
     const stored = ComFunConfig.LoadLocalUserData(STORAGE_KEY);
     if (stored) ActivityHolidayGameLogic.HolidayCardGameInfo = Object.assign(new ActivityHolidayGameInfo(), stored);
@@ -107,11 +116,10 @@ export class ActivityHolidayGameLogic {
    */
   static checkUpdateInfo(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
-    const serverValues = Object.entries(serverValuesOf(activity)) as [
-      keyof ReturnType<typeof serverValuesOf>,
-      number,
-    ][];
-    if (info && serverValues.every(([field, value]) => info[field] === value)) return;
+    const serverValues = serverValuesOf(activity);
+    const fields = Object.keys(serverValues) as (keyof typeof serverValues)[];
+    const isCurrent = !!info && fields.every((field) => info[field] === serverValues[field]);
+    if (isCurrent) return;
     ActivityHolidayGameLogic.updateGameInfo(activity);
     GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
@@ -121,13 +129,18 @@ export class ActivityHolidayGameLogic {
     ActivityHolidayGameLogic.saveGameInfo();
   }
 
+  /** Claims the reward if all pairs are found. The bonus is added if the player has needed only a few turns. */
   static checkGetReward(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
     if (!info?.isCleared) return;
-    const { time = Infinity, rewards = '', rewards1 = '' } = boardOf(activity) ?? {};
-    const isLate = info.turnTimes > time;
-    const won = [info.baseStatus ? '' : rewards, isLate || info.otherStatus ? '' : rewards1].filter(Boolean).join(',');
-    ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME, withCoin(won, activity));
+    const { time: turnsForBonus = Infinity, rewards = '', rewards1: bonus = '' } = boardOf(activity) ?? {};
+    const isInTime = info.turnTimes <= turnsForBonus;
+    // Both can be won once a day.
+    const { baseStatus: hasWonToday, otherStatus: hasWonBonusToday } = info;
+    const wonRewards = hasWonToday ? '' : rewards;
+    const wonBonus = isInTime && !hasWonBonusToday ? bonus : '';
+    const won = [wonRewards, wonBonus].filter(Boolean).join(',');
+    ActivityLogic.sendGetReward(activity.activityId, isInTime ? IN_TIME : TOO_LATE, withCoin(won, activity));
   }
 
   static get isUnderWay(): boolean {

@@ -15,12 +15,21 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { type RowState, rowStates } from '../rowStates';
 import { dayOfActivity } from '../signDays';
-import { drawSaleButton } from '../stateButton';
+import { drawSaleButton, type Sale } from '../stateButton';
 import { dayOf, findFree, isDayOpen, isFree, withCoin } from './festivalRows';
 
 const DAY_TEXT = 108097;
 const DAY_CLOSED_TEXT = 110152;
+/** Value of `times` for packs that can be bought again each day. */
 const PER_DAY = 1;
+
+/** Pages of the controller `c_tab` of a day. */
+enum DayTab {
+  OPEN,
+  LOCKED,
+}
+
+type PackRow = UiOf<'Holiday/Com_shop.lst_shop_item'>;
 
 /** Packs for each day of the festival: free, for items, or for money. */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
@@ -57,44 +66,53 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     if (record.isBack()) return true;
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
-    const free = findFree(activity);
-    this.selectDay(Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf))));
+    const freePack = findFree(activity);
+    const day = freePack ? dayOf(freePack) : dayOfActivity(activity);
+    // The festival can last longer than there are new packs.
+    const lastDay = Math.max(...packs.map(dayOf));
+    this.selectDay(Math.min(day, lastDay));
     this.binding.update();
     return true;
   }
 
+  /** Draws a tab for each day, and the packs of the selected day. */
   refresh(activity: ActivityInfo): void {
     const packs = rowStates(activity);
+    this.drawDays(activity, packs);
+    const isSoldOut = (pack: RowState) => saleStatus(pack) === CLAIMED;
+    const sorted = packs
+      .filter((pack) => dayOf(pack) === this.m_day && activity.mapItem.has(pack.id))
+      .sort((a, b) => Number(isSoldOut(a)) - Number(isSoldOut(b)) || a.id - b.id);
+    const listed = (this.listed = keepRows(this.listed, sorted, ({ id }) => id));
+    const list = this.view.getChild('lst_shop');
+    list.setRenderer(this, (index: number, item: PackRow) => this.drawPack(activity, listed[index], item));
+    list.numItems = listed.length;
+  }
+
+  /** Draws a tab for each day. The packs of later days cannot be bought yet. */
+  private drawDays(activity: ActivityInfo, packs: readonly RowState[]): void {
     const days = this.view.getChild('text_day');
     days.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.text_day_item'>) => {
-      const isOpen = isDayOpen(activity, index + 1);
-      item.setPage('c_tab', isOpen ? 0 : 1);
-      item.text = TemplateReader.getLanguageById2(DAY_TEXT, index + 1);
-      item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === index + 1 && isFree(pack)));
+      const day = index + 1;
+      const isOpen = isDayOpen(activity, day);
+      item.setPage('c_tab', isOpen ? DayTab.OPEN : DayTab.LOCKED);
+      item.text = TemplateReader.getLanguageById2(DAY_TEXT, day);
+      item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === day && isFree(pack)));
     });
     days.numItems = Math.max(...packs.map(dayOf));
     days.selectedIndex = this.m_day - 1;
-    const isGone = ({ left, status }: RowState) => Number(left <= 0 && status !== CLAIMABLE);
-    const sorted = packs
-      .filter((pack) => dayOf(pack) === this.m_day && activity.mapItem.has(pack.id))
-      .sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
-    const shown = (this.listed = keepRows(this.listed, sorted, ({ id }) => id));
-    const list = this.view.getChild('lst_shop');
-    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.lst_shop_item'>) =>
-      this.drawPack(activity, shown[index], item),
-    );
-    list.numItems = shown.length;
   }
 
-  private drawPack(activity: ActivityInfo, pack: RowState, item: UiOf<'Holiday/Com_shop.lst_shop_item'>): void {
+  /** Draws a pack. In some packs, the player chooses one of several rewards before he buys them. */
+  private drawPack(activity: ActivityInfo, pack: RowState, item: PackRow): void {
     const { id, row, left } = pack;
-    const { activityId } = activity;
-    const status = pack.status === CLAIMABLE ? CLAIMABLE : left > 0 ? WAITING : CLAIMED;
+    const status = saleStatus(pack);
     const rewards = withCoin(row.rewards, activity);
     const hasChoice = rewards.includes('|');
     item.name = `order${id}`;
     item.getChild('title').text = String(row.desc);
-    item.setPage('c_tab', row.descratio ? 1 : 0);
+    const hasDiscount = !!row.descratio;
+    item.setPage('c_tab', hasDiscount);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
     item.setPage('c_choose', hasChoice);
     const choice = item.getChild('com_choose');
@@ -107,17 +125,31 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       ComFunConfig.frameColor(left, color),
       Number(row.time),
     );
-    const button = item.getChild('btn_buy');
+    this.drawBuyButton(activity.activityId, pack, item);
+  }
+
+  /** Draws the button that buys a pack, and claims it after a payment in money. */
+  private drawBuyButton(activityId: number, pack: RowState, item: PackRow): void {
+    const { id, row } = pack;
     const claim = () => ActivityLogic.sendGetReward(activityId, id);
-    const product = Number(row.rechargeid);
     const order = `${activityId}_${id}`;
-    const ext = hasChoice ? () => this.choices.paymentText(choice, order) : order;
-    drawSaleButton(
-      button,
-      status,
-      { product, ext, cost: String(row.cost ?? ''), buy: claim, activityId, taken: Text.SOLD_OUT },
-      claim,
-    );
+    const hasChoice = String(row.rewards).includes('|');
+    const sale: Sale = {
+      product: Number(row.rechargeid),
+      ext: hasChoice ? () => this.choices.paymentText(item.getChild('com_choose'), order) : order,
+      cost: String(row.cost ?? ''),
+      buy: claim,
+      activityId,
+      taken: Text.SOLD_OUT,
+    };
+    const button = item.getChild('btn_buy');
+    drawSaleButton(button, saleStatus(pack), sale, claim);
     button.showRedPoint(isFree(pack));
   }
+}
+
+/** `CLAIMABLE` after a payment in money, `CLAIMED` when the pack is sold out, and `WAITING` while it is for sale. */
+function saleStatus({ status, left }: RowState): number {
+  if (status === CLAIMABLE) return CLAIMABLE;
+  return left > 0 ? WAITING : CLAIMED;
 }

@@ -14,11 +14,14 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import { type ActivityRow, firstRows } from '../activityRows';
-import { rowStates } from '../rowStates';
+import { type RowState, rowStates } from '../rowStates';
 
 const THESE_GIVE_TEXT = 110154;
 const TAP_TO_GO_TEXT = 110155;
+/** Value of `type` for the task that is done at the world boss. */
 const WORLD_BOSS = 1;
+
+type TaskItem = UiOf<'Holiday/Com_bg.lst_mission_item'>;
 
 /** Tasks that bring the coins of the festival, with buttons that lead to them. */
 export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
@@ -26,39 +29,45 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
     super('Holiday/Com_bg');
   }
 
+  /** Lists the tasks. Finished tasks are at the end. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const tasks = rowStates(activity)
       .filter(({ id }) => activity.mapItem.has(id))
       .sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
-    const [, coin] = (splitList(firstRows(activity)[0]?.top)[0] ?? '').split(':');
+    // All tasks bring the same coin, "type:id:count".
+    const [firstReward = ''] = splitList(firstRows(activity)[0]?.top);
+    const [, coin] = firstReward.split(':');
     view.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
     view.getChild('text_desc1').text = TemplateReader.getLanguageById(
       activity.temActivityDefine.param2 || THESE_GIVE_TEXT,
     );
     view.getChild('text_desc2').text = TemplateReader.getLanguageById(TAP_TO_GO_TEXT);
     const list = view.getChild('lst_mission');
-    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_bg.lst_mission_item'>) => {
-      const { id, row, status, count, goal } = tasks[index];
-      const color = count < goal ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-      item.name = `task_${id}`;
-      item.setPage('c_finish', status === WAITING ? 0 : 1);
-      item.getChild('text_desc').text = ComFunConfig.formate(
-        String(row.desc),
-        ComFunConfig.frameColor(count, color),
-        goal,
-      );
-      const button = item.getChild('btn_move');
-      button.offAll(this);
-      button.onClick(this, () => goTo(row));
-    });
+    list.setRenderer(this, (index: number, item: TaskItem) => this.drawTask(item, tasks[index]));
     list.numItems = tasks.length;
+  }
+
+  /** Draws a task with the player's progress, and a button that leads to the place where it is done. */
+  private drawTask(item: TaskItem, { id, row, status, count, goal }: RowState): void {
+    const isFinished = status !== WAITING;
+    const color = count < goal ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const countText = ComFunConfig.frameColor(count, color);
+    item.name = `task_${id}`;
+    item.setPage('c_finish', isFinished);
+    item.getChild('text_desc').text = ComFunConfig.formate(String(row.desc), countText, goal);
+    const button = item.getChild('btn_move');
+    button.offAll(this);
+    button.onClick(this, () => goTo(row));
   }
 }
 
+/** Opens the place where a task is done, unless the player has not unlocked it or the world boss is away. */
 function goTo({ fun, type, pl_id, pl_param }: ActivityRow): void {
-  if (!FunctionManage.inst.IsOpenEx(String(fun), true)) return;
-  if (Number(type) === WORLD_BOSS && WorldBossData.inst.worldBossOpenId !== WorldBossData.WMAPBoss) {
+  const isUnlocked = FunctionManage.inst.IsOpenEx(String(fun), true);
+  if (!isUnlocked) return;
+  const isBossHere = WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss;
+  if (Number(type) === WORLD_BOSS && !isBossHere) {
     prompt(Text.BOSS_AWAY);
     return;
   }

@@ -45,6 +45,7 @@ import {
 
 const CATCH_TEXT = 110172;
 const HELP_TEXT = 9900213;
+/** Keys that make the hero run, and their directions. */
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
 /** Scale of the hero, who is drawn larger than on a battlefield. */
 const HERO_SCALE = 1.6;
@@ -63,6 +64,7 @@ const MS_PER_SECOND = 1000;
 /** Most milliseconds that a single frame may advance the game. After a device has slept, a frame can last hours. */
 const LONGEST_FRAME_MS = 500;
 const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
+/** Error number of a request that the server has not answered. */
 const NO_ANSWER = -1;
 
 const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
@@ -88,24 +90,31 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     return !!activity && super.onDisplay(Object.assign(record ?? new ComPublicData(), { tab: activity.activityId }));
   }
 
+  /** Lists the items that can fall. Those of which the player can win no more are at the end. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const place = view.getChild('com_place');
     place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
     ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, CharData.getHeadId);
     view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH_TEXT);
-    const things = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
-    const leftOf = ({ row, count }: RowState) => Math.max(0, (Number(row.num) - count) * Number(row.numev));
-    things.sort((a, b) => Number(!leftOf(a)) - Number(!leftOf(b)));
+    const items = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
+    items.sort((a, b) => Number(!winnable(a).left) - Number(!winnable(b).left));
     const list = view.getChild('lst_item');
     list.itemRenderer = (index: number, slot: UiComponent) => {
-      const thing = things[index];
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoin(thing.row.item, activity)}:1`).setNum(
-        ComFunConfig.frameAbridgeColorCurrNoZero(leftOf(thing), Number(thing.row.num) * Number(thing.row.numev)),
+      const { left, limit } = winnable(items[index]);
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoin(items[index].row.item, activity)}:1`).setNum(
+        ComFunConfig.frameAbridgeColorCurrNoZero(left, limit),
       );
     };
-    list.numItems = things.length;
+    list.numItems = items.length;
   }
+}
+
+/** How many of an item the player can still win, and in all. Each catch can bring several of them. */
+function winnable({ row, count: catches }: RowState): { left: number; limit: number } {
+  const mostCatches = Number(row.num);
+  const itemsPerCatch = Number(row.numev);
+  return { left: Math.max(0, (mostCatches - catches) * itemsPerCatch), limit: mostCatches * itemsPerCatch };
 }
 
 /** The coin game: the player catches falling items for a minute. */
@@ -139,6 +148,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     }
   }
 
+  /** Counts down to the start of the game. */
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     this.activity = getData(record.tab);
@@ -174,7 +184,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     return size.split(',').map(Number);
   }
 
+  /** Called every second until the game starts. */
   private showCountDown(): void {
+    // Waits while the browser page is hidden.
     if (!stage.shown) return;
     const { width, height } = this.view.getChild('com_lod');
     this.hero.position.set(width / 2, height - FEET_HEIGHT);
@@ -187,8 +199,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private gameStard(): void {
     this.view.getChild('gro_num').visible = false;
     const rows = firstRows<DropRow>(this.activity!, this.activity!.worldLv);
-    const [half, height] = this.heroSize;
-    const hero = { width: 2 * half * HERO_SCALE, height: height * HERO_SCALE };
+    const [halfWidth, height] = this.heroSize;
+    const hero = { width: 2 * halfWidth * HERO_SCALE, height: height * HERO_SCALE };
     this.game = new CoinGame(rows, this.view.getChild('com_lod'), hero);
     this.lastFrame = timer.now;
     timer.frameLoop(1, this, this.play);
@@ -203,6 +215,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
 
+  /** Advances the game, and draws it. Called in each frame. */
   private play(): void {
     const { game } = this;
     if (!game) return;
@@ -216,74 +229,76 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (game.gameisOver) this.gameOver(game);
   }
 
-  private showTime(left: number): void {
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, left);
+  private showTime(secondsLeft: number): void {
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, secondsLeft);
   }
 
   private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
     const { hero } = this;
-    const runs = side && !isStunned;
+    const isRunning = side && !isStunned;
     hero.position.set(heroX, this.view.getChild('com_lod').height - FEET_HEIGHT);
-    hero.dir = DIRECTIONS[runs ? side : 0];
-    hero.behavior = runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
+    hero.dir = DIRECTIONS[isRunning ? side : 0];
+    hero.behavior = isRunning ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
     this.showDizzy(isStunned);
   }
 
+  /** Shows or removes the effect above a hero who is stunned by a stone. */
   private showDizzy(isDizzy: boolean): void {
-    if (isDizzy === !!this.dizzy) return;
+    const isShown = !!this.dizzy;
+    if (isDizzy === isShown) return;
     this.dizzy?.recover();
-    this.dizzy = null;
-    if (!isDizzy) return;
+    this.dizzy = isDizzy ? this.playDizzy() : null;
+  }
+
+  private playDizzy(): Trail | null {
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     const { hero } = this;
+    const [, height] = this.heroSize;
     // Shown even with reduced effects, because it explains why the hero does not run.
-    this.dizzy = playEffect(
-      BattleConfig.EFF_DIZZY,
-      [hero, hero],
-      0,
-      0,
-      this.heroSize[1],
-      false,
-      0,
-      null,
-      false,
-    ) as Trail | null;
+    const canBeReduced = false;
+    return playEffect(BattleConfig.EFF_DIZZY, [hero, hero], 0, 0, height, false, 0, null, canBeReduced) as Trail | null;
   }
 
+  /** Draws the falling items, and removes those that were caught or have disappeared. */
   private drawThings(game: CoinGame): void {
-    const place = this.view.getChild('com_lod');
     for (const thing of game.aryCoin) {
-      if (!this.things.has(thing)) {
-        const shown = UiPackage.createComponent('Holiday/btn_item')!;
-        const isStone = thing.row.type === STONE;
-        shown.setPage('c_type', isStone);
-        shown.getChild('icon').url = isStone ? '' : iconOf(thing.row, this.activity!);
-        place.addChild(shown);
-        this.things.set(thing, shown);
-      }
-      this.things.get(thing)!.setXY(thing.x + ITEM_SIZE / 2, thing.y + ITEM_SIZE / 2);
+      const thingView = this.things.get(thing) ?? this.addThing(thing);
+      // The position of the view is its middle, that of the item its upper left corner.
+      thingView.setXY(thing.x + ITEM_SIZE / 2, thing.y + ITEM_SIZE / 2);
     }
-    for (const [thing, shown] of this.things) {
+    for (const [thing, thingView] of this.things) {
       if (game.aryCoin.includes(thing)) continue;
       this.things.delete(thing);
-      if (thing.isCaught && thing.row.type !== STONE)
-        shown.getTransition('ani_win').play(Callback.of(shown, shown.dispose));
-      else shown.dispose();
+      const isWon = thing.isCaught && thing.row.type !== STONE;
+      if (isWon) thingView.getTransition('ani_win').play(Callback.of(thingView, thingView.dispose));
+      else thingView.dispose();
     }
   }
 
-  private drawCaught({ objRewards: caught, rows }: CoinGame): void {
-    const entries = [...caught].reverse();
-    const list = this.view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Holiday/com_drop.lst_item_item'>) => {
-      const [id, count] = entries[index];
-      const row = rows.find((one) => one.id === id)!;
-      item.getChild('lod_item').url = iconOf(row, this.activity!);
-      item.getChild('text_number').text = `×${count * row.numev}`;
-    });
-    list.numItems = entries.length;
+  private addThing(thing: ActivityCoinUnit): UiOf<'Holiday/btn_item'> {
+    const thingView = UiPackage.createComponent('Holiday/btn_item')!;
+    const isStone = thing.row.type === STONE;
+    thingView.setPage('c_type', isStone);
+    thingView.getChild('icon').url = isStone ? '' : iconOf(thing.row, this.activity!);
+    this.view.getChild('com_lod').addChild(thingView);
+    this.things.set(thing, thingView);
+    return thingView;
   }
 
+  /** Lists what the player has caught, the last catch first. */
+  private drawCaught({ objRewards: catchesById, rows }: CoinGame): void {
+    const caught = [...catchesById].reverse();
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/com_drop.lst_item_item'>) => {
+      const [id, catches] = caught[index];
+      const row = rows.find((candidate) => candidate.id === id)!;
+      item.getChild('lod_item').url = iconOf(row, this.activity!);
+      item.getChild('text_number').text = `×${catches * row.numev}`;
+    });
+    list.numItems = caught.length;
+  }
+
+  /** Sends what the player has caught. The menu opens after he has closed the window with the rewards. */
   private gameOver({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);

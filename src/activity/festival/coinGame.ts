@@ -1,16 +1,21 @@
+import { clamp } from '../../engine/clamp';
 // The coin game: its positions and times, without any drawing.
 
+/** An item that can fall. */
 export interface DropRow {
   id: number;
+  /** `STONE` for stones, which stun the hero. */
   type: number;
   item?: string;
   /** Number of items that the player gets for each catch. */
   numev: number;
+  /** The higher this weight, the more often the item falls. */
   prop: number;
   /** Seconds for which the item stays on the ground. */
   time: number;
 }
 
+/** An item that is falling or lies on the ground. `x` and `y` are its upper left corner. */
 export interface ActivityCoinUnit {
   row: DropRow;
   x: number;
@@ -23,7 +28,7 @@ export interface ActivityCoinUnit {
 
 export type Side = -1 | 0 | 1;
 
-interface Stage {
+interface Size {
   width: number;
   height: number;
 }
@@ -35,7 +40,18 @@ const SECONDS_STUNNED = 2;
 const HERO_SPEED = 8;
 /** Unit of time for speeds, in seconds: a speed is the number of pixels per `STEP`. */
 const STEP = 0.01;
+/** Distances from the middle of two successive items should differ by more than this. */
 const MIN_DISTANCE = 150;
+const MOST_TRIES = 10;
+/** Items never fall closer to the edge than this. */
+const MARGIN = 20;
+/** Most seconds between two items. */
+const LONGEST_PAUSE = 3;
+/** Speeds of items. */
+const SLOWEST = 4.5;
+const FASTEST = 9.5;
+/** Speeds of two successive items should differ at least by this. */
+const MIN_SPEED_DIFFERENCE = 2;
 
 /** Chooses a row by its weight `prop`. `chance` is a number up to the sum of all weights. */
 export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
@@ -46,7 +62,7 @@ export function randCoin(rows: readonly DropRow[], chance: number): DropRow {
 /**
  * Whether an item touches the hero. Edges that meet count as a touch. `feet` is the middle of the hero's lower edge.
  */
-export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Stage): boolean {
+export function touches(thing: { x: number; y: number }, feet: { x: number; y: number }, hero: Size): boolean {
   return (
     thing.x + ITEM_SIZE >= feet.x - hero.width / 2 &&
     thing.x <= feet.x + hero.width / 2 &&
@@ -55,6 +71,7 @@ export function touches(thing: { x: number; y: number }, feet: { x: number; y: n
   );
 }
 
+/** What the player has caught as text for the server: "row id:catches,…". */
 export const catchesText = (caught: ReadonlyMap<number, number>): string =>
   [...caught]
     .sort(([a], [b]) => a - b)
@@ -78,8 +95,8 @@ export class CoinGame {
 
   constructor(
     readonly rows: readonly DropRow[],
-    private readonly stage: Stage,
-    private readonly hero: Stage,
+    private readonly stage: Size,
+    private readonly hero: Size,
     private readonly random: () => number = Math.random,
   ) {
     this.heroX = stage.width / 2;
@@ -100,16 +117,14 @@ export class CoinGame {
   }
 
   private nextDropTime(now: number): number {
-    return now + Math.max(1, Math.floor(this.random() * 3));
+    return now + Math.max(1, Math.floor(this.random() * LONGEST_PAUSE));
   }
 
+  /** Moves the hero and the items, and drops the next item when it is due. */
   advance(seconds: number): void {
     if (this.gameisOver) return;
     this.time += seconds;
-    if (!this.m_bYun) {
-      const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
-      this.heroX = Math.min(Math.max(x, this.hero.width / 2), this.stage.width - this.hero.width / 2);
-    }
+    if (!this.m_bYun) this.moveHero(seconds);
     if (this.time >= this.nextAt) {
       this.nextAt = this.nextDropTime(Math.floor(this.time));
       this.drop();
@@ -117,15 +132,27 @@ export class CoinGame {
     for (const thing of [...this.aryCoin]) this.move(thing, seconds);
   }
 
+  private moveHero(seconds: number): void {
+    const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
+    this.heroX = clamp(x, this.hero.width / 2, this.stage.width - this.hero.width / 2);
+  }
+
+  /** Lets an item fall. It is caught when it touches the hero, and disappears after some time on the ground. */
   private move(thing: ActivityCoinUnit, seconds: number): void {
     thing.y += (thing.speed * seconds) / STEP;
     const ground = this.stage.height - ITEM_SIZE;
-    if (thing.y >= ground) [thing.y, thing.speed] = [ground, 0];
-    if (!thing.speed) thing.left -= seconds;
-    if (touches(thing, { x: this.heroX, y: this.stage.height }, this.hero)) this.eventHitItem(thing);
+    if (thing.y >= ground) {
+      thing.y = ground;
+      thing.speed = 0;
+    }
+    const isOnGround = !thing.speed;
+    if (isOnGround) thing.left -= seconds;
+    const feet = { x: this.heroX, y: this.stage.height };
+    if (touches(thing, feet, this.hero)) this.eventHitItem(thing);
     else if (thing.left <= 0) this.remove(thing);
   }
 
+  /** The hero has touched an item: he catches it. A stone stuns him instead. */
   private eventHitItem(thing: ActivityCoinUnit): void {
     this.remove(thing);
     thing.isCaught = true;
@@ -134,9 +161,10 @@ export class CoinGame {
       this.stunnedUntil = this.time + SECONDS_STUNNED;
       return;
     }
-    const count = (this.objRewards.get(id) ?? 0) + 1;
+    const catches = (this.objRewards.get(id) ?? 0) + 1;
+    // Moves the entry to the end: the last catch is the last entry.
     this.objRewards.delete(id);
-    this.objRewards.set(id, count);
+    this.objRewards.set(id, catches);
   }
 
   private remove(thing: ActivityCoinUnit): void {
@@ -146,18 +174,37 @@ export class CoinGame {
   /** Drops an item, alternately left and right of the middle. Position and speed differ from those of the last item. */
   private drop(): void {
     const { rows, random } = this;
-    const half = this.stage.width / 2;
-    let offset = random() * (half - 20);
-    for (let tries = 0; tries < 10 && Math.abs(this.lastCoinX - offset) <= MIN_DISTANCE; tries++)
-      offset = random() * (half - 20);
+    const middle = this.stage.width / 2;
+    this.lastCoinX = this.nextDistance(middle - MARGIN);
     this.lastFuhao = -this.lastFuhao;
-    this.lastCoinX = offset;
-    let speed = 4.5 + random() * 5;
-    if (Math.abs(speed - this.lastCoinSpeed) < 2) speed = 4.5 + random() * 5;
-    this.lastCoinSpeed = speed;
-    const total = rows.reduce((sum, { prop }) => sum + prop, 0);
-    const row = randCoin(rows, Math.floor(random() * (total + 1)));
-    const x = Math.min(Math.max(half + this.lastFuhao * offset, 0), this.stage.width - ITEM_SIZE);
-    this.aryCoin.push({ row, x, y: -100 - 80 * random(), speed, left: row.time });
+    const x = middle + this.lastFuhao * this.lastCoinX;
+    this.lastCoinSpeed = this.nextSpeed();
+    const totalWeight = rows.reduce((sum, { prop }) => sum + prop, 0);
+    const row = randCoin(rows, Math.floor(random() * (totalWeight + 1)));
+    this.aryCoin.push({
+      row,
+      x: clamp(x, 0, this.stage.width - ITEM_SIZE),
+      // Above the visible area.
+      y: -100 - 80 * random(),
+      speed: this.lastCoinSpeed,
+      left: row.time,
+    });
+  }
+
+  /** Distance of the next item from the middle, at most `longest`. Tries to keep away from that of the last item. */
+  private nextDistance(longest: number): number {
+    const { random, lastCoinX: lastDistance } = this;
+    let distance = random() * longest;
+    for (let tries = 0; tries < MOST_TRIES && Math.abs(lastDistance - distance) <= MIN_DISTANCE; tries++)
+      distance = random() * longest;
+    return distance;
+  }
+
+  /** Speed of the next item. If it is similar to that of the last item, a second attempt counts. */
+  private nextSpeed(): number {
+    const randomSpeed = () => SLOWEST + this.random() * (FASTEST - SLOWEST);
+    const speed = randomSpeed();
+    const isSimilar = Math.abs(speed - this.lastCoinSpeed) < MIN_SPEED_DIFFERENCE;
+    return isSimilar ? randomSpeed() : speed;
   }
 }

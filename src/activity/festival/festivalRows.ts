@@ -6,6 +6,7 @@ import { firstRows } from '../activityRows';
 import { getDataByDefineID } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 
+// Values of the column `type`: what a part of the festival is.
 const SECTION = 1;
 const GAME = 2;
 
@@ -39,9 +40,11 @@ export function affordable(activity: ActivityInfo, { row }: RowState): number {
   return Math.floor(CharData.getResValue(coin) / count);
 }
 
+/** Whether the player can pay for an offer. */
 export const canTrade = (activity: ActivityInfo): boolean =>
   rowStates(activity).some((offer) => !isUsedUp(offer) && affordable(activity, offer) > 0);
 
+/** Day of the festival on which a pack is sold, from 1. */
 export const dayOf = ({ row }: RowState): number => Number(row.type);
 
 /** Whether the packs of a day are on sale. The first pack of the day holds the opening time. */

@@ -22,11 +22,21 @@ import { getDataByDefineType } from '../heldActivities';
 import { QA_PlayerInfo, QA_QuestInfo, QA_RankInfo, readRankLog } from './quizRecords';
 
 const { API } = Proto;
+/** Value of `type` in a reply with the short ranking. */
 const SHORT_RANKING = 1;
+/** Value of `type` when a player enters the arena. With other values, he leaves it. */
 const ENTERED = 0;
+/** Number of the table with the rewards for the ranks of the quiz. */
 export const QUIZ_RANK_AWARDS = 24;
+/** Kind of ranking, for the common ranking window. */
 const QUIZ_RANKING = 6;
 const TITLES = [105113, 105213, 105140, 105637] as const;
+
+/** Pages of the controller `c_text` in the ranking window: whether it shows `ActivityQALogic.tipOf`. */
+export enum RankingText {
+  HIDDEN,
+  SHOWN,
+}
 
 const ENDED_TEXT: TextId = 108383;
 const LEADS_TEXT: TextId = 108381;
@@ -72,32 +82,40 @@ export class ActivityQALogic {
     GameEventManager.event(GameEventType.QA_ENTERORMOVE);
   }
 
+  /** Called when a player has entered or left the arena. The player's own hero stays until his window closes. */
   static recvQuestAddCharResp({ type, player }: Reply<'ProtoQuest_QuestAddCharReq'>): void {
     const uid = num(player?.playerUid ?? 0n);
+    const isOwn = uid === CharData.playerUid;
     if (player && type === ENTERED) ActivityQALogic.playerDts[uid] ??= new QA_PlayerInfo().init(player);
-    else if (uid !== CharData.playerUid) delete ActivityQALogic.playerDts[uid];
+    else if (!isOwn) delete ActivityQALogic.playerDts[uid];
     GameEventManager.event(GameEventType.QA_ENTERORMOVE);
   }
 
+  /** Called when a question is asked, and when its answer is shown. */
   static recvStateSysResp({ questInfo }: Reply<'ProtoQuest_QuestStateSysReq'>): void {
     if (!questInfo) return;
     (ActivityQALogic.questInfo ??= new QA_QuestInfo()).init(questInfo);
     GameEventManager.event(GameEventType.QA_QUEST_UPDATE);
   }
 
+  /** Requests the whole ranking, unless it is known. */
   static sendQuestRankReq(): void {
     if (ActivityQALogic.rankChanged) Requests.send(API.ProtoQuest_QuestRankReq, {}, { once: true });
     else GameEventManager.event(GameEventType.QA_CRANK_UPDATE);
   }
 
+  /**
+   * Stores the whole ranking, or the short one with the leaders. The server sends the short one after each question,
+   * when the known whole ranking is out of date.
+   */
   static recvRankResp({ ranks, rank, point, type }: Reply<'ProtoQuest_QuestRankReq'>): void {
     const isShort = type === SHORT_RANKING;
-    Object.assign(ActivityQALogic, {
-      myRank: rank,
-      myPoint: point,
-      [isShort ? 'simpleRankDt' : 'rankDt']: ranks.map((entry) => new QA_RankInfo().init(entry)),
-      rankChanged: isShort,
-    });
+    const ranking = ranks.map((entry) => new QA_RankInfo().init(entry));
+    if (isShort) ActivityQALogic.simpleRankDt = ranking;
+    else ActivityQALogic.rankDt = ranking;
+    ActivityQALogic.rankChanged = isShort;
+    ActivityQALogic.myRank = rank;
+    ActivityQALogic.myPoint = point;
     GameEventManager.event(isShort ? GameEventType.QA_SRANK_UPDATE : GameEventType.QA_CRANK_UPDATE);
   }
 
@@ -121,11 +139,12 @@ export class ActivityQALogic {
     ActivityQALogic.rankChanged = true;
   }
 
+  /** Whether questions are being asked now. */
   static get isAnswering(): boolean {
     const quiz = getDataByDefineType(ActivityDefineType.QA);
     if (quiz?.status !== STATUS_RUNNING) return false;
-    const round = numberSetting(Setting.QUIZ_ANSWER_TIME) + numberSetting(Setting.QUIZ_PAUSE);
-    return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * round;
+    const secondsPerQuestion = numberSetting(Setting.QUIZ_ANSWER_TIME) + numberSetting(Setting.QUIZ_PAUSE);
+    return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * secondsPerQuestion;
   }
 
   /** Text that names the leader, or says that the quiz is over. */
@@ -136,40 +155,34 @@ export class ActivityQALogic {
   }
 
   /**
-   * Opens the ranking. With `textState` 1, the window also names the leader or, with `isOver`, says that the quiz is
-   * over.
+   * Opens the ranking of the quiz in the common ranking window. With `RankingText.SHOWN`, the window also names the
+   * leader or, with `isOver`, says that the quiz is over.
    */
   static doOpenRank(textState: number, isOver = false): void {
     const { rankDt } = ActivityQALogic;
-    const places = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);
-    const aryItem = Array.from({ length: places }, (_, at) => {
-      const entry = rankDt[at];
-      const award = TemplateReader.getRankAward(QUIZ_RANK_AWARDS, at + 1);
-      const flag = entry && LegionData.getLegionSimpleInfo(entry.factionId)?.strIconName;
-      return Object.assign(new CommonRankingItem(), {
-        aryParam: entry
-          ? [
-              `${entry.name},${flag ?? ''},${entry.defId}:0`,
-              TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point),
-              award,
-            ]
-          : ['', '', award],
-        additionaParam: entry && { playerUID: entry.playerUid },
-      });
-    });
-    const fields = {
+    const rowCount = Math.max(numberSetting(Setting.QUIZ_PLACES), rankDt.length);
+    const ranking = {
       nType: QUIZ_RANKING,
       aryTitle: TITLES.map((title) => TemplateReader.getLanguageById(title)),
-      aryItem,
+      aryItem: Array.from({ length: rowCount }, (_, index) => rankingItem(index + 1, rankDt[index])),
       nOwnRank: rankDt.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1,
     };
-    openPanel(
-      PanelManageIdx.COMMON_RANKING,
-      fields,
-      Callback.of(null, (panel: CommonRanking) => {
-        panel.view.setPage('c_text', textState);
-        if (textState) panel.view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
-      }),
-    );
+    const showText = ({ view }: CommonRanking) => {
+      view.setPage('c_text', textState);
+      if (textState) view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
+    };
+    openPanel(PanelManageIdx.COMMON_RANKING, ranking, Callback.of(null, showText));
   }
+}
+
+/** A row of the common ranking window. A rank that no player has reached is empty, but shows its reward. */
+function rankingItem(rank: number, entry: QA_RankInfo | undefined): CommonRankingItem {
+  const reward = TemplateReader.getRankAward(QUIZ_RANK_AWARDS, rank);
+  const item = new CommonRankingItem();
+  if (!entry) return Object.assign(item, { aryParam: ['', '', reward] });
+  const legionFlag = LegionData.getLegionSimpleInfo(entry.factionId)?.strIconName ?? '';
+  // "name,legion flag,portrait:frame"
+  const player = `${entry.name},${legionFlag},${entry.defId}:0`;
+  const points = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point);
+  return Object.assign(item, { aryParam: [player, points, reward], additionaParam: { playerUID: entry.playerUid } });
 }

@@ -25,11 +25,12 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
-import { ActivityQALogic as Quiz } from './ActivityQALogic';
+import { ActivityQALogic as Quiz, RankingText } from './ActivityQALogic';
 import { drawRanking, inkOf } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
 
 const QUESTION_TEXT = 108347;
 const WORTH_TEXT = 108384;
@@ -39,9 +40,25 @@ const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const MS_PER_SECOND = 1000;
 const FIGURE_SCALE = 0.5;
+/** Pixels between a hero's position and his name plate. */
+const PLATE_OFFSET = 24;
 /** Number of seconds before the end in which the remaining time is animated. */
 const ANIMATED_SECONDS = 5;
 const NOWHERE = -1;
+/** Number of the right answer. Wrong answers have the numbers from 1. */
+const RIGHT_ANSWER = 0;
+
+/** Pages of the controller `c_expand`. */
+enum RankingPanel {
+  CLOSED,
+  OPEN,
+}
+
+// Arguments of `GameAniBase.playAni`
+const STAY_IN_LAST_FRAME = true;
+const REPEATED = true;
+
+type AnswerItem = UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>;
 
 /** A player in the arena: an animated hero (`figure`) with a name plate. */
 interface Avatar {
@@ -85,6 +102,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return getDataByDefineType(ActivityDefineType.QA);
   }
 
+  /** Enters the arena, from the announcement of the quiz until its end. */
   override onDisplay(): boolean {
     super.onDisplay();
     const { activity } = this;
@@ -110,8 +128,11 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    * Called when the window opens and after a lost connection. Keeps the question, unless it belongs to an earlier quiz.
    */
   private enter(): void {
-    [this.lastPos, this.sltIdx] = ['', NOWHERE];
-    if (Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0)) Quiz.questInfo = null;
+    this.lastPos = '';
+    this.sltIdx = NOWHERE;
+    const isOfEarlierQuiz = Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0);
+    if (isOfEarlierQuiz) Quiz.questInfo = null;
+    // The reply contains all other players who are still there.
     const ownPlayer = Quiz.playerDts[CharData.playerUid];
     Quiz.playerDts = ownPlayer ? { [CharData.playerUid]: ownPlayer } : {};
     this.refQuest();
@@ -136,46 +157,59 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return this.plrObjs.get(CharData.playerUid);
   }
 
+  /** Divides the arena into four equal quadrants. */
   override resize(): void {
     super.resize();
-    const { view } = this;
-    if (!view) return;
-    const { width, height } = view.getChild('com_section');
-    const before = view.getChild('com_section').getChild(QUADRANTS[0]);
-    const [wider, higher] = [width / 2 / before.width, height / 2 / before.height];
-    // A player answers by the quadrant in which his hero stands, so positions are scaled when the size of the arena
-    // changes.
+    // The first call comes from the constructor of the base class, before `view` and `plrObjs` exist.
+    if (!this.view) return;
+    const { arena } = this;
+    const width = arena.width / 2;
+    const height = arena.height / 2;
+    const oldQuadrant = arena.getChild(QUADRANTS[0]);
+    const scaleX = width / oldQuadrant.width;
+    const scaleY = height / oldQuadrant.height;
+    // The quadrant in which a hero stands is his player's answer, so he must not leave it when the size changes.
     this.plrObjs?.forEach((avatar) => {
-      for (const spot of [avatar, avatar.to]) if (spot) [spot.x, spot.y] = [spot.x * wider, spot.y * higher];
+      for (const place of [avatar, avatar.to]) if (place) [place.x, place.y] = [place.x * scaleX, place.y * scaleY];
     });
-    QUADRANTS.forEach((name, at) => {
-      const part = view.getChild('com_section').getChild(name);
-      part.setSize(width / 2, height / 2);
-      part.setXY((at % 2) * (width / 2), at < 2 ? 0 : height / 2);
+    QUADRANTS.forEach((name, index) => {
+      const [column, row] = [index % 2, Math.floor(index / 2)];
+      const quadrant = arena.getChild(name);
+      quadrant.setSize(width, height);
+      quadrant.setXY(column * width, row * height);
     });
   }
 
   // Drawing and moving the players' heroes
 
+  /** Called when a player has entered, moved or left. */
   private refPlayers(): void {
     if (this.phase === Phase.ENDED) return;
     for (const uid of [...this.plrObjs.keys()]) if (!Quiz.playerDts[uid]) this.dropAvatar(uid);
-    const { width, height } = this.arena;
     for (const [key, player] of Object.entries(Quiz.playerDts)) {
       const uid = Number(key);
-      const to = { x: Math.floor((player.x + 0.5) * width), y: Math.floor((player.y + 0.5) * height) };
+      const place = this.placeOf(player);
       const avatar = this.plrObjs.get(uid);
-      if (!avatar) {
-        this.addAvatar(uid, player, to);
-        continue;
-      }
-      // `refPlayers` runs when any player moves. A hero who is already walking to his position must not start again.
-      const goal = avatar.to ?? avatar;
-      if (uid !== CharData.playerUid && (goal.x !== to.x || goal.y !== to.y)) this.walk(avatar, to);
+      if (!avatar) this.addAvatar(uid, player, place);
+      // The player's own hero walks only where he taps.
+      else if (uid !== CharData.playerUid) this.followPlayer(avatar, place);
     }
     this.refSimpleRank();
   }
 
+  /** Position of a player in the arena, in pixels. */
+  private placeOf({ x, y }: QA_PlayerInfo): { x: number; y: number } {
+    const { width, height } = this.arena;
+    return { x: Math.floor((x + 0.5) * width), y: Math.floor((y + 0.5) * height) };
+  }
+
+  private followPlayer(avatar: Avatar, place: { x: number; y: number }): void {
+    const destination = avatar.to ?? avatar;
+    // When other players move, this one may already be walking to `place`. He must not start again.
+    if (destination.x !== place.x || destination.y !== place.y) this.walk(avatar, place);
+  }
+
+  /** Adds the hero of a player to the arena, with a name plate. */
   private addAvatar(uid: number, { defId, name }: QA_PlayerInfo, { x, y }: { x: number; y: number }): void {
     const figure = new GameAniBase();
     figure.setData(defId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
@@ -198,52 +232,57 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private walk(avatar: Avatar, to: { x: number; y: number }): void {
     avatar.to = to;
-    const dir = BattleFormula.calcDir(avatar.x, avatar.y, to.x, to.y);
-    avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_RUN, dir, null, false, true);
+    const direction = BattleFormula.calcDir(avatar.x, avatar.y, to.x, to.y);
+    playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_RUN, direction);
   }
 
+  /** The player has tapped a place in the arena: his hero walks there, unless the time for answers is over. */
   private doMove({ stageX, stageY }: PointerInfo): void {
     if (!this.ownAvatar || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
     const { width, height } = this.arena;
     const { x, y } = this.arena.stageToLocal(stageX, stageY);
     // The pointer may leave the arena, but the hero has to stay inside.
-    this.walk(this.ownAvatar, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
+    this.walk(this.ownAvatar, { x: clamp(x, 0, width), y: clamp(y, 0, height) });
   }
 
   private everyFrame(): void {
-    const passed = timer.now - this.lastFrame;
+    const passedMs = timer.now - this.lastFrame;
     this.lastFrame = timer.now;
-    const step = (passed * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
+    // Heroes walk from the middle of the arena to its edge in `QUIZ_WALK` seconds.
+    const step = (passedMs * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / MS_PER_SECOND;
     for (const avatar of this.plrObjs.values()) this.moveAvatar(avatar, step);
     this.checkPos();
   }
 
+  /** Moves a hero by up to `step` pixels towards his destination. */
   private moveAvatar(avatar: Avatar, step: number): void {
     if (avatar.to) {
       const dx = avatar.to.x - avatar.x;
       const dy = avatar.to.y - avatar.y;
-      const way = Math.hypot(dx, dy);
-      const share = way > step ? step / way : 1;
+      const distance = Math.hypot(dx, dy);
+      const isStillWalking = distance > step;
+      const share = isStillWalking ? step / distance : 1;
       avatar.x += dx * share;
       avatar.y += dy * share;
-      if (share === 1) {
+      if (!isStillWalking) {
         avatar.to = null;
-        avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, null, false, true);
+        playRepeatedly(avatar.figure, BattleConfig.UNIT_BEHAVIOR_STAND);
       }
     }
     avatar.figure.position.set(avatar.x, avatar.y);
-    avatar.plate.setXY(avatar.x, avatar.y + 24);
+    avatar.plate.setXY(avatar.x, avatar.y + PLATE_OFFSET);
   }
 
-  /** The player's answer is the quadrant in which his hero stands. */
+  /** Sends the player's answer, the quadrant in which his hero stands, as soon as it has changed. */
   private checkPos(): void {
     if (!this.ownAvatar || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
     const quadrant = quadrantOf(this.ownAvatar.x, this.ownAvatar.y, width, height);
     if (quadrant === this.sltIdx) return;
     this.sltIdx = quadrant;
-    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant));
-    if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.sendPosition();
+    QUADRANTS.forEach((name, index) => this.arena.getChild(name).setPage('c_state', index === quadrant));
+    const areAnswersOpen = this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING;
+    if (areAnswersOpen) this.sendPosition();
   }
 
   private sendPosition(): void {
@@ -254,57 +293,71 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   // Questions and remaining time
 
+  /** Called every second. Sends the position of the player's hero if he has moved, and shows the time left. */
   private refTime(): void {
-    const { ownAvatar: own, arena } = this;
-    if (own && this.phase !== Phase.ENDED && getUploadPos(own.x, own.y, arena.width, arena.height) !== this.lastPos)
-      this.sendPosition();
+    const { ownAvatar, arena } = this;
+    if (ownAvatar && this.phase !== Phase.ENDED) {
+      const hasMoved = getUploadPos(ownAvatar.x, ownAvatar.y, arena.width, arena.height) !== this.lastPos;
+      if (hasMoved) this.sendPosition();
+    }
     const secondsLeft = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
-    if (this.tarTime && !secondsLeft) this.refQuest();
+    const isPhaseOver = !!this.tarTime && !secondsLeft;
+    if (isPhaseOver) this.refQuest();
+    const isCounting = this.tarTime > 0 && secondsLeft > 0;
     const top = this.view.getChild('com_top');
-    const isRunning = this.tarTime > 0 && secondsLeft > 0;
-    top.getChild('text_time').text = isRunning
-      ? secondsLeft < MINUTE
-        ? `${secondsLeft}s`
-        : TimeUtil.numberToTime(secondsLeft)
-      : '';
-    if (isRunning && secondsLeft <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
+    top.getChild('text_time').text = isCounting ? countdownText(secondsLeft) : '';
+    if (isCounting && secondsLeft <= ANIMATED_SECONDS) top.getTransition('ani_num').play();
   }
 
+  /**
+   * Shows the current question with its answers. Called when the server has sent a question or its right answer, and when
+   * a phase of the quiz is over.
+   */
   private refQuest(): void {
     const quest = Quiz.questInfo;
-    const before = this.phase;
-    const { phase, until } = phaseOf(quest, CharData.getCurServerTime(), {
+    const oldPhase = this.phase;
+    const { phase, until } = this.currentPhase();
+    this.phase = phase;
+    this.tarTime = until;
+    const hasQuestion = phase !== Phase.WAITING && phase !== Phase.ENDED;
+    const answers = hasQuestion ? quest!.answers : [];
+    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
+    const top = this.view.getChild('com_top');
+    top.getChild('text_question').text = hasQuestion
+      ? TemplateReader.getLanguageById2(QUESTION_TEXT, quest!.index, row?.question ?? '')
+      : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
+    const worthText = () => TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0);
+    top.getChild('text_baseCount').text = hasQuestion ? worthText() : '';
+    this.drawAnswers(answers, row);
+    if (phase !== oldPhase) this.enterPhase(phase, answers);
+  }
+
+  private currentPhase(): ReturnType<typeof phaseOf> {
+    return phaseOf(Quiz.questInfo, CharData.getCurServerTime(), {
       start: this.activity?.startTime ?? 0,
       answering: numberSetting(Setting.QUIZ_ANSWER_TIME),
       closing: numberSetting(Setting.QUIZ_CLOSING),
       pause: numberSetting(Setting.QUIZ_PAUSE),
       questions: numberSetting(Setting.QUIZ_QUESTIONS),
     });
-    [this.phase, this.tarTime] = [phase, until];
-    const isAsked = phase !== Phase.WAITING && phase !== Phase.ENDED;
-    const answers = isAsked ? quest!.answers : [];
-    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
-    const top = this.view.getChild('com_top');
-    top.getChild('text_question').text = isAsked
-      ? TemplateReader.getLanguageById2(QUESTION_TEXT, quest!.index, row?.question ?? '')
-      : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
-    top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0) : '';
-    this.drawAnswers(answers, row);
-    if (phase !== before) this.enterPhase(phase, answers);
   }
 
-  /** Draws the answers, and marks the right one once it is shown. `row` contains their texts. */
+  /**
+   * Draws the answers, and marks the right one once it is shown. `answers` contains a number for each quadrant: 0 for
+   * the right answer, otherwise the number of a wrong one. `row` contains the texts.
+   */
   private drawAnswers(answers: readonly number[], row: object | undefined): void {
     const texts = row as Record<string, unknown> | undefined;
-    const rightPage = (at: number) => (this.phase === Phase.SHOWN && !answers[at] ? 1 : 0);
+    const isMarked = (quadrant: number) => this.phase === Phase.SHOWN && !answers[quadrant];
     const list = this.view.getChild('com_top').getChild('lst_answer');
-    list.setRenderer(this, (at: number, item: UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>) => {
-      const text = texts?.[answers[at] ? `answerError${answers[at]}` : 'answerRight'] ?? '';
-      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[at], text);
-      item.setPage('c_right', rightPage(at));
+    list.setRenderer(this, (quadrant: number, item: AnswerItem) => {
+      const wrongAnswer = answers[quadrant];
+      const text = texts?.[wrongAnswer ? `answerError${wrongAnswer}` : 'answerRight'] ?? '';
+      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[quadrant], text);
+      item.setPage('c_right', isMarked(quadrant));
     });
     list.numItems = answers.length;
-    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_right', rightPage(at)));
+    QUADRANTS.forEach((name, quadrant) => this.arena.getChild(name).setPage('c_right', isMarked(quadrant)));
   }
 
   /**
@@ -312,68 +365,77 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
    * ranking is open.
    */
   private enterPhase(phase: Phase, answers: readonly number[]): void {
-    if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
-    if (phase === Phase.ANSWERING)
+    if (phase === Phase.ANSWERING) {
+      // Heroes who cheered or fell after the last question stand again.
       for (const { figure, to } of this.plrObjs.values())
-        if (!to) figure.playAni(BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, null, false, true);
-    if (phase === Phase.ENDED) {
+        if (!to) playRepeatedly(figure, BattleConfig.UNIT_BEHAVIOR_STAND);
+    } else if (phase === Phase.SHOWN) {
+      const rightQuadrant = answers.indexOf(RIGHT_ANSWER);
+      this.playAct(rightQuadrant);
+      if (this.isRankOpen) Quiz.sendQuestRankReq();
+    } else if (phase === Phase.ENDED) {
       this.isEnd = true;
       Quiz.sendQuestRankReq();
-    } else if (phase === Phase.SHOWN && this.isRankOpen) Quiz.sendQuestRankReq();
+    }
   }
 
   /** Heroes in the quadrant of the right answer cheer, all others fall. */
-  private playAct(right: number): void {
+  private playAct(rightQuadrant: number): void {
     const { width, height } = this.arena;
     for (const avatar of this.plrObjs.values()) {
       avatar.to = null;
-      const isRight = quadrantOf(avatar.x, avatar.y, width, height) === right;
+      const isRight = quadrantOf(avatar.x, avatar.y, width, height) === rightQuadrant;
       const behavior = isRight ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD;
-      avatar.figure.playAni(behavior, BattleConfig.DIR_BOTTOM, null, true);
+      avatar.figure.playAni(behavior, BattleConfig.DIR_BOTTOM, null, STAY_IN_LAST_FRAME);
     }
-    const clip = this.arena.getChild('ani_right');
-    const place = this.arena.getChild(QUADRANTS[right] ?? QUADRANTS[0]);
-    clip.setXY(place.x + (place.width - clip.width) / 2, place.y + (place.height - clip.height) / 2);
-    this.arena.addChild(clip);
-    clip.playOnce();
+    const effect = this.arena.getChild('ani_right');
+    const quadrant = this.arena.getChild(QUADRANTS[rightQuadrant] ?? QUADRANTS[0]);
+    effect.setXY(quadrant.x + (quadrant.width - effect.width) / 2, quadrant.y + (quadrant.height - effect.height) / 2);
+    // Moves the effect in front of the heroes.
+    this.arena.addChild(effect);
+    effect.playOnce();
   }
 
   // Ranking beside the arena
 
   private get isRankOpen(): boolean {
-    return this.view.getController('c_expand').selectedIndex === 1;
+    return this.view.getController('c_expand').selectedIndex === RankingPanel.OPEN;
   }
 
   private openRank(): void {
-    this.view.setPage('c_expand', 1);
+    this.view.setPage('c_expand', RankingPanel.OPEN);
     Quiz.sendQuestRankReq();
   }
 
   private closeRank(): void {
-    this.view.setPage('c_expand', 0);
+    this.view.setPage('c_expand', RankingPanel.CLOSED);
   }
 
+  /** Shows the best three players on the button of the ranking, and marks the first one in the arena. */
   private refSimpleRank(): void {
     const button = this.view.getChild('btn_rank');
     button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
-    const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
-    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid);
-    ([1, 2, 3] as const).forEach((place, at) => {
-      const leader = Quiz.simpleRankDt[at];
-      const line = button.getChild(`com_place${place}`);
-      line.setPage('c_none', leader ? 0 : 1);
-      if (leader) PlayerHeadFrameLogic.showHeadOf(line.getChild('com_head'), `${leader.defId}`);
-      const [name, count] = [line.getChild('text_name'), line.getChild('text_count')];
-      name.text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-      count.text = leader ? TemplateReader.getLanguageById2(POINTS_TEXT, leader.point) : '';
-      name.color = count.color = inkOf(leader);
-    });
+    const firstUid = Quiz.simpleRankDt[0]?.playerUid;
+    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === firstUid);
+    for (const rank of [1, 2, 3] as const) {
+      const player = Quiz.simpleRankDt[rank - 1];
+      const row = button.getChild(`com_place${rank}`);
+      row.setPage('c_none', !player);
+      if (player) PlayerHeadFrameLogic.showHeadOf(row.getChild('com_head'), `${player.defId}`);
+      const nameText = row.getChild('text_name');
+      const pointsText = row.getChild('text_count');
+      nameText.text = player?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+      pointsText.text = player ? TemplateReader.getLanguageById2(POINTS_TEXT, player.point) : '';
+      nameText.color = pointsText.color = inkOf(player);
+    }
   }
 
+  /** Called when the whole ranking has arrived. After the end of the quiz, opens it once in its own window. */
   private showCompleteRank(): void {
-    if (this.isEnd) {
+    const isFinal = this.isEnd;
+    if (isFinal) {
       this.isEnd = false;
-      Quiz.doOpenRank(1, true);
+      Quiz.doOpenRank(RankingText.SHOWN, isFinal);
     }
     const panel = this.view.getChild('com_rank');
     drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
@@ -381,13 +443,14 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   /** The button hides the other players, because among them it is hard to find one's own hero. */
   private hidePlayer(): void {
-    const isHidden = (this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean })
-      .selected;
-    for (const [uid, { figure }] of this.plrObjs) figure.visible = uid === CharData.playerUid || !isHidden;
+    const button = this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean };
+    const areOthersHidden = button.selected;
+    for (const [uid, { figure }] of this.plrObjs) figure.visible = uid === CharData.playerUid || !areOthersHidden;
   }
 
   // Closing the window
 
+  /** Called when the player closes the window. During the quiz, he must confirm that he wants to leave. */
   private doClose(): void {
     this.closeRank();
     if (this.phase === Phase.ENDED) {
@@ -402,10 +465,19 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     });
   }
 
+  /** Closes the window when the activity has ended. */
   private checkAct(): void {
-    // Stays open after the end of the quiz, because the player may be reading the final ranking.
-    if (this.phase === Phase.ENDED || (this.activity && this.activity.status !== STATUS_CLOSED)) return;
+    const hasActivity = !!this.activity && this.activity.status !== STATUS_CLOSED;
+    // After the last question, the player may be reading the final ranking.
+    if (hasActivity || this.phase === Phase.ENDED) return;
     this.closeRank();
     this.closeInterfaceAndRestore();
   }
+}
+
+/** "59s", or minutes and seconds for a longer time. */
+const countdownText = (seconds: number): string => (seconds < MINUTE ? `${seconds}s` : TimeUtil.numberToTime(seconds));
+
+function playRepeatedly(figure: GameAniBase, behavior: number, direction = BattleConfig.DIR_BOTTOM): void {
+  figure.playAni(behavior, direction, null, false, REPEATED);
 }

@@ -18,7 +18,7 @@ export class QAResult extends QF_Window<'QuestionsAnswer/QAResult'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    view.setPage('c_state', record?.tab ? 1 : 0);
+    view.setPage('c_state', !!record?.tab);
     view.getChild('text_tips').text = ActivityQALogic.tipOf(!!record?.param);
     drawRanking(view.getChild('lst_rank'), view.getChild('com_player'));
     return true;

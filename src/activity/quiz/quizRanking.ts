@@ -35,12 +35,11 @@ export function drawRanking(list: UiList, mine: Row): void {
 export const inkOf = (entry: { playerUid: number } | undefined): string =>
   entry?.playerUid === CharData.playerUid ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
 
+/** Draws a rank with its player and its reward. `place` is 0 for a player without a rank. */
 function refItem(row: Row, place: number, entry: Entry | undefined): void {
-  const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
-  const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;
-  row.setPage('c_none', entry ? 0 : 1);
+  row.setPage('c_none', !entry);
   row.getChild('text_rank').text = place ? String(place) : '-';
-  row.getChild('text_name').text = name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  row.getChild('text_name').text = entry ? nameWithFlag(entry) : TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_name').color = inkOf(entry);
   row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
   const head = row.getChild('com_head');
@@ -48,4 +47,10 @@ function refItem(row: Row, place: number, entry: Entry | undefined): void {
   head.offAll(head);
   head.onClick(head, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
   fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(QUIZ_RANK_AWARDS, place) : '');
+}
+
+/** Name of a player with the flag of his legion, if the client knows the legion. */
+function nameWithFlag({ factionId, name }: Entry): string {
+  const legion = LegionData.getLegionSimpleInfo(factionId);
+  return legion ? ComFunConfig.getFormatName(legion.strIconName, name) : name;
 }

@@ -24,6 +24,7 @@ export class QA_PlayerInfo {
   }
 }
 
+/** A player in the ranking. */
 export class QA_RankInfo {
   playerUid = 0;
   name = '';
@@ -53,15 +54,15 @@ export class QA_QuestInfo {
   }
 }
 
-/** Parses "head,name,points,legion,player". Only the name may contain commas. */
+/** Parses the final ranking, "head,name,points,legion,player;…". Only names may contain commas. */
 export function readRankLog(log: string): QA_RankInfo[] {
   return log
     .split(';')
     .filter(Boolean)
     .map((entry) => {
-      const parts = entry.split(',');
-      const [point, factionId, playerUid] = parts.splice(-3).map(Number);
-      const defId = Number(parts.shift());
-      return Object.assign(new QA_RankInfo(), { defId, name: parts.join(','), point, factionId, playerUid });
+      const fields = entry.split(',');
+      const [point, factionId, playerUid] = fields.splice(-3).map(Number);
+      const defId = Number(fields.shift());
+      return Object.assign(new QA_RankInfo(), { defId, name: fields.join(','), point, factionId, playerUid });
     });
 }

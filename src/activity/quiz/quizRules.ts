@@ -10,30 +10,39 @@ export enum Phase {
   ENDED,
 }
 
+/** Rules of a quiz. Times are in seconds. */
 interface QuizTimes {
-  /** Time of the first question. */
+  /** Server time of the first question. */
   start: number;
+  /** How long a question can be answered, including `closing`. */
   answering: number;
   closing: number;
+  /** How long the right answer is shown. */
   pause: number;
+  /** Number of questions. */
   questions: number;
 }
 
-/** Current phase of the quiz and the time at which it ends; 0 for no end. */
+/**
+ * Current phase of the quiz and the time at which it ends; 0 for no end. `qdt` contains the time at which the question
+ * was asked and, as soon as the right answer is shown, the time of that.
+ */
 export function phaseOf(
   quest: { qdt: readonly number[]; id: number; index: number } | null,
   now: number,
   { start, answering, closing, pause, questions }: QuizTimes,
 ): { phase: Phase; until: number } {
   if (!quest?.id) return { phase: Phase.WAITING, until: start };
-  const [asked, shown] = quest.qdt;
-  if (quest.qdt.length !== 1) {
-    const until = shown + pause;
-    return now > until && quest.index === questions ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until };
+  const [askedAt, shownAt] = quest.qdt;
+  const isAnswerShown = quest.qdt.length !== 1;
+  if (isAnswerShown) {
+    const until = shownAt + pause;
+    const isLastQuestion = quest.index === questions;
+    return isLastQuestion && now > until ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until };
   }
-  const open = asked + answering - closing;
-  const end = asked + answering;
-  return now < open ? { phase: Phase.ANSWERING, until: open } : { phase: Phase.CLOSING, until: end };
+  const end = askedAt + answering;
+  const closingFrom = end - closing;
+  return now < closingFrom ? { phase: Phase.ANSWERING, until: closingFrom } : { phase: Phase.CLOSING, until: end };
 }
 
 /**

@@ -17,7 +17,7 @@ import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { drawBoard, MAX_RANK } from './drawBoard';
+import { drawBoard, MAX_RANK, type Placed } from './drawBoard';
 import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './openRankTimes';
 
 type Tab = TableRows['OpenRank_1'];
@@ -26,12 +26,29 @@ type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
 const FINAL_RANK_TEXT = 108209;
 const NOT_RANKED_TEXT = 108210;
 const HELP_TEXT = 9900188;
+/** Value of the column `num` for rows that have no tab. */
 const NO_TAB = 1;
+/** Value of the column `type` for the celebration, whose tabs have their own help texts. */
 const activityType = 8;
 const SECONDS_ENDING_SOON = DAY;
+/** The rewards for a rank are in the row `FIRST_REWARD_ROW` + 1000 × ranking + rank. */
 const FIRST_REWARD_ROW = 2_000_000;
-/** Column 1 of the table is the rank. The values that the server sends begin with column 2. */
+const ROWS_PER_RANKING = 1000;
+/** Column of the first title. */
+const RANK_COLUMN = 1;
+/** Column of the first text that the server sends for an entry. */
 const FIRST_COLUMN = 2;
+
+/** Pages of the window's controller `cTime`. */
+const TIME_PAGES: Record<RankPhase, number> = { [RankPhase.RUNS]: 0, [RankPhase.SETTLED]: 1, [RankPhase.CLOSED]: 2 };
+
+/** Pages of a tab's controller `c_state`. */
+enum TabState {
+  CLOSED,
+  RUNS,
+  ENDS_SOON,
+  SETTLED,
+}
 
 const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
@@ -65,13 +82,17 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
   }
 
-  /** `record.panelID` can name the activity by its panel instead of its id. */
+  /**
+   * Opens the first tab and requests the rankings. `record.panelID` can name the activity by its panel instead of its
+   * id.
+   */
   override onDisplay(record: (ComPublicData & { panelID?: number }) | null = null): boolean {
-    const named = record?.panelID ? getDataByPanelID(record.panelID) : null;
-    if (record && named) record.tab = named.activityId;
+    const activityOfPanel = record?.panelID ? getDataByPanelID(record.panelID) : null;
+    if (record && activityOfPanel) record.tab = activityOfPanel.activityId;
     this.rankings.clear();
     this.tabs = [];
     if (!super.onDisplay(record)) return false;
+    // A tap beside the window must not close it.
     this.setMaskClick(false);
     const activity = this.binding.activity!;
     const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
@@ -86,82 +107,78 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return true;
   }
 
+  /** Requests the rankings, except final ones that are known already. */
   protected override onNewDay(): void {
     const { activity } = this.binding;
     if (!activity) return;
-    for (const { ranktype } of this.tabs)
-      if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
+    const finalRankings = activity.resultInfo.mapRank;
+    for (const { ranktype } of this.tabs) if (!finalRankings.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
     // Requests the rankings whose ranks have become final since the login.
     ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
+  /** Draws the ranking of the selected tab. */
   refresh(activity: ActivityInfo): void {
     const { tab } = this;
     if (!tab) return;
     this.m_strTitle!.text = activity.temActivityDefine.name;
     const now = CharData.getCurServerTime();
     this.phase = rankPhase(tab, spanOf(activity), now);
-    const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
-    const ownEntry = ranking?.own ?? null;
-    const textOf = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
-    const others = (texts: readonly string[], first = FIRST_COLUMN) =>
-      texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
-    /**
-     * Joins the texts of an entry to a name and a value. `itsname` and `itspower` say which texts these are. All other
-     * texts are added to the name or, without `itspower`, become the value.
-     */
-    const columns = (texts: readonly string[], first?: number): [string, string] => {
-      const [name = '', ...rest] = [
-        ...(tab.itsname ? [textOf(tab.itsname, texts, first)] : []),
-        ...others(texts, first),
-      ];
-      const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
-      return tab.itspower ? [join(name, ...rest), textOf(tab.itspower, texts, first)] : [name, join(...rest)];
-    };
-    const placed = (params: readonly string[]) => {
-      const [name, value] = columns(params);
-      return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value };
-    };
-    const titles = tab.param.split(':');
-    const showsPlayers = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
-    const board = this.view.getChild('com_board');
+    const finalRanking = activity.resultInfo.mapRank.get(tab.ranktype);
+    const ranking = finalRanking ?? this.rankings.get(tab.ranktype);
     this.view.getChild('lod_hero').url = pictureOf(tab.icon3);
-    drawBoard(board, {
-      titles: columns(titles, 1),
+    this.drawRanking(tab, ranking);
+    this.view.getChild('com_board').getChild('text_mine').text = this.ownText(tab, ranking?.own?.rank ?? 0);
+    this.drawTimes(activity, now);
+  }
+
+  /** Draws the entries of a ranking. In some rankings, a tap on an entry opens the player's profile. */
+  private drawRanking(tab: Tab, ranking: ActivityRankData | undefined): void {
+    const opensProfiles = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
+    const ownEntry = ranking?.own;
+    drawBoard(this.view.getChild('com_board'), {
+      titles: nameAndValue(tab, tab.param.split(':'), RANK_COLUMN),
       places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
-        ...placed(aryParam),
-        uid: showsPlayers ? playerUID : 0,
+        ...placed(tab, aryParam),
+        uid: opensProfiles ? playerUID : 0,
         head: strPlayerHead,
         ch,
         kxBlue,
       })),
-      own: ownEntry && { ...placed(ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue },
-      rewardsOf: (place) => this.rewardsOf(tab, place),
+      own: ownEntry
+        ? { ...placed(tab, ownEntry.aryParam), rank: ownEntry.rank, head: 'own', kxBlue: ownEntry.kxBlue }
+        : null,
+      rewardsOf: (rank) => this.rewardsOf(tab, rank),
     });
-    board.getChild('text_mine').text = this.ownText(tab, activity, now, ownEntry?.rank ?? 0);
-    this.drawTimes(activity, now);
   }
 
-  private rewardsOf({ ranktype }: Tab, place: number): string {
-    const table = tablesOf(this.binding.activity!)[1];
-    const row = TemplateReader.getTemplateById(table, FIRST_REWARD_ROW + 1000 * ranktype + place);
+  private rewardsOf({ ranktype }: Tab, rank: number): string {
+    const rewardTable = tablesOf(this.binding.activity!)[1];
+    const row = TemplateReader.getTemplateById(rewardTable, FIRST_REWARD_ROW + ROWS_PER_RANKING * ranktype + rank);
     return row?.rewards ?? '';
   }
 
-  private ownText(tab: Tab, activity: ActivityInfo, now: number, rank: number): string {
-    if (rankPhase(tab, spanOf(activity), now) === RankPhase.SETTLED)
-      return rank && rank <= MAX_RANK
+  /**
+   * Text about the player's own rank, which is 0 if he is not ranked. A player below the level that he needs for this
+   * ranking sees that level.
+   */
+  private ownText(tab: Tab, rank: number): string {
+    if (this.phase === RankPhase.SETTLED) {
+      const isRewarded = rank > 0 && rank <= MAX_RANK;
+      return isRewarded
         ? TemplateReader.getLanguageById2(FINAL_RANK_TEXT, rank)
         : TemplateReader.getLanguageById(NOT_RANKED_TEXT);
-    const level = tab.funid ? FunctionManage.inst.getOpenLV(tab.funid) : 0;
-    if (!rank && CharData.lv < level)
-      return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);
+    }
+    const neededLevel = tab.funid ? FunctionManage.inst.getOpenLV(tab.funid) : 0;
+    if (!rank && CharData.lv < neededLevel)
+      return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, neededLevel, tab.functionname);
     return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
   }
 
   override tick(activity: ActivityInfo): void {
     const now = CharData.getCurServerTime();
-    if (this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase) {
+    const hasNewPhase = !!this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase;
+    if (hasNewPhase) {
       this.refresh(activity);
       ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
     } else this.drawTimes(activity, now);
@@ -172,14 +189,16 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const { tab, tabs, phase } = this;
     if (!tab) return;
     const event = spanOf(activity);
-    const until = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
-    this.view.setPage('cTime', [2, 0, 1][phase]);
-    const timeText = ComFunConfig.frameTime(Math.ceil(until - now));
-    this.view.getChild('com_board').getChild('text_time').text = {
-      [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + timeText,
-      [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, timeText),
+    const nextPhaseAt = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
+    const timeLeft = ComFunConfig.frameTime(Math.ceil(nextPhaseAt - now));
+    const texts: Record<RankPhase, string> = {
+      [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + timeLeft,
+      [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, timeLeft),
       [RankPhase.SETTLED]: '',
-    }[phase];
+    };
+    this.view.setPage('cTime', TIME_PAGES[phase]);
+    this.view.getChild('com_board').getChild('text_time').text = texts[phase];
+    // The tabs show times too. Drawing them must not change which one is selected.
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
     list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], event));
@@ -187,6 +206,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     list.selectedIndex = Math.max(selectedIndex, 0);
   }
 
+  /** Draws the tab of a ranking, with the time until its ranks become final. */
   private onRenderTabItem(item: TabItem, tab: Tab, event: ReturnType<typeof spanOf>): void {
     const now = CharData.getCurServerTime();
     const secondsLeft = settlesAt(tab, event) - now;
@@ -194,7 +214,35 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     item.getChild('text_tab').text = tab.name;
     item.getChild('lod_icon').url = pictureOf(tab.icon);
     item.getChild('log_icon2').url = pictureOf(tab.icon2);
-    item.setPage('c_state', [0, secondsLeft < SECONDS_ENDING_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
+    item.setPage('c_state', tabState(rankPhase(tab, event, now), secondsLeft));
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(secondsLeft, 0)));
   }
+}
+
+function tabState(phase: RankPhase, secondsLeft: number): TabState {
+  if (phase === RankPhase.CLOSED) return TabState.CLOSED;
+  if (phase === RankPhase.SETTLED) return TabState.SETTLED;
+  return secondsLeft < SECONDS_ENDING_SOON ? TabState.ENDS_SOON : TabState.RUNS;
+}
+
+/** Name and value of an entry, from the texts that the server sends for it. */
+function placed(tab: Tab, texts: readonly string[]): Placed {
+  const [name, value] = nameAndValue(tab, texts);
+  return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value };
+}
+
+/**
+ * Joins the texts of an entry to a name and a value, because the board has only these two columns. `itsname` and
+ * `itspower` are the numbers of the columns with the name and the value. All other texts are added to the name or,
+ * without `itspower`, become the value. `first` is the column of the first text.
+ */
+function nameAndValue({ itsname, itspower }: Tab, texts: readonly string[], first = FIRST_COLUMN): [string, string] {
+  const textIn = (column: number) => texts[column - first] ?? '';
+  const otherTexts = texts.filter((_, index) => {
+    const column = first + index;
+    return column >= FIRST_COLUMN && column !== itsname && column !== itspower;
+  });
+  const [name = '', ...details] = itsname ? [textIn(itsname), ...otherTexts] : otherTexts;
+  const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
+  return itspower ? [join(name, ...details), textIn(itspower)] : [name, join(...details)];
 }

@@ -13,6 +13,12 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 
 type Row = UiOf<'Activity/place_row'>;
 
+/** Pages of the controller `cData`. */
+enum RankingRow {
+  ENTRY,
+  NOBODY,
+}
+
 export interface Placed {
   name: string;
   value: string | number;
@@ -38,13 +44,16 @@ interface Board {
   leaderRewardsOf?(place: number): string;
 }
 
+/** Number of ranks that are listed and rewarded. */
 export const MAX_RANK = 20;
+/** Value of `ch`. */
+const MOVED_UP = 1;
 const NO_REWARDS_TEXT = 105462;
 
 /** Draws the ranks with their rewards, and the player's own rank below them. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   const { places, own } = board;
-  view.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
+  view.setPage('c_leader', !!board.leaderRewardsOf);
   const [names = '', values = ''] = board.titles ?? [];
   view.getChild('title_param2').text = names;
   view.getChild('title_param3').text = values;
@@ -62,24 +71,28 @@ export const unrankedLegion = (): Placed & { rank: number } => ({
   rank: 0,
 });
 
-function drawPlace(row: Row, place: number, placed: Placed | undefined, board: Board): void {
+/**
+ * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without an
+ * entry, because no player has reached it yet, shows its rewards too.
+ */
+function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board): void {
   const medal = row.getChild('com_rank');
   medal.setPage('c_rank', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
-  row.setPage('cData', placed ? 0 : 1);
-  row.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
-  row.setPage('c_head', placed?.head ? 1 : 0);
-  if (placed?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), placed.head);
-  row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-  row.getChild('text_value').text = placed ? String(placed.value) : '';
-  ComFunConfig.updateBlueVipObj(row, placed?.kxBlue);
-  const moved = row.getChild('lod_change');
-  moved.visible = !!placed?.ch;
-  moved.url = placed?.ch === 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
+  row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
+  row.setPage('c_leader', !!board.leaderRewardsOf);
+  row.setPage('c_head', !!entry?.head);
+  if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
+  row.getChild('text_name').text = entry?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  row.getChild('text_value').text = entry ? String(entry.value) : '';
+  ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);
+  const arrow = row.getChild('lod_change');
+  arrow.visible = !!entry?.ch;
+  arrow.url = entry?.ch === MOVED_UP ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   const hasReward = place > 0 && place <= MAX_RANK;
   row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS_TEXT) : '';
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
   fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
   row.offAll(row);
-  if (placed?.uid) row.onClick(row, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: placed.uid }));
+  if (entry?.uid) row.onClick(row, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.uid }));
 }

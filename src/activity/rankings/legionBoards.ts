@@ -8,6 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRankItem } from '../ActivityRankItem';
@@ -25,16 +26,21 @@ import { onClickCreateLegion } from './onClickCreateLegion';
 const MY_POINTS_TEXT = 108224;
 const REACH_POINTS_TEXT = 108228;
 const CITY_WAR_HELP_TEXT = 9900207;
+/** Number under which the server sends the ranking of legions. */
 const LEGION_RANKING = -203;
+/** Values of `type` in the rows of `ActivityLegionRank`. The goals of boxes are reached by the whole server together. */
 const BOX_ROW = 2;
 const PERSONAL_ROW = 3;
+/** Tab for legions in `ActivityCityWarRank`; the other tab is for players. */
+const LEGIONS_TAB = 1;
 /**
  * Ids in the table `ActivityDefine` of the first and the second opening of the city wars, which have different help
  * texts.
  */
 const CITY_WAR_KINDS = [83, 84];
 
-const placeRow = (activity: ActivityInfo, place: number) => rowById(activity, PLACE_ROWS + place);
+const placeRow = (activity: ActivityInfo, rank: number) => rowById(activity, PLACE_ROWS + rank);
+/** Rewards for the ranks of a legion ranking, for members and for the leader. */
 const prizes = (activity: ActivityInfo) => ({
   rewardsOf: (place: number) => String(placeRow(activity, place)?.rewards ?? ''),
   leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
@@ -53,6 +59,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     view.getChild('btn_jump').onClick(this, () => toCity(WorldMapData.getMaxCityClearanceId(), this));
   }
 
+  /** Opens the window, and draws the ranking as soon as the server has sent it. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
@@ -69,6 +76,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     ActivityLogic.sendGetRankInfo(LEGION_RANKING);
   }
 
+  /** Draws the ranking, the boxes of the whole server and the player's own goals. */
   refresh(activity: ActivityInfo): void {
     const { ranking, view } = this;
     const placed = ([name, value]: readonly string[]) => ({ name, value });
@@ -78,36 +86,46 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       ...prizes(activity),
     });
     const states = rowStates(activity);
-    const boxes = states.filter(({ row }) => Number(row.type) === BOX_ROW);
-    const steps = states.filter(({ row }) => Number(row.type) === PERSONAL_ROW);
-    const goals = inClaimOrder(steps);
-    const area = view.getChild('com_points');
-    const lastBox = boxes.at(-1);
+    const ofType = (type: number) => states.filter(({ row }) => Number(row.type) === type);
+    this.drawBoxes(activity, ofType(BOX_ROW));
+    this.drawGoals(activity, ofType(PERSONAL_ROW));
+    view.getChild('btn_tab1').showRedPoint(states.some(({ status }) => status === CLAIMABLE));
+  }
+
+  /** Draws the points of the whole server as a bar, with a reward box above each goal. */
+  private drawBoxes(activity: ActivityInfo, boxes: readonly RowState[]): void {
+    const area = this.view.getChild('com_points');
     const bar = area.getChild('bar_integral');
+    const lastBox = boxes.at(-1);
     const points = Math.max(0, ...boxes.map(({ count }) => count));
-    [bar.max, bar.value] = [lastBox?.goal || Number(lastBox?.row.target) || 1, points];
+    // The bar ends at the goal of the last box.
+    bar.max = lastBox?.goal || Number(lastBox?.row.target) || 1;
+    bar.value = points;
     area.getChild('text_Integral_all').text = String(points);
-    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(
-      MY_POINTS_TEXT,
-      Math.max(0, ...steps.map(({ count }) => count)),
-    );
-    ([1, 2, 3, 4] as const).forEach((number, at) => {
-      const box = boxes[at];
-      const shown = area.getChild(`com_box${number}`);
-      shown.visible = !!box;
+    ([1, 2, 3, 4] as const).forEach((number, index) => {
+      const box = boxes[index];
+      const boxView = area.getChild(`com_box${number}`);
+      boxView.visible = !!box;
       if (!box) return;
-      // Places the box above the point of the bar at which the box can be claimed.
-      shown.x = bar.x + (bar.width * Number(box.row.target)) / bar.max - shown.width / 2;
-      drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
+      const { target, rewards } = box.row;
+      boxView.x = bar.x + (bar.width * Number(target)) / bar.max - boxView.width / 2;
+      drawDayBox(boxView, { title: String(target), rewards: String(rewards), status: box.status }, () =>
         ActivityLogic.sendGetReward(activity.activityId, box.id),
       );
     });
+  }
+
+  /** Shows the player's own points, and the rewards for them. */
+  private drawGoals(activity: ActivityInfo, goals: readonly RowState[]): void {
+    const area = this.view.getChild('com_points');
+    const points = Math.max(0, ...goals.map(({ count }) => count));
+    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS_TEXT, points);
+    const sorted = inClaimOrder(goals);
     const list = area.getChild('lst_rewards3');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.onRenderPointsItem(item, goals[index], activity),
+      this.onRenderPointsItem(item, sorted[index], activity),
     );
-    list.numItems = goals.length;
-    view.getChild('btn_tab1').showRedPoint(states.some(({ status }) => status === 1));
+    list.numItems = sorted.length;
   }
 
   private onRenderPointsItem(item: UiOf<'Activity/target_row'>, goal: RowState, activity: ActivityInfo): void {
@@ -145,6 +163,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
+  /** Draws the ranking. Of two legions with the same score, the one that reached it first is ahead. */
   refresh(activity: ActivityInfo): void {
     const scores = [...activity.resultInfo.mapFactionScore.values()].sort((a, b) => b.score - a.score || a.ts - b.ts);
     const placed = ({ factionId, score }: (typeof scores)[number]) => ({
@@ -184,8 +203,10 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     view.getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 
+  /** Numbers under which the server sends the rankings of the two tabs. */
   private types = ({ temActivityDefine: define }: ActivityInfo) => splitList(define.param).map(Number);
 
+  /** Opens the window, and draws the rankings as soon as the server has sent them. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.rankings.clear();
     if (!super.onDisplay(record)) return false;
@@ -202,8 +223,10 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     for (const type of activity ? this.types(activity) : []) ActivityLogic.sendGetRankInfo(type);
   }
 
+  /** Draws the ranking of players or legions, depending on the selected tab. */
   refresh(activity: ActivityInfo): void {
     const tab = this.view.getController('c_tab').selectedIndex;
+    const ranksLegions = tab === LEGIONS_TAB;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
     const placed = ({ rank, strPlayerHead, kxBlue, aryParam: [name, value] }: ActivityRankItem) => ({
@@ -211,11 +234,12 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       value,
       rank,
       kxBlue,
-      head: tab ? '' : strPlayerHead,
+      head: ranksLegions ? '' : strPlayerHead,
     });
+    const unranked = ranksLegions ? unrankedLegion() : null;
     drawBoard(this.view.getChild('com_board'), {
       places: (ranking?.aryRank ?? []).map(placed),
-      own: ranking?.own ? placed(ranking.own) : tab ? unrankedLegion() : null,
+      own: ranking?.own ? placed(ranking.own) : unranked,
       rewardsOf: (place) => TemplateReader.getRankAward(type, place),
     });
   }

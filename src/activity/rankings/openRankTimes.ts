@@ -42,6 +42,6 @@ export function rankPhase(tab: RankTab, event: Span, now: number): RankPhase {
 /** Sorts rankings: first the running ones, then those that open later, last those whose ranks are final. */
 export function sortTab<T extends RankTab>(tabs: readonly T[], event: Span, now: number): T[] {
   const order = [RankPhase.RUNS, RankPhase.CLOSED, RankPhase.SETTLED];
-  const rank = (tab: T) => order.indexOf(rankPhase(tab, event, now));
-  return [...tabs].sort((a, b) => rank(a) - rank(b) || a.sort - b.sort);
+  const orderOf = (tab: T) => order.indexOf(rankPhase(tab, event, now));
+  return [...tabs].sort((a, b) => orderOf(a) - orderOf(b) || a.sort - b.sort);
 }

@@ -26,11 +26,12 @@ export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
     });
   }
 
-  /** `record.tab` is an activity id, or an id in the table `ActivityDefine`. */
+  /** `record.tab` is an activity id, or an id in the table `ActivityDefine`. `record.param` is an index of `PARTS`. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.board.reset(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
-    const wanted = Number(record?.tab);
-    if (record && wanted > 0 && !getData(wanted)) record.tab = getDataByDefineID(wanted)?.activityId ?? 0;
+    const tab = Number(record?.tab);
+    const isDefineId = tab > 0 && !getData(tab);
+    if (record && isDefineId) record.tab = getDataByDefineID(tab)?.activityId ?? 0;
     return super.onDisplay(record);
   }
 

@@ -6,33 +6,36 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
 import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
-import { type Holder, type LevelRow, openAwards, rewardsBetween } from './warOrderRules';
+import { type OrderProgress, type LevelRow, openAwards, rewardsBetween } from './warOrderRules';
 
 const { API } = Proto;
 /** Value of `cState` with which the reward window shows the old and the new level. */
 const LEVELS_BOUGHT = 6;
+/** Last argument of `getRwdStr`. */
+const MILESTONES_FIRST = true;
 
 /**
  * War orders: levels that players reach while the activity runs. Each level has a free reward, and more for players who
  * have bought the order.
  */
 export class ActivityWarOrderLogic {
+  /** The levels of a war order, the lowest first. */
   static levelRows(activity: ActivityInfo): LevelRow[] {
     return firstRows<LevelRow>(activity).sort((a, b) => a.warlv - b.warlv);
   }
 
-  static holderOf({ mapOtherInfo: { level = 0, isBuy = 0 }, arySelfRecord: records }: ActivityInfo): Holder {
+  /** The player's progress in a war order. */
+  static progressOf({ mapOtherInfo: { level = 0, isBuy = 0 }, arySelfRecord: records }: ActivityInfo): OrderProgress {
     return { level, isBuy: !!isBuy, records };
   }
 
+  /** Whether the player can claim a reward. */
   static hasOpenAwards(activity: ActivityInfo): boolean {
-    const holder = ActivityWarOrderLogic.holderOf(activity);
-    return ActivityWarOrderLogic.levelRows(activity).some((row) => openAwards(row, holder).length);
+    const progress = ActivityWarOrderLogic.progressOf(activity);
+    return ActivityWarOrderLogic.levelRows(activity).some((row) => openAwards(row, progress).length);
   }
 
-  /**
-   * `awardId` 0 claims all rewards. Ten times the row id claims the free reward of a level, one more the paid reward.
-   */
+  /** Claims a reward. `awardId` is a `freeAward` or `paidAward`; 0 claims all rewards. */
   static sendGetRwdReq(activityId: number, awardId: number): void {
     Requests.send(API.ProtoActivity_ActivityWarOrderGetRewardReq, { activityId, awardId }, { once: awardId });
   }
@@ -52,11 +55,12 @@ export class ActivityWarOrderLogic {
   /** Shows the rewards of the bought levels. The update with the new level has arrived before this reply. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
-    const reqLevel = Number(Requests.answered);
-    if (!activity || !reqLevel) return;
-    const { level, isBuy } = ActivityWarOrderLogic.holderOf(activity);
-    const rewards = ActivityWarOrderLogic.getRwdStr(activityId, level - reqLevel, level, isBuy, true);
-    showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${level - reqLevel},${level}` });
+    const boughtLevels = Number(Requests.answered);
+    if (!activity || !boughtLevels) return;
+    const { level, isBuy } = ActivityWarOrderLogic.progressOf(activity);
+    const oldLevel = level - boughtLevels;
+    const rewards = ActivityWarOrderLogic.getRwdStr(activityId, oldLevel, level, isBuy, MILESTONES_FIRST);
+    showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${oldLevel},${level}` });
   }
 
   static getMaxLv(activityId: number): number {
@@ -64,8 +68,10 @@ export class ActivityWarOrderLogic {
     return activity ? (ActivityWarOrderLogic.levelRows(activity).at(-1)?.warlv ?? 0) : 0;
   }
 
+  /** Rewards of the levels above `from` up to `to`. With `sorted`, the rewards of milestones come first. */
   static getRwdStr(activityId: number, from: number, to: number, withPaid: boolean, sorted = false): string {
     const activity = getData(activityId);
-    return activity ? rewardsBetween(ActivityWarOrderLogic.levelRows(activity), from, to, withPaid, sorted) : '';
+    if (!activity) return '';
+    return rewardsBetween(ActivityWarOrderLogic.levelRows(activity), from, to, { withPaid, milestonesFirst: sorted });
   }
 }

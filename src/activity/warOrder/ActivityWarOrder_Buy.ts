@@ -3,6 +3,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { purchaseCost } from '../../core/purchaseCost';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
@@ -18,40 +19,43 @@ const LEVELS_MORE_TEXT = 108164;
 const PURCHASES_LEFT_TEXT = 108165;
 const LEVEL_TEXT = 108520;
 
-interface Gain {
-  entry: string;
+/** A reward of a level that can be bought. `reward` is "type:id:count". */
+interface LevelReward {
+  reward: string;
   level: number;
 }
 
 /** Sells levels of a war order for gold. */
 export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder_nextlevel'> {
   /** Number of rewards for the selected levels. When it changes, the list scrolls to the last of them. */
-  private gained = 0;
+  private selectedRewards = 0;
 
   constructor() {
     super('WarOrder/CrossWarOrder_nextlevel');
     const slider = this.view.getChild('bar_one');
     slider.on('change', this, () => this.binding.update());
-    const step = (by: number) => () => {
-      slider.value = Math.min(Math.max(slider.value + by, slider.min), slider.max);
+    const addLevels = (count: number) => () => {
+      slider.value = clamp(slider.value + count, slider.min, slider.max);
       this.binding.update();
     };
-    this.view.getChild('btn_add').onClick(this, step(1));
-    this.view.getChild('btn_reduce').onClick(this, step(-1));
+    this.view.getChild('btn_add').onClick(this, addLevels(1));
+    this.view.getChild('btn_reduce').onClick(this, addLevels(-1));
     this.view.getChild('btn_buy').onClick(this, this.doBuy);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     const slider = this.view.getChild('bar_one');
     slider.min = slider.value = 1;
-    this.gained = 0;
+    this.selectedRewards = 0;
     return super.onDisplay(record);
   }
 
+  /** Lets the player select as many levels as he can still buy. Closes the window if there are none. */
   refresh(activity: ActivityInfo): void {
-    const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
-    const purchasesLeft = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) - buyLv;
-    const most = Math.min(ActivityWarOrderLogic.getMaxLv(activity.activityId) - level, purchasesLeft);
+    const { level = 0, buyLv: boughtLevels = 0 } = activity.mapOtherInfo;
+    const purchasesLeft = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) - boughtLevels;
+    const levelsLeft = ActivityWarOrderLogic.getMaxLv(activity.activityId) - level;
+    const most = Math.min(levelsLeft, purchasesLeft);
     if (most <= 0) {
       this.closeInterfaceAndRestore();
       return;
@@ -61,35 +65,55 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, purchasesLeft);
   }
 
-  /** Lists the rewards of the next `most` levels, which can be bought, and shows the price of the selected levels. */
+  /**
+   * Lists the rewards of all levels that the player can buy, at most `most`. Marks those of the selected levels, and
+   * shows their price.
+   */
   private refBuyRwd(activity: ActivityInfo, most: number): void {
     const { view } = this;
-    const { level = 0, isBuy = 0 } = activity.mapOtherInfo;
+    const { level: oldLevel = 0 } = activity.mapOtherInfo;
     const count = Math.min(view.getChild('bar_one').value, most);
-    const gains = ActivityWarOrderLogic.levelRows(activity)
-      .filter(({ warlv }) => warlv > level && warlv <= level + most)
-      .flatMap(({ warlv, freerewards, payrewards }): Gain[] =>
-        [...splitList(freerewards), ...splitList(isBuy ? payrewards : '')].map((entry) => ({ entry, level: warlv })),
-      );
-    const gained = gains.filter((gain) => gain.level <= level + count).length;
+    const newLevel = oldLevel + count;
+    const rewards = this.rewardsBetween(activity, oldLevel, oldLevel + most);
     const list = view.getChild('lst_icon');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWarOrder_nextlevel.lst_icon_item'>) => {
-      const gain = gains[index];
-      ComSlot.setComSlot(item.getChild('com_slot_item'), gain.entry).setReceive(gain.level <= level + count);
-      item.getChild('title').text = itemRow(Number(gain.entry.split(':')[1]))?.name ?? '';
-      item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL_TEXT, gain.level);
+      const { reward, level } = rewards[index];
+      const isSelected = level <= newLevel;
+      const itemId = Number(reward.split(':')[1]);
+      ComSlot.setComSlot(item.getChild('com_slot_item'), reward).setReceive(isSelected);
+      item.getChild('title').text = itemRow(itemId)?.name ?? '';
+      item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL_TEXT, level);
     });
-    list.numItems = gains.length;
-    if (gained !== this.gained) list.scrollToView(Math.max(gained - 1, 0));
-    this.gained = gained;
-    const [first] = splitList(TemplateReader.getGameConfig(termsOf(activity.temActivityDefine.id).prices));
-    showPrice(view.getChild('com_price'), `${first.split(':').slice(0, 2).join(':')}:${this.price(activity, count)}`);
-    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, level + count, gained);
-    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, level + count);
+    list.numItems = rewards.length;
+    const selectedRewards = rewards.filter(({ level }) => level <= newLevel).length;
+    if (selectedRewards !== this.selectedRewards) list.scrollToView(Math.max(selectedRewards - 1, 0));
+    this.selectedRewards = selectedRewards;
+    showPrice(view.getChild('com_price'), this.costText(activity, count));
+    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, newLevel, selectedRewards);
+    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, newLevel);
   }
 
-  private price({ mapOtherInfo: { buyLv = 0 }, temActivityDefine: define }: ActivityInfo, count: number): number {
-    return purchaseCost(priceList(TemplateReader.getGameConfig(termsOf(define.id).prices)), buyLv, count);
+  /** Rewards of the levels above `from` up to `to`. Paid rewards are included if the player has bought the order. */
+  private rewardsBetween(activity: ActivityInfo, from: number, to: number): LevelReward[] {
+    const { isBuy = 0 } = activity.mapOtherInfo;
+    return ActivityWarOrderLogic.levelRows(activity)
+      .filter(({ warlv }) => warlv > from && warlv <= to)
+      .flatMap(({ warlv, freerewards, payrewards }) =>
+        [...splitList(freerewards), ...splitList(isBuy ? payrewards : '')].map((reward) => ({ reward, level: warlv })),
+      );
+  }
+
+  /** Price of `count` levels. Each further level has its own price. */
+  private price({ mapOtherInfo, temActivityDefine: define }: ActivityInfo, count: number): number {
+    const { buyLv: boughtLevels = 0 } = mapOtherInfo;
+    return purchaseCost(priceList(TemplateReader.getGameConfig(termsOf(define.id).prices)), boughtLevels, count);
+  }
+
+  /** Price of `count` levels as "type:id:price". All levels are paid with the same item. */
+  private costText(activity: ActivityInfo, count: number): string {
+    const [firstPrice] = splitList(TemplateReader.getGameConfig(termsOf(activity.temActivityDefine.id).prices));
+    const [type, id] = firstPrice.split(':');
+    return `${type}:${id}:${this.price(activity, count)}`;
   }
 
   private doBuy(): void {

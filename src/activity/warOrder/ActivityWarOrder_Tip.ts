@@ -9,6 +9,7 @@ import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import { mergeDrop } from './WarOrderBoard';
 import { TASKS_ORDER } from './warOrderRules';
 
+/** Value of `param` with which `ActivityWarOrder` opens its offers. */
 const OFFERS = '2';
 
 /** Shows all free and all paid rewards of a war order, with a button that opens the offers. */
@@ -19,10 +20,10 @@ export class ActivityWarOrder_Tip extends ActivityWindow<'WarOrder/CrossWarOrder
   }
 
   refresh(activity: ActivityInfo): void {
-    const rows = ActivityWarOrderLogic.levelRows(activity);
+    const levels = ActivityWarOrderLogic.levelRows(activity);
     this.view.setPage('c_type', activity.temActivityDefine.id === TASKS_ORDER);
-    fillRewards(this.view.getChild('lst_up'), mergeDrop(rows.flatMap(({ freerewards }) => splitList(freerewards))));
-    fillRewards(this.view.getChild('lst_down'), mergeDrop(rows.flatMap(({ payrewards }) => splitList(payrewards))));
+    fillRewards(this.view.getChild('lst_up'), mergeDrop(levels.flatMap(({ freerewards }) => splitList(freerewards))));
+    fillRewards(this.view.getChild('lst_down'), mergeDrop(levels.flatMap(({ payrewards }) => splitList(payrewards))));
   }
 
   private openBuy(): void {

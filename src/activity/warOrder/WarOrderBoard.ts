@@ -24,13 +24,16 @@ import { drawSaleButton, showCostOn } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import {
-  type Holder,
+  type OrderProgress,
   type LevelRow,
   levelsGained,
   openAwards,
   rewardsBetween,
   TASKS_ORDER,
   termsOf,
+  freeAward,
+  paidAward,
+  rowOfAward,
 } from './warOrderRules';
 
 const EXPERIENCE_TEXT = 108147;
@@ -39,13 +42,22 @@ const OPENS_AT_TEXT = 108143;
 const REWARDS_OF_TEXT = 108359;
 const LEVELS_AT_ONCE_TEXT = 108161;
 const HIGHEST_TEXT = 108511;
-const USED_TEXT = 108178;
-const PER_DAY = 1;
+const BOUGHT_TEXT = 108178;
 const NO_MORE_LEVELS_TEXT = 105234;
+/** Value of `type` for goods that can be bought again each day. */
+const PER_DAY = 1;
+/** Value of `type` for levels with especially good rewards. */
 const MILESTONE = 2;
 /** States of the reward window after the order was bought, without and with extra levels. */
 const UNLOCKED = 4;
 const UNLOCKED_WITH_LEVELS = 5;
+
+/** Pages of the controller `c_state` in the shop. */
+enum GoodsState {
+  LEVEL_TOO_LOW,
+  FOR_SALE,
+  SOLD_OUT,
+}
 
 /** Parts of the board. Each value is the id of the text on its tab. */
 export enum WarOrderPart {
@@ -54,10 +66,13 @@ export enum WarOrderPart {
   OFFERS = 108519,
 }
 
+/** An offer in the shop of a war order. */
 interface Goods {
   id: number;
+  /** Level of the war order that the player needs. */
   warorderlv: number;
   price: string;
+  /** How many times the offer can be bought. */
   time: number;
   type: number;
   rewards: string;
@@ -67,10 +82,11 @@ interface Goods {
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
   private cfgs: LevelRow[] = [];
-  private lastHolder: Holder | null = null;
+  /** The progress that the board showed last; null if it has just been opened. */
+  private lastProgress: OrderProgress | null = null;
   private parts: WarOrderPart[] = [];
   /** Index to which the list of levels was scrolled. The list scrolls again when another reward can be claimed. */
-  private aim = -1;
+  private scrolledTo = -1;
 
   constructor(
     private readonly view: UiComponent<'WarOrder/TaskWarOrder'>,
@@ -90,9 +106,9 @@ export class WarOrderBoard {
 
   /** Resets the board when it opens, so that older changes are not shown as news. */
   reset(part: WarOrderPart): void {
-    this.lastHolder = null;
+    this.lastProgress = null;
     this.part = part;
-    this.aim = -1;
+    this.scrolledTo = -1;
   }
 
   tick(activity: ActivityInfo): void {
@@ -104,85 +120,101 @@ export class WarOrderBoard {
     this.binding.update();
   }
 
+  /** Shows the offers, unless the player has bought the order. */
   private openPre(): void {
-    if (!this.lastHolder?.isBuy) this.showPart(WarOrderPart.OFFERS);
+    if (!this.lastProgress?.isBuy) this.showPart(WarOrderPart.OFFERS);
   }
 
   private claim(awardId: number): void {
     ActivityWarOrderLogic.sendGetRwdReq(this.binding.m_activityId, awardId);
   }
 
+  /** Shows what the player has just unlocked, and draws the selected part of the board. */
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     this.cfgs = ActivityWarOrderLogic.levelRows(activity);
-    const holder = ActivityWarOrderLogic.holderOf(activity);
-    this.showNews(activity, holder);
-    this.lastHolder = { ...holder, records: [...holder.records] };
-    const waits = this.cfgs.some((row) => openAwards(row, holder).length);
+    const progress = ActivityWarOrderLogic.progressOf(activity);
+    this.showNews(activity, progress);
+    this.lastProgress = { ...progress, records: [...progress.records] };
+    const canClaim = this.cfgs.some((row) => openAwards(row, progress).length);
     const goods = goodsOf(activity);
     this.parts = [
       WarOrderPart.LEVELS,
       ...(goods.length ? [WarOrderPart.SHOP] : []),
-      ...(holder.isBuy ? [] : [WarOrderPart.OFFERS]),
+      ...(progress.isBuy ? [] : [WarOrderPart.OFFERS]),
     ];
+    // The offers disappear when the player buys the order.
     if (!this.parts.includes(this.part)) this.part = WarOrderPart.LEVELS;
-    const tabs = view.getChild('lst_type');
-    view.setPage('c_sale', holder.isBuy);
-    tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(this.parts[index]);
-      item.showRedPoint(!index && waits);
-    });
-    tabs.numItems = this.parts.length;
-    tabs.selectedIndex = this.parts.indexOf(this.part);
-    view.getChild('com_track').visible = this.part === WarOrderPart.LEVELS;
-    view.getChild('com_goods').visible = this.part === WarOrderPart.SHOP;
-    view.getChild('com_offers').visible = this.part === WarOrderPart.OFFERS;
+    view.setPage('c_sale', progress.isBuy);
+    this.drawTabs(canClaim);
     const claimAllButton = view.getChild('btn_add');
-    claimAllButton.enabled = waits;
-    claimAllButton.showRedPoint(waits);
-    this.drawLevel(activity, holder.level);
-    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, holder);
-    else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, holder.level);
-    else this.drawTrack(holder);
+    claimAllButton.enabled = canClaim;
+    claimAllButton.showRedPoint(canClaim);
+    this.drawLevel(activity, progress.level);
+    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, progress);
+    else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, progress.level);
+    else this.drawTrack(progress);
   }
 
+  /** Draws a tab for each part of the board, and makes only the selected part visible. */
+  private drawTabs(canClaim: boolean): void {
+    const { view, part } = this;
+    const tabs = view.getChild('lst_type');
+    tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(this.parts[index]);
+      item.showRedPoint(this.parts[index] === WarOrderPart.LEVELS && canClaim);
+    });
+    tabs.numItems = this.parts.length;
+    tabs.selectedIndex = this.parts.indexOf(part);
+    view.getChild('com_track').visible = part === WarOrderPart.LEVELS;
+    view.getChild('com_goods').visible = part === WarOrderPart.SHOP;
+    view.getChild('com_offers').visible = part === WarOrderPart.OFFERS;
+  }
+
+  /** Shows the player's level, and his experience on the way to the next one. */
   private drawLevel({ mapOtherInfo: { exp = 0 } }: ActivityInfo, level: number): void {
     const top = this.view.getChild('com_top');
-    const next = this.cfgs.find(({ warlv }) => warlv === level + 1);
+    const nextLevel = this.cfgs.find(({ warlv }) => warlv === level + 1);
     top.getChild('text_lv').text = String(level);
     const bar = top.getChild('bar_lv');
-    [bar.max, bar.value] = next ? [next.warexp, exp] : [1, 1];
-    top.getChild('text_exp').text = next
-      ? TemplateReader.getLanguageById(EXPERIENCE_TEXT, [exp, next.warexp])
+    // At the highest level, the bar is full.
+    [bar.max, bar.value] = nextLevel ? [nextLevel.warexp, exp] : [1, 1];
+    top.getChild('text_exp').text = nextLevel
+      ? TemplateReader.getLanguageById(EXPERIENCE_TEXT, [exp, nextLevel.warexp])
       : TemplateReader.getLanguageById(Text.MAX);
   }
 
-  private drawTrack(holder: Holder): void {
+  /** Lists the levels, and scrolls to the first reward that can be claimed, otherwise to the player's level. */
+  private drawTrack(progress: OrderProgress): void {
     const track = this.view.getChild('com_track');
-    track.getChild('btn_buy').setPage('c_lock', !holder.isBuy);
+    track.getChild('btn_buy').setPage('c_lock', !progress.isBuy);
     const list = track.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
-      this.updateRwds(item, this.cfgs[index], holder),
+      this.updateRwds(item, this.cfgs[index], progress),
     );
     list.numItems = this.cfgs.length;
-    const first = this.cfgs.findIndex((row) => openAwards(row, holder).length);
-    const present = this.cfgs.findLastIndex(({ warlv }) => warlv <= holder.level);
-    const aim = Math.max(first < 0 ? present : first, 0);
-    if (aim !== this.aim) list.scrollToView(aim, false, true);
-    this.aim = aim;
+    const firstClaimable = this.cfgs.findIndex((row) => openAwards(row, progress).length);
+    const ownLevel = this.cfgs.findLastIndex(({ warlv }) => warlv <= progress.level);
+    const scrollTo = Math.max(firstClaimable < 0 ? ownLevel : firstClaimable, 0);
+    if (scrollTo !== this.scrolledTo) list.scrollToView(scrollTo, false, true);
+    this.scrolledTo = scrollTo;
     this.updateRight();
   }
 
-  private updateRwds(item: UiOf<'Activity/track_column'>, row: LevelRow, { records, level, isBuy }: Holder): void {
-    const statusOf = (award: number, isOpen = true) =>
-      records.includes(award) ? CLAIMED : isOpen && level >= row.warlv ? CLAIMABLE : WAITING;
-    const free = 10 * row.id;
-    const paid = 10 * row.id + 1;
+  /** Draws a level with its free and its paid rewards. */
+  private updateRwds(item: UiOf<'Activity/track_column'>, row: LevelRow, progress: OrderProgress): void {
+    const { records: claimedAwards, level, isBuy } = progress;
+    const statusOf = (award: number, isUnlocked: boolean) => {
+      if (claimedAwards.includes(award)) return CLAIMED;
+      return isUnlocked && level >= row.warlv ? CLAIMABLE : WAITING;
+    };
+    const free = freeAward(row.id);
+    const paid = paidAward(row.id);
     drawTrackStep(item, {
       title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
       free: row.freerewards,
       paid: row.payrewards,
-      freeStatus: statusOf(free),
+      freeStatus: statusOf(free, true),
       paidStatus: statusOf(paid, isBuy),
       claimFree: () => this.claim(free),
       claimPaid: () => this.claim(paid),
@@ -193,40 +225,54 @@ export class WarOrderBoard {
     });
   }
 
-  /** Shows the rewards of the next milestone (a row of type `MILESTONE`) beyond the visible part of the list. */
+  /**
+   * Shows the rewards of the next milestone to the right of the visible levels. Called when the player scrolls. Behind
+   * the last milestone, shows that one.
+   */
   private updateRight(): void {
     const track = this.view.getChild('com_track');
     const list = track.getChild('lst_rewards');
-    const column = list.roomFor(1).width + list.columnGap;
-    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - column / 2) / column);
+    const columnWidth = list.roomFor(1).width + list.columnGap;
+    const rightEdge = (list.scrollPane?.posX ?? 0) + list.width;
+    // A level counts as visible when the player sees at least half of it.
+    const lastVisible = Math.floor((rightEdge - columnWidth / 2) / columnWidth);
     const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
-    const next = milestones.find((row) => this.cfgs.indexOf(row) > lastSeen) ?? milestones.at(-1);
+    const next = milestones.find((row) => this.cfgs.indexOf(row) > lastVisible) ?? milestones.at(-1);
     const box = track.getChild('com_next');
     box.visible = !!next;
-    if (!next) return;
-    const isTaken = (award: number) => !!this.lastHolder?.records.includes(award);
-    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, next.warlv);
-    const free = box.getChild('com_best');
-    free.visible = !!next.freerewards;
-    if (next.freerewards) ComSlot.setComSlot(free, next.freerewards).setReceive(isTaken(10 * next.id));
-    fillPrizes(box.getChild('lst_rewardshow'), next.payrewards, isTaken(10 * next.id + 1));
+    if (next) this.drawMilestone(box, next);
   }
 
+  private drawMilestone(box: UiComponent<'WarOrder/CrossWar_type1.com_next'>, row: LevelRow): void {
+    const isClaimed = (award: number) => !!this.lastProgress?.records.includes(award);
+    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, row.warlv);
+    const freeReward = box.getChild('com_best');
+    freeReward.visible = !!row.freerewards;
+    if (row.freerewards) ComSlot.setComSlot(freeReward, row.freerewards).setReceive(isClaimed(freeAward(row.id)));
+    fillPrizes(box.getChild('lst_rewardshow'), row.payrewards, isClaimed(paidAward(row.id)));
+  }
+
+  /** Lists the goods in the shop. Some can be bought only from a certain level of the war order. */
   private updateRews({ mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
     const list = this.view.getChild('com_goods').getChild('lst_rew');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
-      const { id, warorderlv, price, time, type, rewards } = goods[index];
+      const { id, warorderlv: neededLevel, price, time: purchases, type, rewards } = goods[index];
       const purchasesLeft = mapItem.get(id)?.leftNum ?? 0;
-      const state = level < warorderlv ? WAITING : purchasesLeft > 0 ? CLAIMABLE : CLAIMED;
+      const stateByPurchases = purchasesLeft > 0 ? GoodsState.FOR_SALE : GoodsState.SOLD_OUT;
+      const state = level < neededLevel ? GoodsState.LEVEL_TOO_LOW : stateByPurchases;
       item.name = `goods_${id}`;
       item.setPage('c_state', state);
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
-      item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, warorderlv);
-      const used = type === PER_DAY ? Text.TODAY_OF : USED_TEXT;
-      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - purchasesLeft, time);
+      item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
+      const boughtText = type === PER_DAY ? Text.TODAY_OF : BOUGHT_TEXT;
+      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
+        boughtText,
+        purchases - purchasesLeft,
+        purchases,
+      );
       const button = item.getChild('btn_buy');
-      button.enabled = state === CLAIMABLE;
+      button.enabled = state === GoodsState.FOR_SALE;
       showCostOn(button, price);
       button.offAll(this);
       button.onClick(this, this.doExchange, [goods[index]]);
@@ -238,29 +284,37 @@ export class WarOrderBoard {
     if (payOrSource(price)) ActivityLogic.sendGetReward(this.binding.m_activityId, id, rewards, price);
   }
 
-  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo, { level }: Holder): void {
-    const offers = this.view.getChild('com_offers');
-    const shown = showcase(this.cfgs);
-    const terms = termsOf(define.id);
-    const gained = levelsGained(this.cfgs, level, numberSetting(terms.levelsWithOrder));
-    const levels = gained
-      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, gained)
+  /** Draws the two offers that unlock the paid rewards: the order alone, and the order with extra levels. */
+  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo, { level }: OrderProgress): void {
+    const area = this.view.getChild('com_offers');
+    const paidRewards = showcase(this.cfgs);
+    const { offers, levelsWithOrder } = termsOf(define.id);
+    const [orderAlone, orderWithLevels] = offers;
+    const extraLevels = levelsGained(this.cfgs, level, numberSetting(levelsWithOrder));
+    const levelsText = extraLevels
+      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, extraLevels)
       : TemplateReader.getLanguageById(HIGHEST_TEXT);
-    [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
-      offer.setPage('c_state', at);
-      fillRewards(offer.getChild('lst_rewardshow'), shown);
-      offer.getChild('text_lv').text = at ? levels : '';
-      const sale = { product: terms.offers[at], ext: String(activityId), taken: Text.SOLD_OUT };
-      drawSaleButton(offer.getChild('btn_buy'), at && !gained ? CLAIMED : WAITING, sale);
-    });
+    for (const isWithLevels of [false, true]) {
+      const offer = area.getChild(isWithLevels ? 'com_high' : 'n1');
+      // At the highest level, there are no extra levels to sell.
+      const isForSale = !isWithLevels || extraLevels > 0;
+      offer.setPage('c_state', isWithLevels);
+      fillRewards(offer.getChild('lst_rewardshow'), paidRewards);
+      offer.getChild('text_lv').text = isWithLevels ? levelsText : '';
+      const product = isWithLevels ? orderWithLevels : orderAlone;
+      const sale = { product, ext: String(activityId), taken: Text.SOLD_OUT };
+      drawSaleButton(offer.getChild('btn_buy'), isForSale ? WAITING : CLAIMED, sale);
+    }
   }
 
+  /** Opens the window that sells levels, unless the player has the highest level or has bought too many. */
   private openBuy(): void {
     const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
-    const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
+    const { level = 0, buyLv: boughtLevels = 0 } = activity.mapOtherInfo;
+    const levelsForSale = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold);
     if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST_TEXT);
-    else if (numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) <= buyLv) prompt(NO_MORE_LEVELS_TEXT);
+    else if (levelsForSale <= boughtLevels) prompt(NO_MORE_LEVELS_TEXT);
     else openPanel(PanelManageIdx.ACTIVITY_WARORDER_BUY, { tab: activityId });
   }
 
@@ -268,23 +322,29 @@ export class WarOrderBoard {
    * Shows what the player has unlocked since the last refresh. A player without the order sees the paid rewards after
    * he has claimed a free reward from a row marked with `exhibition`.
    */
-  private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
-    const { lastHolder: last } = this;
-    if (!last) return;
-    if (isBuy && !last.isBuy) {
-      const cState = level === last.level ? UNLOCKED : UNLOCKED_WITH_LEVELS;
-      const paid = this.cfgs.filter(({ warlv }) => warlv <= level).map((row) => ({ ...row, freerewards: '' }));
-      showRewards(mergeDrop(splitList(rewardsBetween(paid, 0, level, true))), {
-        cState,
-        param: `${last.level},${level}`,
-      });
-    } else if (!isBuy) {
-      const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
-      const show = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
-      // Wait until the player has closed the window with the claimed reward.
-      if (this.cfgs.some(({ id, exhibition }) => exhibition && taken.includes(id)))
-        GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, show);
+  private showNews({ activityId }: ActivityInfo, { level, isBuy, records }: OrderProgress): void {
+    const { lastProgress } = this;
+    if (!lastProgress) return;
+    if (isBuy) {
+      const hasJustBought = !lastProgress.isBuy;
+      if (hasJustBought) this.showUnlockedRewards(lastProgress.level, level);
+      return;
     }
+    const newAwards = records.filter((award) => !lastProgress.records.includes(award));
+    const claimedRows = newAwards.map(rowOfAward);
+    const hasClaimedMarkedRow = this.cfgs.some(({ id, exhibition }) => exhibition && claimedRows.includes(id));
+    if (!hasClaimedMarkedRow) return;
+    const showPaidRewards = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
+    // Wait until the player has closed the window with the claimed reward.
+    GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, showPaidRewards);
+  }
+
+  /** Shows the paid rewards that the player can claim because he has just bought the order. */
+  private showUnlockedRewards(oldLevel: number, level: number): void {
+    const paidRewards = this.cfgs.map((row) => ({ ...row, freerewards: '' }));
+    const rewards = mergeDrop(splitList(rewardsBetween(paidRewards, 0, level, { withPaid: true })));
+    const cState = level === oldLevel ? UNLOCKED : UNLOCKED_WITH_LEVELS;
+    showRewards(rewards, { cState, param: `${oldLevel},${level}` });
   }
 }
 
@@ -299,7 +359,7 @@ export function showcase(rows: readonly LevelRow[]): string {
   return mergeDrop(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
 }
 
-/** Combines equal items, and sorts them by quality, the best first. */
+/** Combines equal items, and sorts them by quality, the best first. An entry is "type:id:count". */
 export function mergeDrop(entries: readonly string[]): string {
   const idOf = (entry: string) => Number(entry.split(':')[1]);
   const quality = (entry: string) => itemRow(idOf(entry))?.quality ?? 0;

@@ -4,9 +4,11 @@ import { splitList } from '../../core/splitList';
 
 // Rules of the war orders (levels with free and paid rewards), shared by client and server.
 
+/** A level of a war order. */
 export interface LevelRow {
   id: number;
   warlv: number;
+  /** Experience that the player needs on the way from the previous level. */
   warexp: number;
   type: number;
   exhibition: number;
@@ -14,12 +16,21 @@ export interface LevelRow {
   payrewards: string;
 }
 
-export interface Holder {
+/** A player's progress in a war order. */
+export interface OrderProgress {
   level: number;
+  /** Whether the player has bought the order, and can claim the paid rewards. */
   isBuy: boolean;
-  /** Award ids of claimed rewards: ten times the row id for the free reward, one more for the paid reward. */
+  /** Award ids of claimed rewards: `freeAward` and `paidAward` of the levels. */
   records: readonly number[];
 }
+
+/** Award id with which the free reward of a level is claimed. */
+export const freeAward = (rowId: number): number => 10 * rowId;
+/** Award id with which the paid rewards of a level are claimed. */
+export const paidAward = (rowId: number): number => 10 * rowId + 1;
+/** Row id of the level to which an award id belongs. */
+export const rowOfAward = (award: number): number => Math.floor(award / 10);
 
 /** Id in the table `ActivityDefine` of the war order that is shown in the task window. */
 export const TASKS_ORDER = 100;
@@ -50,30 +61,30 @@ export const termsOf = (kind: number) =>
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
   Math.max(0, Math.min(withOrder, (rows.at(-1)?.warlv ?? level) - level));
 
+/** Parses "type:id:price,…": the prices of the first level that is bought, of the second, and so on. */
 export const priceList = (setting: string) => splitList(setting).map((price) => Number(price.split(':')[2]));
 
 /** Award ids of the rewards in a level that the player can claim. */
 export function openAwards(
   { id, warlv, freerewards, payrewards }: LevelRow,
-  { level, isBuy, records }: Holder,
+  { level, isBuy, records }: OrderProgress,
 ): number[] {
   if (level < warlv) return [];
-  const free = freerewards && !records.includes(10 * id) ? [10 * id] : [];
-  const paid = isBuy && payrewards && !records.includes(10 * id + 1) ? [10 * id + 1] : [];
-  return [...free, ...paid];
+  const awards = [...(freerewards ? [freeAward(id)] : []), ...(isBuy && payrewards ? [paidAward(id)] : [])];
+  return awards.filter((award) => !records.includes(award));
 }
 
-/** Rewards of the levels above `from` up to `to`. With `sorted`, milestones come first. */
+/** Rewards of the levels above `from` up to `to`. */
 export function rewardsBetween(
   rows: readonly LevelRow[],
   from: number,
   to: number,
-  withPaid: boolean,
-  sorted = false,
+  { withPaid, milestonesFirst = false }: { withPaid: boolean; milestonesFirst?: boolean },
 ): string {
-  const gained = rows.filter(({ warlv }) => warlv > from && warlv <= to);
-  if (sorted) gained.sort((a, b) => b.type - a.type || a.id - b.id);
-  return gained
+  const levels = rows.filter(({ warlv }) => warlv > from && warlv <= to);
+  // Milestones have the highest `type`.
+  if (milestonesFirst) levels.sort((a, b) => b.type - a.type || a.id - b.id);
+  return levels
     .flatMap(({ freerewards, payrewards }) => [freerewards, withPaid ? payrewards : ''])
     .filter(Boolean)
     .join(',');
