@@ -93,6 +93,7 @@ export class BagData {
     changed.itemID = wire.itemId;
     // Messages about suits list single pieces, without a count.
     changed.itemNum = 'num' in wire ? num(wire.num) : 1;
+    // `tab` is the suit in which the piece is worn; 0 for none.
     changed.isWear = wire.tab > 0 ? 1 : 0;
     changed.temItem = TemplateReader.getTemplateById('Item', wire.itemId);
     changed.tab = wire.tab || 0;

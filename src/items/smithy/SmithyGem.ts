@@ -185,8 +185,8 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
   }
 
   /**
-   * Shows the price for one new gem, and for as many as the player can make at once. `combination` is null if he can
-   * make none.
+   * Shows the price for one new gem, and for as many as the player can make at once. Without a selected gem and for
+   * gems of the highest level, `combination` is null.
    */
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
