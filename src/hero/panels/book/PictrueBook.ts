@@ -29,7 +29,9 @@ const HEROES = PictureKind.HERO;
 const TROOPS = PictureKind.TROOP;
 const KINDS: PictureKind[] = [HEROES, TROOPS];
 
-/** Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns. */
+/**
+ * Picture cards of all heroes and troop types. The player can create and upgrade the pictures of units that he owns.
+ */
 export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private readonly cards: Record<PictureKind, PictureRow[]> = { [HEROES]: [], [TROOPS]: [] };
   private readonly lists = {
@@ -103,7 +105,9 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     this.showArrows();
   }
 
-  /** Draws the card of a hero or troop type. Without a picture it is grey, and pale if the picture cannot be created. */
+  /**
+   * Draws the card of a hero or troop type. Without a picture it is grey, and pale if the picture cannot be created.
+   */
   private drawCard(kind: PictureKind, index: number, card: Card): void {
     const { id, name } = this.cards[kind][index];
     const level = levelOf(kind, id);
@@ -149,8 +153,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   /**
-   * After the player has upgraded a picture as far as possible, scrolls to the next one that can be created or upgraded.
-   * If there is none among the heroes, continues with the troops, and the other way round.
+   * After the player has upgraded a picture as far as possible, scrolls to the next one that can be created or
+   * upgraded. If there is none among the heroes, continues with the troops, and the other way round.
    */
   private scrollToNext(): void {
     if (!this.openedId || hasAction(this.kind, this.openedId)) return;

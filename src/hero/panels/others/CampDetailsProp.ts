@@ -92,9 +92,9 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
   }
 
   /**
-   * Shows the four supports (upgrades) of a troop type: its stars, and the condition that a hero should meet to lead the
-   * troops. `conditions` has the form "kind:value:percent,…". `lastSites` has the last activated step of each support,
-   * by its number from 1.
+   * Shows the four supports (upgrades) of a troop type: its stars, and the condition that a hero should meet to lead
+   * the troops. `conditions` has the form "kind:value:percent,…". `lastSites` has the last activated step of each
+   * support, by its number from 1.
    */
   private showSupports(conditions: string, lastSites: readonly number[]): void {
     const heroConditions = splitList(conditions).map((entry) => entry.split(':'));

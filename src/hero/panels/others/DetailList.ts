@@ -142,7 +142,9 @@ export class DetailList {
     this.equipment.onResized = () => (list.numItems = this.sections.length);
   }
 
-  /** Shows `firstSections`, which describe the unit itself, and below them everything of the player that strengthens it. */
+  /**
+   * Shows `firstSections`, which describe the unit itself, and below them everything of the player that strengthens it.
+   */
   show(firstSections: readonly Section[], player: PlayerDetails, unit: DetailedUnit): void {
     this.level = player.playerlv;
     const allSections = [
@@ -197,7 +199,9 @@ export class DetailList {
     ];
   }
 
-  /** Sections with what the player has reached in his legion, at court, in tactics, with the war drum and as an officer. */
+  /**
+   * Sections with what the player has reached in his legion, at court, in tactics, with the war drum and as an officer.
+   */
   private skillSections(player: PlayerDetails, kind: UnitKind): Section[] {
     const { legion, ministers, teaching, tactics, drum, rank } = this;
     const { detailData: texts, skillInfo, ministerPower, tacticalInfo } = player;

@@ -108,7 +108,9 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
     super('Hero3/com_teach');
   }
 
-  /** Lists the attributes in the order of `PropertySortMap`, then all others. `text` has the form "name_share_value,…". */
+  /**
+   * Lists the attributes in the order of `PropertySortMap`, then all others. `text` has the form "name_share_value,…".
+   */
   show(text: string): boolean {
     const NOT_LISTED = -1;
     const orderOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
@@ -132,8 +134,8 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
   }
 
   /**
-   * Shows the player's powers, the best one first, and the attributes `prop` that they give together. `minister` has the
-   * row ids of the reached levels.
+   * Shows the player's powers, the best one first, and the attributes `prop` that they give together. `minister` has
+   * the row ids of the reached levels.
    */
   show({ minister, prop }: Messages['ProtoHero.OtherMinisterPower']): boolean {
     const powers = Object.values(minister)
@@ -216,7 +218,9 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
   }
 }
 
-/** Shows a site of a tactic with the hero or troop type on it. `site` is undefined if the player has not unlocked it. */
+/**
+ * Shows a site of a tactic with the hero or troop type on it. `site` is undefined if the player has not unlocked it.
+ */
 function drawSite(
   site: Tactic['siteInfos'][number] | undefined,
   place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>,
@@ -295,8 +299,8 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 
   /**
-   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. `text` has the form
-   * "stars_unused_scores" or "stars_scores". A player without a war drum has 0 stars.
+   * Shows the stars and attributes of the drum, then the attributes and skills of its musical scores. `text` has the
+   * form "stars_unused_scores" or "stars_scores". A player without a war drum has 0 stars.
    */
   show(text: string): boolean {
     const [star, middle, last] = text.split('_');
@@ -422,7 +426,10 @@ export function bonusesOf(suits: readonly Suit[]) {
   return bonuses.map((bonus) => ({ ...bonus, counts: isCounted(bonus) }));
 }
 
-/** Attributes of all equipment and gems in the player's suits that help a unit with these traits, as "name_share_value_type". */
+/**
+ * Attributes of all equipment and gems in the player's suits that help a unit with these traits, as
+ * "name_share_value_type".
+ */
 function equipmentAttributes(suits: readonly Suit[], { job, country, sex = 0 }: UnitTraits): string[] {
   const ofPieces = suits
     .flatMap(piecesOf)

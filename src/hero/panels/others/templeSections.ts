@@ -144,7 +144,9 @@ enum StoneState {
   EMPTY = 3,
 }
 
-/** Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one. */
+/**
+ * Country of an artifact, from 0: artifacts 100, 400 and 700 belong to the first, 200, 500 and 800 to the second one.
+ */
 const countryOf = (artifact: number): number => (artifact / 100 - 1) % COUNTRY_LISTS.length;
 
 /** The stones in the artifacts by the id of their site. */
@@ -230,8 +232,8 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   }
 
   /**
-   * The skill of an artifact and its level. `learnedSkills` has the levels of the skills that the player has learned. Their
-   * ids may differ from the artifact's first skill in the last two digits.
+   * The skill of an artifact and its level. `learnedSkills` has the levels of the skills that the player has learned.
+   * Their ids may differ from the artifact's first skill in the last two digits.
    */
   private skillOf(artifact: number, learnedSkills: Artifacts['skillIds']): [skill: number | string, level: number] {
     // "kind:skill,…"

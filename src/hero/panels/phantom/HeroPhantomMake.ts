@@ -79,7 +79,9 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     view.getChild('btn_get').onClick(this, this.onClickGet);
   }
 
-  /** Opens the window with the cards for heroes or for troops. The tabs are hidden until cards for troops are unlocked. */
+  /**
+   * Opens the window with the cards for heroes or for troops. The tabs are hidden until cards for troops are unlocked.
+   */
   override onDisplay(record: HeroPhantomMakeParam): boolean {
     super.onDisplay(record);
     const { view } = this;
@@ -231,8 +233,8 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   }
 
   /**
-   * Plays the animation and then requests the new card. `uids` are the cards that were chosen when the player tapped the
-   * button. The player may choose other cards during the animation.
+   * Plays the animation and then requests the new card. `uids` are the cards that were chosen when the player tapped
+   * the button. The player may choose other cards during the animation.
    */
   private startMaking(uids: number[]): void {
     const isAnimationPlaying = this.view.getChild('img_black').visible;

@@ -176,7 +176,9 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     list.scrollToView(list.selectedIndex);
   }
 
-  /** Lists the cards of the chosen job and selects the chosen card, or the first row ("no card") if it is not listed. */
+  /**
+   * Lists the cards of the chosen job and selects the chosen card, or the first row ("no card") if it is not listed.
+   */
   private draw(): void {
     const { side, uid } = this.wearer;
     // The worn cards may have changed.
@@ -273,7 +275,10 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     formationAt(place).refresh(heroFigure, troopFigure, facing, ROW_DISTANCE, SOLDIER_DISTANCE, HERO_SCALE);
   }
 
-  /** Ids of the animations of a hero and his troops, one of whom wears the card. 0 for a hero without troops, or the reverse. */
+  /**
+   * Ids of the animations of a hero and his troops, one of whom wears the card. 0 for a hero without troops, or the
+   * reverse.
+   */
   private figuresWith(card: Card): [hero: number, troops: number] {
     const { side, id } = this.wearer;
     const wearerFigure = phantomFigure(card);
@@ -300,8 +305,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 
   /**
-   * Question to the player if another hero or troop type would lose the card, or if the wearer already has a card of the
-   * same skin, so that the skin's skill would not count again. Null if there is nothing to ask.
+   * Question to the player if another hero or troop type would lose the card, or if the wearer already has a card of
+   * the same skin, so that the skin's skill would not count again. Null if there is nothing to ask.
    */
   private questionBefore(card: Card): string | null {
     const { wearer } = this;

@@ -95,7 +95,9 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     formationAt(this.view.getChild('lod_show').node).refresh(...this.figures, BattleConfig.DIR_BOTTOM_LEFT);
   }
 
-  /** Sends the appearance of a troop group to the server. That of a team for one battle is kept until the battle starts. */
+  /**
+   * Sends the appearance of a troop group to the server. That of a team for one battle is kept until the battle starts.
+   */
   private confirm(): void {
     const { groupUid, teamIdx } = this.record;
     const { hero: pHeroUID, army: pArmyUID } = this.chosen;

@@ -26,7 +26,9 @@ export const TROOP_SKIN = 13;
 /** Kinds of units in the rules that `BanLogic` checks. */
 const HERO = 1;
 const TROOP = 2;
-/** Kind of a skin's skill that works in battles. Other skills help while the hero or troop type is stationed somewhere. */
+/**
+ * Kind of a skin's skill that works in battles. Other skills help while the hero or troop type is stationed somewhere.
+ */
 export const BATTLE_SKILL = 1;
 
 /** Pages of the controller `c_use`: a cell in which the player can choose a phantom card. */
