@@ -48,6 +48,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     this.view.getChild('btn_jh').onClick(this, this.upgrade);
   }
 
+  /** Opens the window for the picture of a hero or troop type. */
   override onDisplay(record: PictureSinglePropData): boolean {
     super.onDisplay(record);
     this.record = record;
@@ -137,6 +138,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...unit);
     if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
     const isPossible = stateOf(type, id) !== CardState.NO_ACTION;
+    // A picture rises only as far as the stars of its hero or troop type, which therefore needs its next star first.
     const neededStars = isPossible ? this.next : (unitOf(type, id)?.star ?? 0) + 1;
     return neededStars < FIRST_RED_STAR
       ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...unit, neededStars)

@@ -40,6 +40,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     super('Hero3/com_CampInfoPopup');
   }
 
+  /** Shows the troop type `record.resp`. Returns true, because there is always something to show. */
   show(record: CampShareUIDetailInfo): boolean {
     const troop = record.resp!;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.soldierId)!;

@@ -27,19 +27,20 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, horseId);
     const { skId: firstId } = firstSkill;
     view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO_TEXT, beast?.name);
-    view.getChild('title').text = HeroData.getSkillCommonDesc(firstId, 1, 0);
+    view.getChild('title').text = HeroData.getSkillCommonDesc(firstId);
     view.getChild('text_name').text = skillName(firstId);
     ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${firstId}:${beastStar}`);
     const list = view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {
       const { star: neededStar, addtype: isBetterSkill, skId } = improvements[index];
       const isReached = neededStar <= beastStar;
+      const skillLevel = neededStar + 1;
       row.setPage('c_state', isReached);
       row.getChild('text_prop').text = TemplateReader.getLanguageById2(
         isBetterSkill ? BETTER_AT_TEXT : NEW_AT_TEXT,
         neededStar,
       );
-      row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, neededStar + 1, 0);
+      row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, skillLevel);
     };
     list.numItems = improvements.length;
     return true;
