@@ -151,6 +151,7 @@ export class BuildCell {
     const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
       SysGameConfig;
     if (isStoppedByTutorial) {
+      // The tutorial first shows a construction that is not free yet, then lets the player complete it free of charge.
       const freeSeconds = numberSetting(Setting.FREE_BUILDING_SECONDS);
       return isNearlyDone ? freeSeconds : freeSeconds + TUTORIAL_EXTRA_SECONDS;
     }

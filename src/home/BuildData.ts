@@ -105,15 +105,15 @@ export class BuildData {
 
   /** Stores all plots from the server, at login and whenever the city is loaded again. */
   initData(records: readonly ManorRecord[]): void {
-    const before = this.m_aryLandData;
-    const isReload = before.length > 0;
+    const previousLands = this.m_aryLandData;
+    const isReload = previousLands.length > 0;
     this.m_aryLandData = [];
-    this.placeFixedBuildings(before);
+    this.placeFixedBuildings(previousLands);
     for (const record of records) {
       if (!record.buildId) continue;
-      const existing = before[record.manorId];
-      existing?.update(record);
-      this.m_aryLandData[record.manorId] = existing ?? BuildCell.createByMsg(record, this.m_nSkinID);
+      const known = previousLands[record.manorId];
+      known?.update(record);
+      this.m_aryLandData[record.manorId] = known ?? BuildCell.createByMsg(record, this.m_nSkinID);
     }
     this.unlockLand();
     this.updateBuildLock();
@@ -123,15 +123,15 @@ export class BuildData {
   }
 
   /** Places buildings without levels, such as the tavern. Every player has them, so the server does not send them. */
-  private placeFixedBuildings(before: readonly BuildCell[]): void {
+  private placeFixedBuildings(previousLands: readonly BuildCell[]): void {
     for (const { id, subfun, type } of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
       const isDecoration = type >= D.BUILD_TYPE_SHELTER;
       if (subfun !== WITHOUT_LEVELS || isDecoration) continue;
       const position = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(({ bid }) => bid === id);
       const land = landOf(position?.id ?? 0);
       if (!land) continue;
-      const isKnown = before[land]?.id === id;
-      this.m_aryLandData[land] = isKnown ? before[land] : BuildCell.create(id, land, this.m_nSkinID);
+      const isKnown = previousLands[land]?.id === id;
+      this.m_aryLandData[land] = isKnown ? previousLands[land] : BuildCell.create(id, land, this.m_nSkinID);
     }
   }
 
@@ -141,12 +141,8 @@ export class BuildData {
     const isEmptyPlot = !record.buildId;
     if (isEmptyPlot) return this.removeBuild(landID);
     const land = this.m_aryLandData[landID];
+    if (!land) return this.addBuilding(record);
     const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
-    if (!land) {
-      this.addBuilding(record);
-      if (isProsperityOpen) GameEventManager.event(E.BOOM_UPDATE, { landID });
-      return;
-    }
     const previousLevel = land.level;
     land.update(record);
     const isLevelUp = land.level > previousLevel;
@@ -156,22 +152,27 @@ export class BuildData {
     this.updateBuildLock();
     // 0 for a building that stands in place of a demolished one: the player still has the prosperity of that one.
     const gainedProsperity = num(record.addProsperity);
-    if (isLevelUp) {
-      this.popUplevelTip(land.id, land.level - 1, gainedProsperity);
-      GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-      if (land.id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
-    }
+    if (isLevelUp) this.announceLevel(land, gainedProsperity);
     GameEventManager.event(E.BUILD_UPDATE, { landID });
     if (isProsperityOpen && isLevelUp && gainedProsperity) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
+  private announceLevel({ landID, id, level }: BuildCell, gainedProsperity: number): void {
+    this.popUplevelTip(id, level - 1, gainedProsperity);
+    GameEventManager.event(E.BUILD_UPLEVEL, { landID });
+    if (id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
+  }
+
   /** Adds a building on a plot that the client did not know. */
   private addBuilding(record: ManorRecord): void {
+    const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
     const land = BuildCell.createByMsg(record, this.m_nSkinID);
-    this.m_aryLandData[land.landID] = land;
-    GameEventManager.event(E.BUILD_UPLEVEL, { landID: land.landID });
+    const { landID } = land;
+    this.m_aryLandData[landID] = land;
+    GameEventManager.event(E.BUILD_UPLEVEL, { landID });
     GameEventManager.event(E.BUILD_LAND_UNLOCK, land);
     this.unlockLand();
+    if (isProsperityOpen) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /**
@@ -185,12 +186,14 @@ export class BuildData {
     // The view must not move while the player is busy with something else.
     const canMoveView = !SysGameConfig.GUIDE_ONGOING && (isSpeedUpOpen || isCityVisible);
     if (land.id === BuildingId.GREAT_HALL) {
+      // `unlock` lists the plots that a level of the great hall opens: "26,27".
       const firstOpened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
-      if (canMoveView && firstOpened && this.m_aryLandData[firstOpened])
-        GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
+      const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
+      if (canMoveView && isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
       return;
     }
-    if (this.clickDoCd && canMoveView) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    const { clickDoCd: wasSpedUp } = this;
+    if (wasSpedUp && canMoveView) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
     this.clickDoCd = false;
   }
 
@@ -391,6 +394,7 @@ export class BuildData {
     return !land.isLockBuild;
   }
 
+  /** Tells the player which building or which player level a locked building needs. */
   private static showMissingConditions({ landID, name }: BuildCell): void {
     for (const { ok, type, need_value, buildName } of BuildData.getBuildUpLevelNeedItem(landID, FIRST_LEVEL)) {
       if (ok) continue;
@@ -570,6 +574,7 @@ export class BuildData {
     else BagLogic.sendUseItem(use);
   }
 
+  /** Asks the player whether to buy an item of the shop. The column `cost` has the form "type:currency:price". */
   private static askToBuy(shopID: number, name: string | undefined, buy: () => void): void {
     const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

@@ -126,10 +126,14 @@ export class BuildFunWindow extends ComponentBasis {
     this.onHide();
     if (name === RingButton.INFO) openPanel(P.BUILD_INFO_DLG, { buildData: land });
     else if (name === RingButton.UPGRADE) openUpgrade(land);
-    else if (name === RingButton.SPECIAL)
-      SPECIAL_BUTTONS[land.id]?.open(takeFromGuide(this.m_comLayer.getChild(RingButton.SPECIAL), CHOICES));
+    else if (name === RingButton.SPECIAL) {
+      // A tutorial can choose what the panel shows first.
+      const chosenByTutorial = takeFromGuide(this.m_comLayer.getChild(RingButton.SPECIAL), CHOICES);
+      SPECIAL_BUTTONS[land.id]?.open(chosenByTutorial);
+    }
   }
 
+  /** Demolishes a building after the player has confirmed it. Heroes who live there must move out first. */
   private askToDemolish(land: BuildCell): void {
     const hasResidents = land.heroes.some(Boolean);
     if (hasResidents) {

@@ -304,20 +304,27 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private showProsperity(previousPoints?: number): void {
     const { CharData } = ManageBasis;
     const level = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
-    const points = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
     const pointsFor = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id)?.needboom;
     const pointsOfLevel = pointsFor(level);
     const pointsOfNext = pointsFor(level + 1);
     const button = this.view.getChild('btn_boom');
-    const isLevelTooLow = !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON);
-    this.view.setPage('c_lv', isLevelTooLow);
-    button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot());
+    const isPlayerLevelTooLow = !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON);
+    this.view.setPage('c_lv', isPlayerLevelTooLow);
+    const canRaiseLevel = ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot();
+    button.setPage('c_state', canRaiseLevel);
     Tween.clearAll(this.counter);
-    if (pointsOfNext === undefined) button.title = TemplateReader.getLanguageById(TOP_TEXT);
-    if (pointsOfLevel === undefined || pointsOfNext === undefined) return;
+    const isTopLevel = pointsOfNext === undefined;
+    if (isTopLevel) button.title = TemplateReader.getLanguageById(TOP_TEXT);
+    else if (pointsOfLevel !== undefined) this.countUpPoints(pointsOfLevel, pointsOfNext, previousPoints);
+  }
+
+  /** Shows the progress from one level of prosperity to the next, such as "20/90". */
+  private countUpPoints(pointsOfLevel: number, pointsOfNext: number, previousPoints?: number): void {
+    const points = ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
     const show = () => {
       const gained = Math.floor(this.counter.points) - pointsOfLevel;
-      button.title = TemplateReader.getLanguageById2(PROGRESS_TEXT, gained, pointsOfNext - pointsOfLevel);
+      const needed = pointsOfNext - pointsOfLevel;
+      this.view.getChild('btn_boom').title = TemplateReader.getLanguageById2(PROGRESS_TEXT, gained, needed);
     };
     const isGain = typeof previousPoints === 'number' && previousPoints < points;
     this.counter.points = isGain ? previousPoints : points;

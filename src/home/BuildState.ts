@@ -158,26 +158,29 @@ export class BuildState extends Page<'Home/Build'> {
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    const sign = this.m_strStatePage;
-    const hasHarvestSign = sign === BuildState.STATE_HARVEST;
-    const hasNoSign = sign === BuildState.STATE_NULL;
-    const isSignOutdated = (hasHarvestSign || hasNoSign) && land.isHarvest() !== hasHarvestSign;
-    if (isSignOutdated) {
-      // `update` calls this function again.
+    const hasHarvestSign = this.m_strStatePage === BuildState.STATE_HARVEST;
+    const hasNoSign = this.m_strStatePage === BuildState.STATE_NULL;
+    const isInUse = hasHarvestSign || hasNoSign;
+    if (isInUse && land.isHarvest() !== hasHarvestSign) {
+      // Another sign is needed. `update` shows it and calls this function again.
       this.update();
       return;
     }
-    const isUnderConstruction = sign === BuildState.STATE_UPLEVEL;
-    const isFree = isUnderConstruction && land.isUplevelFree();
-    this.m_btnUpLevelFree.visible = isFree;
-    this.comUplevelBar.setPage('isFree', isFree);
+    const isUnderConstruction = this.m_strStatePage === BuildState.STATE_UPLEVEL;
+    this.showFreeCompletion(isUnderConstruction && land.isUplevelFree());
     if (hasHarvestSign) this.showStore(land);
-    const isIdle = !isUnderConstruction && sign !== BuildState.STATE_LOCK && this.isIdle(land);
+    const isIdle = isInUse && this.isIdle(land);
     this.m_mcSleep.visible = isIdle;
     if (this.isAcademy) this.showResearch(!isUnderConstruction && TechLogic.isTechUplevel());
     const hasRoomForTime = hasNoSign && !isIdle && !this.isRingOpen;
     const secondsUntilHarvest = hasRoomForTime ? land.getShowHarvestTime() : 0;
     this.view.getChild('text_time').text = secondsUntilHarvest > 0 ? ComFunConfig.frameTime(secondsUntilHarvest) : '';
+  }
+
+  /** Near the end of a construction, the button to complete it for free replaces the one to speed it up. */
+  private showFreeCompletion(isFree: boolean): void {
+    this.m_btnUpLevelFree.visible = isFree;
+    this.comUplevelBar.setPage('isFree', isFree);
   }
 
   /** Shows on the harvest sign how full the store of the building is. */
@@ -257,6 +260,7 @@ export class BuildState extends Page<'Home/Build'> {
     }
   }
 
+  /** Adds a circle around the speed-up button. */
   private createHint(): UiObject | null {
     const circle = UiPackage.create('UIAni', 'ani_cicle');
     if (!circle) return null;

@@ -71,9 +71,10 @@ export class HomeBuildInfoDialog extends QF_Dialog<'Home/BuildInfoDialog'> {
     view.getChild('lod_build_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, land.id);
     const list = view.getChild('list_content');
     list.numItems = this.levels.length;
-    // Level 1 is in row 0. The level before the present one stays visible above it.
-    const previousLevelRow = land.level - 2;
-    list.scrollToView(Math.max(previousLevelRow, 0), false, true);
+    // The level before the present one stays visible above it. Level 1 is in row 0.
+    const previousLevelRow = Math.max(land.level - 2, 0);
+    const [isAnimated, isAtTop] = [false, true];
+    list.scrollToView(previousLevelRow, isAnimated, isAtTop);
   }
 
   /** Shows what a level brings. The present level has another colour. */

@@ -56,6 +56,9 @@ const NAME_AND_LEVEL_TEXT = 702149;
 const NOW_AND_AFTERWARDS_TEXT = 702037;
 const WHEN_BUILT_TEXT = 702036;
 
+/** Value of `noLongerType`: a ticked "Do not remind me" counts even if the player cancels the box. */
+const APPLIES_ALSO_ON_CANCEL = 1;
+
 /** Pages of the controller "c_auto": the state of automatic building. */
 enum Automatic {
   NO_CONTRACT,
@@ -154,7 +157,9 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const isUnderConstruction = !!land && land.upgradeEndTime > 0;
     if (!land || isUnderConstruction) {
       this.closeInterface();
-      if (land?.level && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
+      // With enough items the player can complete an upgrade at once, so offer them.
+      const isUpgrade = !!land?.level;
+      if (isUpgrade && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       return;
     }
     this.showBuilding();
@@ -164,14 +169,17 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.eachSecond();
   }
 
+  /** Shows the building with its name, level and prosperity. */
   private showBuilding(): void {
     const { view, level } = this;
     const { id } = this.m_param;
     const building = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
     const isTopLevel = !TemplateReader.getBuildLevelById(id, level + 1);
+    const hasCard = ActivityPrivilegeLogic.isRYTX();
     this.setTitle({ nLanguageID: level ? UPGRADE_TITLE_TEXT : Text.BUILD });
     view.setPage('c_level', isTopLevel);
-    view.setPage('c_buy', isTopLevel || ActivityPrivilegeLogic.isRYTX());
+    // Hides the advertisement for the card that shortens constructions.
+    view.setPage('c_buy', isTopLevel || hasCard);
     view.getChild('txt_build_name').text = level
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, building?.name, level)
       : (building?.name ?? '');
@@ -236,29 +244,40 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
 
   /** Shows how long the construction takes, and the price to have it at once. Gold also replaces missing resources. */
   private showTimeAndPrice(seconds: number): void {
-    const { view, level } = this;
     const unmet = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
     const needsOnlyResources = unmet.length === missingResources.length;
     this.reportMissing(missingResources);
-    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
+    this.view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
     this.showTimeWithCard(seconds);
+    this.showButtons({ canBuild: !unmet.length, canBuildForGold: needsOnlyResources });
+    const missingAmounts = missingResources.map(({ id, need_value, value }) => ({ id, count: need_value - value }));
+    this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
+    this.showPrice(needsOnlyResources);
+  }
+
+  /** Shows the buttons to start the construction, and to have the next level at once for gold. */
+  private showButtons({ canBuild, canBuildForGold }: { canBuild: boolean; canBuildForGold: boolean }): void {
+    const { view, level } = this;
     Object.assign(view.getChild('btn_uplevel'), {
       title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
-      enabled: !unmet.length,
+      enabled: canBuild,
     });
     Object.assign(view.getChild('btn_upgradeNow'), {
       title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
-      enabled: needsOnlyResources,
+      enabled: canBuildForGold,
     });
-    const missingAmounts = missingResources.map(({ id, need_value, value }) => ({ id, count: need_value - value }));
-    this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
-    Object.assign(view.getChild('com_value'), { title: String(this.price), visible: this.price > 0 });
-    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, level + 1);
-    const isFree = hasNext && this.price === 0 && needsOnlyResources;
+  }
+
+  /** Shows the price to have the next level at once. If it is free, the button is highlighted outside the tutorial. */
+  private showPrice(canBuildForGold: boolean): void {
+    const { view, price } = this;
+    Object.assign(view.getChild('com_value'), { title: String(price), visible: price > 0 });
+    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, this.level + 1);
+    const isFree = hasNext && price === 0 && canBuildForGold;
     view.setPage('c_free', isFree);
-    const hintOnNowButton = view.getChild('n84');
-    hintOnNowButton.visible = !S.GUIDE_ONGOING && isFree;
+    const highlight = view.getChild('n84');
+    highlight.visible = !S.GUIDE_ONGOING && isFree;
   }
 
   /** Tells the server which resources the player lacks, so that it can offer a suitable pack. */
@@ -403,7 +422,7 @@ function offerAutomaticBuilding(): void {
   if (wantsNoQuestion || automaticPage() !== Automatic.HAS_CONTRACT) return;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
-    noLongerType: 1,
+    noLongerType: APPLIES_ALSO_ON_CANCEL,
     popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
     content: TemplateReader.getLanguageById(ASK_AUTOMATIC_TEXT),
     okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),

@@ -52,6 +52,8 @@ const NONE = -1;
 const PLATE_EDGE = 14;
 const FADE_MS = 1000;
 
+/** For an argument that has no effect. */
+const UNUSED = 0;
 /** Number of times that an animation is played. */
 const ENDLESSLY = -1;
 
@@ -113,16 +115,9 @@ export class HomeMap extends ComponentBasis {
   /** Shows the city. The map is kept while the player is elsewhere, so only what has changed is created. */
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
-    const { m_nSkinID: skin } = BuildData.instance;
-    if (this.skin !== skin) this.tearDown();
-    const isNewMap = !this.skin;
-    this.scenery.scheduleLayers(isNewMap);
-    this.skin = skin;
+    this.prepareSkin();
     this.showGround();
-    const lands = BuildData.instance.getLandList();
-    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
-    for (const land of lands) this.initBuildUI(land);
-    this.updateBuildKD();
+    this.showPlots();
     this.scenery.updateShowUI();
     this.listen();
     stage.on('resize', this, this.resize);
@@ -136,6 +131,23 @@ export class HomeMap extends ComponentBasis {
     return true;
   }
 
+  /** Empties the map if the city has another skin now. Then schedules the scenery of the skin. */
+  private prepareSkin(): void {
+    const { m_nSkinID: skin } = BuildData.instance;
+    if (this.skin !== skin) this.tearDown();
+    const isNewMap = !this.skin;
+    this.scenery.scheduleLayers(isNewMap);
+    this.skin = skin;
+  }
+
+  private showPlots(): void {
+    const lands = BuildData.instance.getLandList();
+    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
+    for (const land of lands) this.initBuildUI(land);
+    this.updateBuildKD();
+  }
+
+  /** Keeps the map up to date while it is shown. */
   private listen(): void {
     const on = (type: E, method: (...args: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.BUILD_OPEN_BUILD_UPLEVEL, this.eventOpenBuildUplevelDlg);
@@ -256,16 +268,21 @@ export class HomeMap extends ComponentBasis {
     const quarter = Number(plate.x + plate.width >= QUARTER) + 2 * Number(plate.y + plate.height >= QUARTER);
     if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
     plate.setPage('c_type', land.id === BuildingId.TAVERN);
-    const name = plate.getChild('text_name');
-    name.text = land.name;
-    const ground = plate.getChild('img_plate');
-    ground.width = name.textWidth + 2 * PLATE_EDGE;
-    ground.x = (plate.width - ground.width) / 2;
-    // The middle of the red dot lies on the plate, so that the plate receives taps on the dot.
-    this.m_mapBuildStateObj.get(landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
+    this.showName(plate, land);
     plate.getChild('text_level').text = String(land.level);
     const hasLevel = land.level > 0 && !land.isLockBuild && land.canBeUpgraded;
     plate.setPage('c_level', hasLevel ? PlateLevel.SHOWN : PlateLevel.HIDDEN);
+  }
+
+  /** Writes the name on its plate, which becomes as wide as the name. The red dot is at the end of the plate. */
+  private showName(plate: Plate, { landID, name }: BuildCell): void {
+    const text = plate.getChild('text_name');
+    text.text = name;
+    const ground = plate.getChild('img_plate');
+    ground.width = text.textWidth + 2 * PLATE_EDGE;
+    ground.x = (plate.width - ground.width) / 2;
+    // The middle of the red dot lies on the plate, so that the plate receives taps on the dot.
+    this.m_mapBuildStateObj.get(landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
   }
 
   private createPlate(landID: number): Plate {
@@ -336,7 +353,8 @@ export class HomeMap extends ComponentBasis {
       building.alpha = 0;
       const removeGrove = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
       Tween.to(grove, { alpha: 0 }, FADE_MS, undefined, removeGrove);
-      Tween.to(building, { alpha: 1 }, FADE_MS, undefined, undefined, FADE_MS);
+      const untilGroveIsGone = FADE_MS;
+      Tween.to(building, { alpha: 1 }, FADE_MS, undefined, undefined, untilGroveIsGone);
       return;
     }
     if (grove) grove.visible = false;
@@ -445,6 +463,7 @@ export class HomeMap extends ComponentBasis {
     map.setScale(zoom, zoom);
     const width = HomeMap.HOME_WIDTH * zoom;
     const height = HomeMap.HOME_HEIGHT * zoom;
+    // Where the upper left corner of the map may be, so that the map fills the screen.
     this.dragging.region = {
       x: stage.width - width,
       y: stage.height - height,
@@ -691,7 +710,7 @@ export class HomeMap extends ComponentBasis {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
     const hasRing = land.temBuild?.subfun !== WITHOUT_LEVELS;
-    if (open && hasRing) this.createBuildFunLayer(land, 0, flash, targetBuildID);
+    if (open && hasRing) this.createBuildFunLayer(land, UNUSED, flash, targetBuildID);
     else this.lookAt(land);
     // Start the highlight later, because the end of the tap that caused this event would stop the highlight at once.
     const signs = this.m_mapBuildStateObj.get(landID);
@@ -725,8 +744,8 @@ export class HomeMap extends ComponentBasis {
       lands.find(({ id }) => isResourceBuilding(id)) ??
       lands.find(({ id }) => id === BuildingId.FREE_PLOT);
     if (!land) return;
-    const opensRing = false;
-    this.eventSeeBuildOpen(land.landID, '', opensRing, land.isHarvest());
+    const [opensRing, highlightsHarvest] = [false, land.isHarvest()];
+    this.eventSeeBuildOpen(land.landID, '', opensRing, highlightsHarvest);
     this.m_mapBuildObj.get(land.landID)?.promptFullStore();
   }
 
@@ -742,7 +761,7 @@ export class HomeMap extends ComponentBasis {
     }
     if (!isResourceBuilding(buildId)) return;
     const emptyPlot = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
-    if (emptyPlot) this.createBuildFunLayer(emptyPlot, 0, '', buildId);
+    if (emptyPlot) this.createBuildFunLayer(emptyPlot, UNUSED, '', buildId);
     else prompt(NO_FREE_PLOT_TEXT);
   }
 }

@@ -26,6 +26,15 @@ const LAST_GROUP = 10;
 const MOST_IN_GROUP = 10;
 /** Highest number of plots on which a grove can stand. */
 const GROVES = 50;
+/** Place of a layer among the children of the map: only the pictures of the ground are below it. */
+const ABOVE_GROUND = 1;
+
+enum Layer {
+  /** Groves, and the paths of the soldiers. */
+  SOLDIERS,
+  GROUND,
+  SKY,
+}
 /** Scale of the walking figures relative to the figures on a battlefield. */
 const SIZE = 0.6;
 const CLOUD_SPEED = 0.05;
@@ -82,7 +91,6 @@ interface CityMap {
 
 /** Scenery of the city: groves on closed plots, soldiers in the streets, grazing sheep, clouds and birds. */
 export class HomeScenery {
-  /** Groves and the paths of the soldiers; what moves on the ground; what moves in the sky. */
   private readonly layers: (UiComponent | null)[] = [null, null, null];
   /** The groves by the number of the plot on which they stand. */
   private readonly m_mapShowUI = new Map<number, UiObject>();
@@ -133,8 +141,8 @@ export class HomeScenery {
 
   /** Adds the groves, and the soldiers in the streets. */
   private createEffectUI1(): void {
-    const layer = this.make(0, 'com_show_ui', 'name_show_ui_layer');
-    this.map.m_homeMap.addChildAt(layer, 1);
+    const layer = this.make(Layer.SOLDIERS, 'com_show_ui', 'name_show_ui_layer');
+    this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
     for (let land = 0; land < GROVES; land++) {
       const grove = layer.findChild(`com_tree_${land}`) as UiObject | null;
       if (!grove) continue;
@@ -152,12 +160,13 @@ export class HomeScenery {
 
   /** Adds what moves on the ground, such as grazing sheep. */
   private createEffectUI2(): void {
-    this.map.m_homeMap.addChildAt(this.make(1, 'com_show_tx', 'name_tx_layer'), 1);
+    const layer = this.make(Layer.GROUND, 'com_show_tx', 'name_tx_layer');
+    this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
   }
 
   /** Adds what moves above the buildings, such as clouds and birds. The scenery is complete then. */
   private createEffectUI3(): void {
-    const layer = this.make(2, 'com_show_tx2', 'name_tx2_layer');
+    const layer = this.make(Layer.SKY, 'com_show_tx2', 'name_tx2_layer');
     const { m_homeMap, buildings } = this.map;
     m_homeMap.addChildAt(layer, m_homeMap.children.indexOf(buildings) + 1);
     this.createSoliderAni(layer);
@@ -177,7 +186,7 @@ export class HomeScenery {
 
   /** Layers with animations, which are hidden while a panel covers the city. */
   get moving(): (UiComponent | null)[] {
-    return this.layers.slice(1);
+    return [this.layers[Layer.GROUND], this.layers[Layer.SKY]];
   }
 
   // Walking figures

@@ -21,7 +21,7 @@ import { openWhenFree } from '../core/openWhenFree';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { isStoreFull } from './BuildCell';
+import { isStoreFull, BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { Obstacle } from './rules';
 import { hasSecondQueue } from './secondQueue';
@@ -117,6 +117,7 @@ export class ManorLogic {
     ManorLogic.build(API.ProtoManor_ManorImmediateBuildOrUpGradeBuildReq, step);
   }
 
+  /** Sends the request for the next level of a building, and reports its start to the statistics. */
   private static build(
     code:
       | typeof API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq
@@ -143,9 +144,10 @@ export class ManorLogic {
   }): void {
     const { GUIDE_UPDATE_BUILD_STOPTIME: isStoppedByTutorial, GUIDE_UPDATE_BUILD_STOPTIME2: isNearlyDone } =
       SysGameConfig;
-    // In the tutorial the player can only complete the construction for free, and only when the tutorial has come there.
+    // The tutorial allows nothing but a free completion, and that only at its step for it.
     if (isStoppedByTutorial && (itemID || !isNearlyDone)) return;
     BuildData.instance.clickDoCd = true;
+    // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
     // Some servers answer with another message, so this request never counts as answered. With the end time in `once`,
     // the next request is allowed as soon as the end time has changed.
@@ -291,18 +293,13 @@ export class ManorLogic {
   // Automatic building
 
   /**
-   * Sends the next step of automatic building. Runs every second and after each change of the city, because a hidden
-   * page may have only one timer call in a minute.
+   * Starts the next construction of automatic building. Runs every second and after each change of the city, because a
+   * hidden page may have only one timer call in a minute.
    */
   private static buildNext(): void {
     if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
-    const { time: now } = CharData;
-    const wasHidden = ManorLogic.lastBuildCheck > 0 && now - ManorLogic.lastBuildCheck > HIDDEN_PAGE_SECONDS;
-    ManorLogic.lastBuildCheck = now;
-    // The server has continued automatic building while the page was hidden: load the city.
-    if (wasHidden) ManorLogic.sendGetManorInfo();
-    const isCityLoading = wasHidden || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
-    if (isCityLoading || !ManorLogic.getBuildQueUseNum()) return;
+    const isCityOutdated = ManorLogic.reloadAfterHiddenPage() || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq);
+    if (isCityOutdated || !ManorLogic.getBuildQueUseNum()) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     const isEverythingBuilt = state < 0;
@@ -310,11 +307,27 @@ export class ManorLogic {
     // The server refuses a construction with an obstacle, but adds the obstacle to the log. Once is enough for that.
     const hasObstacle = state > 0;
     if (hasObstacle && isObstacleLogged(landID)) return;
-    const step = [landID, land.level, state].join(':');
-    const isWaitingForReply = ManorLogic.lastAttempt.step === step && now < ManorLogic.lastAttempt.retryAt;
-    if (isWaitingForReply) return;
+    ManorLogic.tryToBuild(land, state);
+  }
+
+  /** While the page was hidden, the server has continued automatic building: loads the city. Returns whether it was. */
+  private static reloadAfterHiddenPage(): boolean {
+    const { time: now } = CharData;
+    const { lastBuildCheck } = ManorLogic;
+    const wasHidden = lastBuildCheck > 0 && now - lastBuildCheck > HIDDEN_PAGE_SECONDS;
+    ManorLogic.lastBuildCheck = now;
+    if (wasHidden) ManorLogic.sendGetManorInfo();
+    return wasHidden;
+  }
+
+  /** Sends a step of automatic building. The same step is sent again only after a delay, in case its reply was lost. */
+  private static tryToBuild({ landID, level, id }: BuildCell, state: number): void {
+    const { time: now } = CharData;
+    const step = [landID, level, state].join(':');
+    const isSameStep = step === ManorLogic.lastAttempt.step;
+    if (isSameStep && now < ManorLogic.lastAttempt.retryAt) return;
     ManorLogic.lastAttempt = { step, retryAt: now + RETRY_SECONDS };
-    ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });
+    ManorLogic.sendUplevelBuild({ buildID: id, landID, buildLv: level });
   }
 
   /** Called when any request has failed. After a refused construction, automatic building waits before it tries again. */

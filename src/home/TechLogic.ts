@@ -120,6 +120,7 @@ export class TechLogic {
     itemID?: number;
     itemValue?: number;
   }): void {
+    // Items that the player lacks are bought in the shop.
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_TECH_CD, itemID) : 0;
     Requests.send(
       API.ProtoManor_ManorSpeedTechUpgradeReq,

@@ -62,6 +62,7 @@ export class TechTree {
    */
   show(root: number, target = 0, opensTarget = true): void {
     this.clear();
+    // Requests the costs and durations with the player's bonuses.
     PropertySLogic.sendUpdateTechInfo(root);
     const { x, width } = this.range.getChild('gra_star_pos');
     const { techs, lines } = layTree(

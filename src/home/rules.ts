@@ -101,6 +101,7 @@ export function getResExchangeGold(id: number, amount: number, setting: (id: Set
   if (id > 0) {
     // Only the resources from `RESOURCE_ID_SILVER` to `RESOURCE_ID_TIE` can be bought for gold.
     if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
+    // The settings for the prices have the same order as the resources.
     const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
     return Math.ceil(amount / setting(price as SettingId));
   }
