@@ -9,6 +9,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -112,7 +113,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const { ranking } = this;
     ranking.setPage('c_data', ownRank > 0 ? 0 : 1);
     ranking.getChild('text_name_legion').text =
-      LegionLogic.formatLegionName(LegionData.inst.legionID, 3) + CharData.charName;
+      LegionLogic.formatLegionName(LegionData.inst.legionID, LegionNameForm.ONLY_TAG) + CharData.charName;
     ranking.getChild('text_rank').text = ownRank > 0 ? String(ownRank) : '';
     ranking.getChild('text_rank_num').text = ownRank > 0 ? String(ownRankVal) : '';
     fillRewards(

@@ -10,10 +10,8 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { formatLegionName } from '../legionNames';
+import { formatLegionName, LegionNameForm } from '../legionNames';
 
-/** Form of a legion's name in `formatLegionName`. */
-const TAG_AND_NAME = 2;
 const HOURS = 24;
 /** Days that can be chosen. These are also the pages of the controller `c_state` of the window. */
 const TODAY = 0;
@@ -116,7 +114,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     item.setPage('c_state', legion ? HourPage.BOOKED : pageWithoutLegion);
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
-    item.getChild('text_legion').text = formatLegionName(legion, TAG_AND_NAME);
+    item.getChild('text_legion').text = formatLegionName(legion, LegionNameForm.TAG_AND_NAME);
   }
 
   /** Chooses an hour. If it is not available, the previous choice stays. */
