@@ -16,7 +16,7 @@ import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { costOf, ShopItemData } from '../shop/ShopItemData';
+import { costOf, type ShopItemData } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
