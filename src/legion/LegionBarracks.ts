@@ -29,7 +29,7 @@ enum BarracksPage {
 
 /** The troop groups that wait in the barracks for the legion's wars. */
 export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
-  /** The armies in the list. Some may have left the barracks (see `update`). */
+  /** The armies in the list, including those that have left the barracks since the list was built (see `update`). */
   private listedArmies: LegionBarracksArmyData[] = [];
 
   constructor() {

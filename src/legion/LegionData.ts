@@ -64,9 +64,16 @@ const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
 const MISSION_DONE = 1;
 
+/** State of the reward for a city that the legion has conquered in a crusade. */
+export enum CrusadeReward {
+  NONE,
+  CLAIMABLE,
+  CLAIMED,
+}
+
 /** Whether the player can raise the legion's level. */
 export enum LegionUpgrade {
-  /** He may not, or the legion has too little experience or the highest level. */
+  /** The player's post does not allow it, or the legion has too little experience or the highest level. */
   NOT_YET,
   /** The legion has enough experience, but not all missions are done. */
   MISSIONS_OPEN,
@@ -348,7 +355,7 @@ export class LegionData {
 
   /**
    * Seconds until the player may take or contest a seat (a place of a legion post) of this kind, from 0 for the
-   * leader's seat to 4; 0 or less when he may now. He must wait between two contests for seats of the same kind.
+   * leader's seat to 4; 0 or less when he may now. Between two contests for seats of the same kind there is a pause.
    */
   contestWait(seatKind: number): number {
     const lastContest = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
@@ -583,13 +590,13 @@ export class LegionData {
     return Number(LegionData.isTFCityWar(cityId));
   }
 
-  /** State of the reward for a city that the legion has conquered in a crusade: 0 none, 1 claimable, 2 claimed. */
-  static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): 0 | 1 | 2 {
+  /** State of the player's reward for a city that the legion has conquered in a crusade. */
+  static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): CrusadeReward {
     const { inst } = LegionData;
     const hasConqueredCity = inst.m_nID && city?.m_rest?.nKillFactionUid === inst.m_nID;
-    if (!hasConqueredCity) return 0;
+    if (!hasConqueredCity) return CrusadeReward.NONE;
     const isClaimed = city.m_rest.mapRewardUids.has(CharData.playerUid);
-    return isClaimed ? 2 : 1;
+    return isClaimed ? CrusadeReward.CLAIMED : CrusadeReward.CLAIMABLE;
   }
 
   // Cities and territory of the legion
@@ -761,6 +768,7 @@ export class LegionData {
    * he can claim a weekly box, or heroes have returned.
    */
   static isShowRedDot_MissionPerson(kind = MissionTopic.ANY): boolean {
+    // The tab for prestige has no red dot for these missions.
     if (kind === MissionTopic.PRESTIGE || !LegionData.isHaveLegion()) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
     const now = CharData.time;

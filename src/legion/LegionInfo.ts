@@ -186,6 +186,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
     const lastCheck = Number(GameLocalStorage.getItem(key));
+    // Also during the tutorial: a player who has just finished it gets his first reminder on the next day.
     GameLocalStorage.setItem(key, Math.floor(time));
     if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(lastCheck, time)) return false;
     const isCityTaken = missions.some(({ aryCity }) => aryCity.some(([, state]) => state === 1));
@@ -330,7 +331,7 @@ function openRequestedWindow(request: string): void {
     );
     if (skillToRaise) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skillToRaise.m_nID });
   }
-  // "OpenMapHarvest_7"
+  // In "OpenMapHarvest_7", the window gets the "7".
   if (request.includes('OpenMapHarvest')) openPanel(P.LEGION_MAP_HARVEST, { param: request.split('_')[1] ?? '' });
 }
 

@@ -142,7 +142,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   private wireButtons(): void {
     const { view } = this;
-    const press = {
+    const actions = {
       btn_flag: () => openPanel(P.LEGION_INTERIOR_FLAG),
       btn_notice: () => openPanel(P.LEGION_INTERIOR_NOTICE),
       btn_call: LegionLogic.sendResetRecruit,
@@ -154,9 +154,11 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       btn_rule_help: () => this.explainDominion(),
       btn_help: () => explain(Text.KING_WAR_HELP, view.getChild('btn_help')),
     } as const;
-    for (const [name, action] of Object.entries(press)) view.getChild(name as keyof typeof press).onClick(this, action);
+    for (const [button, action] of Object.entries(actions))
+      view.getChild(button as keyof typeof actions).onClick(this, action);
   }
 
+  /** Says how much dominion the legion has left for further cities. */
   private explainDominion(): void {
     const dominionLeft = CityData.getMaxDominateNum() - CityData.getDominateNum();
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
@@ -235,8 +237,9 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const leader = inst.m_aryMember.find(({ m_nJob }) => m_nJob === Job.LEADER);
     const mostMembers = inst.levelRow?.max ?? 0;
     const flag = view.getChild('btn_flag');
+    const isOnMap = false;
     flag.touchable = inst.factionJudge('flag');
-    LegionLogic.updateLeginFlag(flag, inst.m_strFlagInfo, false, inst.m_nID);
+    LegionLogic.updateLeginFlag(flag, inst.m_strFlagInfo, isOnMap, inst.m_nID);
     view.getChild('text_name').text = ComFunConfig.getFormatName(inst.legionFlagName, inst.legionName);
     view.getChild('text_legion_name').text = leader?.m_strName ?? '';
     view.getChild('text_member_number').text = ComFunConfig.frameColorCurrAndMax(inst.m_aryMember.length, mostMembers);
@@ -313,9 +316,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     missionBlock.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE_TEXT, prestige.prestige);
     const missionCount = isPersonal ? this.personalMissions.length : this.legionMissions.length;
-    const isAllDone = missionBlock.getController('c_over').selectedIndex === 1;
     missionBlock.getChild('lis_task').numItems = missionCount;
-    missionBlock.getChild('text_none').visible = !missionCount && !isAllDone;
+    // If the player has done all his missions, another text says so.
+    const isAllDoneShown = missionBlock.getController('c_over').selectedIndex === 1;
+    missionBlock.getChild('text_none').visible = !missionCount && !isAllDoneShown;
   }
 
   /** Sorts the player's missions, and shows how many he can still begin today and whether heroes have returned. */
@@ -323,8 +327,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { missionBlock, isPersonal } = this;
     const { aryItem, completeValue } = LegionData.inst.m_pLegionMission_Person;
     const missionsPerDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
+    const openMissions = aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
+    // The mission whose heroes return last comes first.
     const begunMissions = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
-    this.personalMissions = [...begunMissions, ...aryItem.filter(({ aryHeroID }) => !aryHeroID.length)];
+    this.personalMissions = [...begunMissions, ...openMissions];
     const haveHeroesReturned = begunMissions.some(({ finishTime }) => finishTime <= CharData.time);
     const isAllDone = completeValue >= missionsPerDay && !begunMissions.length;
     missionBlock.setPage('c_over', isPersonal && isAllDone);
@@ -403,18 +409,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const isLocked = !isLevelReached || isSeason || NpcCounterattackLogic.inst.isBeforeThrone();
     view.setPage('state', isLocked);
     view.getChild('btn_dynasty').visible = !isLocked;
-    view.getChild('text_dy_locked').text = isLevelReached
-      ? TemplateReader.getLanguageById(isSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK)
-      : TemplateReader.getLanguageById2(
-          OPENS_AT_TEXT,
-          FunctionManage.inst.getOpenLV(FunctionManageIdx.DYNASTY_HEGMONY),
-        );
+    view.getChild('text_dy_locked').text = reasonForLock(isLevelReached, isSeason);
     if (isLocked) return;
     const isAnnounced = !!ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY);
     if (isAnnounced && CharData.time < inst.getEndTime()) this.showThroneWarTime();
     else this.showLastThroneWar();
   }
 
+  /** Shows when the throne war begins or, while it is fought, when it ends. */
   private showThroneWarTime(): void {
     const { view } = this;
     const { inst } = DynastyLogic;
@@ -449,6 +451,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     if (isResultShown && rank) openPanel(P.HMAP_SHOW_SCOREDETAIL, LAST_WAR);
     else ManageBasis.PanelManage.Jump(`-1:${P.AC_EVENT}`, 'tab:3,close:1,reopen:0', this);
   }
+}
+
+/** Why there is no throne war for the player now. Without a season, the first attack of the computer players is running. */
+function reasonForLock(isLevelReached: boolean, isSeason: boolean): string {
+  if (isLevelReached) return TemplateReader.getLanguageById(isSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK);
+  const neededLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.DYNASTY_HEGMONY);
+  return TemplateReader.getLanguageById2(OPENS_AT_TEXT, neededLevel);
 }
 
 function writeToAll(): void {

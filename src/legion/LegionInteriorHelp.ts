@@ -64,7 +64,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
    */
   private helpGiven(): void {
     const { view } = this;
-    // Both still show the state before the help.
+    // List and bar still show the state before the help.
     const hadRequests = view.getChild('list_content').numItems > 0;
     const meritBefore = view.getChild('bar_gongxun').value;
     const gainedMerit = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - meritBefore;

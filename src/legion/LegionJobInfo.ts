@@ -63,7 +63,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     view.getChild('lis_des').numItems = this.benefits.length;
   }
 
-  /** Lets an officer choose a member for the vacant seat. He can give only posts below his own. */
+  /** Lets an officer choose a member for the vacant seat. Officers can give only posts below their own. */
   private appoint(): void {
     const { selectJobTitle, selectJobType, selectJobSite } = this.seat;
     const { inst } = LegionData;
@@ -75,6 +75,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     }
     openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, {
       changeJob: selectJobTitle,
+      // The seat has no holder whom the new one replaces.
       changeUid: 0,
       changeJobType: selectJobType,
       changeJobSite: selectJobSite,
@@ -86,6 +87,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   private takeSeat(): void {
     const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
     const { inst } = LegionData;
+    // A larger number is a lower post.
     const isBelowOwnPost = selectJobTitle > inst.ownJob;
     const secondsToWait = inst.contestWait(selectJobNum);
     if (isBelowOwnPost) prompt(BELOW_YOURS_TEXT);

@@ -13,7 +13,7 @@ const POWER_TEXT = 601207;
 const CITIES_TEXT = 601208;
 const CITY_GRADES = [1, 2, 3, 4];
 
-/** Welcomes a new member. He must tick that he has read the legion's notice before he can close the window. */
+/** Welcomes a new member, who must tick that he has read the legion's notice before he can close the window. */
 export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
   constructor() {
     super('Legion/com_benefit');

@@ -158,7 +158,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     LegionLogic.sendGetLegionList();
   }
 
-  /** Shows the received legions. Those that are in the list already keep their rows. */
+  /** Shows the received legions. Legions that are in the list already keep their rows. */
   private showLegions(received: LegionListData[]): void {
     const isFirstList = !this.rows.length;
     const hasNoLegion = !received.length;
@@ -258,6 +258,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
     const isSearchByName = text !== '';
+    // An empty result means that all legions are listed.
     if (!isSearchByName && this.filter === Filter.ALL) this.searchResult = [];
     else {
       const found = isSearchByName ? search(this.rows, text) : this.rows;
@@ -285,6 +286,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     else this.drawLegion(this.listedRows[legionIndex], legionIndex, item);
   }
 
+  /** Draws the NPC legion. Its button only explains that players cannot join it. */
   private drawNpc(item: Row): void {
     const npc = SysGameConfig.NPC_LEGION_UID;
     item.getChild('lod_bg').url = ResConfig.LEGION_LIST_BG;

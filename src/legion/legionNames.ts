@@ -15,9 +15,13 @@ export enum LegionNameForm {
 
 const DEFAULT_SIGN_COLOUR = '#f1d7cf';
 const COLOUR = /^(#|0x)?([\da-f]{3}){1,2}$/i;
-const KING_PAGE = 1;
-const NPC_PAGE = 4;
-const MARKED_PAGE = 7;
+/** Pages of the controller `type` of a flag. */
+enum FlagPage {
+  ORDINARY,
+  KING,
+  NPC = 4,
+  MARKED = 7,
+}
 
 /** Name of a legion for lists; '' for an unknown legion. */
 export function formatLegionName(uid: number, form: LegionNameForm = LegionNameForm.SERVER_TAG_AND_NAME): string {
@@ -35,7 +39,16 @@ export function formatLegionFlagName(name: string, flag = ''): string {
   return ComFunConfig.getFormatName(flag, name);
 }
 
-/** Draws a flag from "background:sign:colour". */
+function flagPage(legionUid: number): FlagPage {
+  const legion = LegionData.getLegionSimpleInfo(legionUid);
+  if (legion?.isKing) return FlagPage.KING;
+  return legion?.isNpc ? FlagPage.NPC : FlagPage.ORDINARY;
+}
+
+/**
+ * Draws a flag from "background:sign:colour". With `legionUid`, the flag also shows whether its legion is the king's,
+ * and on a map whether it is the player's own. `marked` shows a special mark instead of the king's.
+ */
 export function updateLeginFlag(
   component: UiComponent,
   flag: string,
@@ -45,15 +58,15 @@ export function updateLeginFlag(
 ): void {
   if (!flag) return;
   if (legionUid > 0) {
-    const legion = LegionData.getLegionSimpleInfo(legionUid);
-    component.setPage('type', marked ? MARKED_PAGE : legion?.isKing ? KING_PAGE : legion?.isNpc ? NPC_PAGE : 0);
+    component.setPage('type', marked ? FlagPage.MARKED : flagPage(legionUid));
     if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID);
   }
   const [background, sign, colour] = flag.split(':');
   component.getChild('lod_icon').icon = onMap
     ? ResConfig.getLegionMapFlag(background)
     : ResConfig.getLegionFlag(background);
-  const picture = component.findChild('lod_sign') as UiLoader;
-  picture.icon = ResConfig.getLegionFlagIcon(sign);
-  picture.color = COLOUR.test(colour) ? colour : DEFAULT_SIGN_COLOUR;
+  const signPicture = component.findChild('lod_sign') as UiLoader;
+  signPicture.icon = ResConfig.getLegionFlagIcon(sign);
+  // The colour may be missing.
+  signPicture.color = COLOUR.test(colour) ? colour : DEFAULT_SIGN_COLOUR;
 }
