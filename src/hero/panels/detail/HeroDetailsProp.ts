@@ -54,8 +54,6 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
   constructor() {
     super('Hero3/com_HeroInfoPopup');
     const block = this.view.getChild('com_skill');
-    const hasBackground = true;
-    block.setPage('c_bg', hasBackground);
     for (const group of [0, 1, 2, 3] as const)
       block.getChild(`btn_chat_${group}`).onClick(this, this.changeList, [group]);
   }
@@ -111,6 +109,8 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     const { hero } = this;
     const block = this.view.getChild('com_skill');
     block.setPage('skillType', group);
+    // Shows the background. The list that contains this page resets it whenever it draws its rows.
+    block.setPage('c_bg', true);
     block.setPage('c_open', hero.secondJob ? JobSkills.LIST : JobSkills.NOTE);
     // The note names the two second jobs that the hero can choose.
     if (!hero.secondJob)
