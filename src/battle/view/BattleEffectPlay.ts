@@ -127,6 +127,7 @@ export class BattleEffectPlay extends FrameAnimation {
     return effect;
   }
 
+  /** Begins to play as soon as the pictures are loaded. */
   private loadFrames(): void {
     const url = ResConfig.getEffectUrl(this.res);
     this.resurl = url;

@@ -135,6 +135,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('text_skillname2').text = slot.findChild('text_name')?.text ?? '';
   }
 
+  /** Plays the animation of a temple weapon, again and again. */
   private playWeaponAnimation(id: number): void {
     if (!this.m_AfrtifactAnim) {
       this.m_AfrtifactAnim = new FrameAnimation();

@@ -251,6 +251,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.playDie(ani);
   }
 
+  /** Shows that a unit prepares its power skill. The player hears the battle cries of his own heroes only. */
   playPowerSkillPre(unit: BattleUnitData, skill: BattleSkillData): void {
     const ani = this.stage.getUnitByUnic(unit.uni_c);
     if (!ani) return;
