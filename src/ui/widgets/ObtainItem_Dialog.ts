@@ -324,7 +324,6 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const place = this.view.stageToLocal(middle.x, middle.y);
     flash.setXY(place.x - flash.width / 2, place.y - flash.height / 2);
     flash.visible = true;
-    const isLast = index === this.m_aryItem.length - 1;
     flash.setPlaySettings(
       0,
       -1,
@@ -333,6 +332,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       Callback.of(this, () => {
         flash.visible = false;
         // Nothing is left to skip: the next tap reaches the window.
+        const isLast = index === this.m_aryItem.length - 1;
         if (isLast) this.skipLayer.visible = false;
       }),
     );
