@@ -40,7 +40,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   protected override clipBleed = 6;
   private renderer: Callback | null = null;
   private provider: ItemProvider | null = null;
-  private shape!: ListLayout;
+  private rowLayout!: ListLayout;
   private count = 0;
   private _virtual = false;
   private _loop = false;
@@ -60,7 +60,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   constructor() {
     super();
-    this.shape = new ListLayout({
+    this.rowLayout = new ListLayout({
       layout: 'column',
       lineGap: 0,
       columnGap: 0,
@@ -106,7 +106,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
-    this.shape.forgetLengths(this.count);
+    this.rowLayout.forgetLengths(this.count);
     this.measuredUrls.length = Math.min(this.measuredUrls.length, this.count);
     if (this.provider && this._virtual) this.estimateLengths();
     if (this._virtual) this.drawVirtual(true);
@@ -132,25 +132,25 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   get lineGap(): number {
-    return this.shape.shape.lineGap;
+    return this.rowLayout.settings.lineGap;
   }
 
   set lineGap(value: number) {
-    this.shape.shape.lineGap = value;
+    this.rowLayout.settings.lineGap = value;
     this.arrange();
   }
 
   get columnGap(): number {
-    return this.shape.shape.columnGap;
+    return this.rowLayout.settings.columnGap;
   }
 
   set columnGap(value: number) {
-    this.shape.shape.columnGap = value;
+    this.rowLayout.settings.columnGap = value;
     this.arrange();
   }
 
   get layout(): ListChild['layout'] {
-    return this.shape.shape.layout;
+    return this.rowLayout.settings.layout;
   }
 
   childIndexToItemIndex(index: number): number {
@@ -176,20 +176,20 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   getFirstChildInView(): number {
-    return this.itemIndexAt(this.shape.range(this.position, this.total)[0]);
+    return this.itemIndexAt(this.rowLayout.itemsInView(this.position, this.total)[0]);
   }
 
   /** Size that `count` rows need, even if they do not exist yet. */
   roomFor(count: number): { width: number; height: number } {
     this.measureItem();
-    return this.shape.contentSize(count);
+    return this.rowLayout.contentSize(count);
   }
 
   /** Makes the list as long as `count` rows need. */
   resizeToFit(count = this.count, minSize = 0): void {
     this.measureItem();
-    const size = this.shape.contentSize(Math.min(count, this.count));
-    if (this.shape.across) this.width = Math.max(size.width, minSize);
+    const size = this.rowLayout.contentSize(Math.min(count, this.count));
+    if (this.rowLayout.isHorizontal) this.width = Math.max(size.width, minSize);
     else this.height = Math.max(size.height, minSize);
   }
 
@@ -238,10 +238,12 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   scrollToView(index: number, animated = false, first = false): void {
     if (!this.scrollPane || !this.count) return;
     const pane = this.scrollPane;
-    const { itemWidth, itemHeight } = this.shape.shape;
+    const { itemWidth, itemHeight } = this.rowLayout.settings;
     // Rows that are drawn while scrolling may be longer than expected, so calculate the position again.
     for (let round = 0; round < 8; round++) {
-      const at = this.shape.at(Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0));
+      const at = this.rowLayout.positionOf(
+        Math.max(0, Math.min(index, this.count - 1)) + (this._loop ? this.count : 0),
+      );
       const row = this.rowAt(index);
       const before = pane.posX + pane.posY;
       pane.scrollToView({ ...at, width: row?.width ?? itemWidth, height: row?.height ?? itemHeight }, animated, first);
@@ -253,15 +255,15 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Returns the nearest scroll position at which an item begins. */
   snap(x: number, y: number): { x: number; y: number } {
-    const [first] = this.shape.range(this.shape.across ? x : y, this.total);
-    const at = this.shape.at(first);
-    const next = this.shape.at(Math.min(first + this.shape.perLine, this.total - 1));
-    if (this.shape.across) return { x: x - at.x > (next.x - at.x) / 2 ? next.x : at.x, y };
+    const [first] = this.rowLayout.itemsInView(this.rowLayout.isHorizontal ? x : y, this.total);
+    const at = this.rowLayout.positionOf(first);
+    const next = this.rowLayout.positionOf(Math.min(first + this.rowLayout.itemsPerLine, this.total - 1));
+    if (this.rowLayout.isHorizontal) return { x: x - at.x > (next.x - at.x) / 2 ? next.x : at.x, y };
     return { x, y: y - at.y > (next.y - at.y) / 2 ? next.y : at.y };
   }
 
   override setup(data: ListChild): void {
-    const { shape } = this.shape;
+    const { settings: shape } = this.rowLayout;
     shape.layout = data.layout;
     shape.lineGap = data.lineGap ?? 0;
     shape.columnGap = data.columnGap ?? 0;
@@ -275,7 +277,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.valign = data.valign ?? 'top';
     this.opaque = data.overflow === 'scroll';
     if (data.overflow === 'scroll') {
-      const direction = this.shape.across ? 'horizontal' : 'vertical';
+      const direction = this.rowLayout.isHorizontal ? 'horizontal' : 'vertical';
       this.makeScroll({ direction, pageMode: data.layout === 'pages', ...data.scroll });
       this.scrollPane!.on('scroll', this, this.onScroll);
     } else if (data.overflow === 'hidden') {
@@ -306,7 +308,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   protected override onSizeChanged(): void {
     super.onSizeChanged();
-    if (!this.shape || !this.count) return;
+    if (!this.rowLayout || !this.count) return;
     for (const row of this.rows.values()) this.sizeRow(row);
     if (this._virtual) this.drawVirtual(false);
     else this.arrange();
@@ -317,7 +319,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Updates the number of rows when other code has added or removed some. */
   protected override childrenChanged(): void {
-    if (this.isChangingRows || this._virtual || !this.shape) return;
+    if (this.isChangingRows || this._virtual || !this.rowLayout) return;
     this.count = this.children.length;
     this.indexes.clear();
     timer.callLater(this, this.arrange);
@@ -350,7 +352,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   private measureItem(url = this.count ? this.itemUrl(0) : this.defaultItem): void {
-    const { shape } = this.shape;
+    const { settings: shape } = this.rowLayout;
     shape.viewWidth = this.width;
     shape.viewHeight = this.height;
     const item = UiPackage.itemByUrl(url)?.item;
@@ -364,7 +366,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (shape.layout === 'column') shape.itemWidth = this.width;
     else if (shape.layout === 'row') shape.itemHeight = this.height;
     else if (shape.layout === 'flowHorizontal')
-      shape.itemWidth = (this.width + shape.columnGap) / this.shape.perLine - shape.columnGap;
+      shape.itemWidth = (this.width + shape.columnGap) / this.rowLayout.itemsPerLine - shape.columnGap;
   }
 
   private takeRow(url: string): UiObject | null {
@@ -425,11 +427,11 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       let redraw = redrawAll;
       // A row that is longer or shorter than expected moves the others, so repeat until nothing changes.
       for (let round = 0; round < 50; round++) {
-        const size = this.shape.contentSize(this.total);
+        const size = this.rowLayout.contentSize(this.total);
         this.scrollPane?.setContentSize(size.width, size.height);
         this.fitParent(size.height);
         const [first, last] = this.scrollPane
-          ? this.shape.range(Math.max(0, this.position), this.total)
+          ? this.rowLayout.itemsInView(Math.max(0, this.position), this.total)
           : [0, this.total - 1];
         const changed = this.drawRange(first, last, redraw);
         redraw = false;
@@ -441,7 +443,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   private get position(): number {
-    return (this.shape.across ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
+    return (this.rowLayout.isHorizontal ? this.scrollPane?.posX : this.scrollPane?.posY) ?? 0;
   }
 
   private insertRow(row: UiObject, at: number): void {
@@ -454,14 +456,14 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
    * Reads the length of each row from the definition of its component. Creating all rows to measure them would be slow.
    */
   private estimateLengths(): void {
-    const { layout } = this.shape.shape;
+    const { layout } = this.rowLayout.settings;
     if (layout !== 'column' && layout !== 'row') return;
     for (let i = 0; i < this.count; i++) {
       const url = this.itemUrl(i);
       if (this.measuredUrls[i] === url) continue;
       this.measuredUrls[i] = url;
       const item = UiPackage.itemByUrl(url)?.item;
-      if (item) this.shape.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
+      if (item) this.rowLayout.setLength(i, (layout === 'column' ? item.height : item.width) ?? 0);
     }
   }
 
@@ -474,7 +476,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     let changed = false;
     // The first row that stays in view keeps its place on the screen while rows before it change their length.
     const anchor = Math.min(...this.rows.keys());
-    const anchorAt = anchor < Infinity ? this.shape.at(anchor) : null;
+    const anchorAt = anchor < Infinity ? this.rowLayout.positionOf(anchor) : null;
     for (let index = first; index <= last; index++) {
       let row = this.rows.get(index);
       const fresh = !row;
@@ -491,16 +493,16 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
         this.showSelectedState(row, this.itemIndexAt(index));
         drawRow(row, () => this.render(this.itemIndexAt(index), row));
       }
-      const { layout } = this.shape.shape;
-      if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
-      if (layout === 'row' && this.shape.setLength(index, row.width)) changed = true;
+      const { layout } = this.rowLayout.settings;
+      if (layout === 'column' && this.rowLayout.setLength(index, row.height)) changed = true;
+      if (layout === 'row' && this.rowLayout.setLength(index, row.width)) changed = true;
     }
     if (changed && anchorAt) {
-      const now = this.shape.at(anchor);
+      const now = this.rowLayout.positionOf(anchor);
       if (now.x !== anchorAt.x || now.y !== anchorAt.y) this.scrollPane?.shift(now.x - anchorAt.x, now.y - anchorAt.y);
     }
     for (const [index, row] of this.rows) {
-      const at = this.shape.at(index);
+      const at = this.rowLayout.positionOf(index);
       row.setXY(at.x + this.leadX(), at.y + this.leadY());
     }
     return changed;
@@ -513,17 +515,17 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private returnToMiddleCopy(): void {
     const pane = this.scrollPane;
     if (!pane || !this.count) return;
-    const round = this.count * this.shape.step;
-    const position = this.shape.across ? pane.posX : pane.posY;
+    const round = this.count * this.rowLayout.lineDistance;
+    const position = this.rowLayout.isHorizontal ? pane.posX : pane.posY;
     const move = position < round * 0.5 ? round : position >= round * 1.5 ? -round : 0;
     if (!move) return;
-    if (this.shape.across) pane.shift(move, 0);
+    if (this.rowLayout.isHorizontal) pane.shift(move, 0);
     else pane.shift(0, move);
   }
 
   private sizeRow(row: UiObject): void {
     if (!this.autoResizeItem) return;
-    const { layout, itemWidth } = this.shape.shape;
+    const { layout, itemWidth } = this.rowLayout.settings;
     if (layout === 'column') row.width = this.width;
     else if (layout === 'row') row.height = this.height;
     else if (layout === 'flowHorizontal') row.width = itemWidth;
@@ -556,19 +558,19 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     }
     // Measure a row that exists: `itemUrl` may already describe new data that has not been drawn yet.
     this.measureItem(this.urls.get(this.children[0]));
-    const { layout } = this.shape.shape;
+    const { layout } = this.rowLayout.settings;
     this.children.forEach((row, i) => {
       this.sizeRow(row);
-      if (layout === 'column') this.shape.setLength(i, row.height);
-      else if (layout === 'row') this.shape.setLength(i, row.width);
+      if (layout === 'column') this.rowLayout.setLength(i, row.height);
+      else if (layout === 'row') this.rowLayout.setLength(i, row.width);
     });
-    const size = this.shape.contentSize(this.children.length);
+    const size = this.rowLayout.contentSize(this.children.length);
     this.scrollPane?.setContentSize(size.width, size.height);
     this.fitParent(size.height);
     const x = this.leadX();
     const y = this.leadY();
     this.children.forEach((row, i) => {
-      const at = this.shape.at(i);
+      const at = this.rowLayout.positionOf(i);
       row.setXY(at.x + x, at.y + y);
     });
   }
@@ -576,13 +578,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   /** Free space before the items, when they do not fill the list. */
   private leadX(): number {
     if (this.align === 'left' || this.layout === 'pages') return 0;
-    const free = Math.max(this.width - this.shape.contentSize(this.total).width, 0);
+    const free = Math.max(this.width - this.rowLayout.contentSize(this.total).width, 0);
     return this.align === 'right' ? free : free / 2;
   }
 
   private leadY(): number {
     if (this.valign === 'top' || this.layout === 'pages') return 0;
-    const free = Math.max(this.height - this.shape.contentSize(this.total).height, 0);
+    const free = Math.max(this.height - this.rowLayout.contentSize(this.total).height, 0);
     return this.valign === 'bottom' ? free : free / 2;
   }
 
