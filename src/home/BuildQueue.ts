@@ -191,8 +191,10 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       item.visible = text.visible = slot < visibleSlots;
       if (slot < visibleSlots) this.drawSlot(slot);
     });
+    // The background is as large as the visible slots.
     this.view.setPage('c_build_back', visibleSlots - 1);
-    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.attention.includes(1));
+    const needsAttention = this.attention.includes(1);
+    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && needsAttention);
     this.showProsperity();
   }
 
@@ -207,7 +209,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       part.setPage('c_bar', bar);
       part.setPage('c_state', stateOf(work));
     }
-    text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
+    text.setPage('c_buy', hasSpeedPrivilege);
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)

@@ -68,7 +68,8 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
     const work = workOf(queue);
     const state = stateOf(queue);
     row.setPage('c_state', state);
-    row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX());
+    const hasSpeedPrivilege = ActivityPrivilegeLogic.isRYTX();
+    row.setPage('c_buy', hasSpeedPrivilege);
     row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
     row.getChild('btn_ok').title = TemplateReader.getLanguageById(work ? workButtonText(work) : emptyButtonText(state));
     // The button of a locked queue leads to the month card (a paid subscription): hide the button where purchases are
