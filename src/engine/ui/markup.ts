@@ -13,34 +13,34 @@ export interface Run {
 /** Cuts a text to `count` letters. Colour tags stay and are not counted. */
 export function firstLetters(text: string, count: number): string {
   let lettersLeft = count;
-  let from = 0;
-  for (const { 0: mark, index } of text.matchAll(COLOR)) {
-    if (index - from >= lettersLeft) break;
-    lettersLeft -= index - from;
-    from = index + mark.length;
+  let cutStart = 0;
+  for (const { 0: tag, index } of text.matchAll(COLOR)) {
+    if (index - cutStart >= lettersLeft) break;
+    lettersLeft -= index - cutStart;
+    cutStart = index + tag.length;
   }
-  return text.slice(0, from) + cutText(text.slice(from), lettersLeft);
+  return text.slice(0, cutStart) + cutText(text.slice(cutStart), lettersLeft);
 }
 
 /** Converts colour tags into the tags of the renderer. All other brackets remain text. */
 export function toTagged(text: string): { text: string; tags: Record<string, TextStyleOptions> | undefined } {
   if (!text.includes('[')) return { text, tags: undefined };
   const tags: Record<string, TextStyleOptions> = {};
-  const open: string[] = [];
-  const tagged = text.replace(COLOR, (mark, color?: string) => {
+  const openColors: string[] = [];
+  const tagged = text.replace(COLOR, (tag, color?: string) => {
     if (color) {
       tags[color] = { fill: color };
-      open.push(color);
+      openColors.push(color);
       return `<${color}>`;
     }
-    const last = open.pop();
-    return last ? `</${last}>` : mark;
+    const lastColor = openColors.pop();
+    return lastColor ? `</${lastColor}>` : tag;
   });
   return Object.keys(tags).length
     ? {
         text:
           tagged +
-          open
+          openColors
             .reverse()
             .map((color) => `</${color}>`)
             .join(''),
@@ -59,17 +59,17 @@ export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
   const colors: string[] = [];
   const addColored = (part: string, link?: string) => {
-    let at = 0;
+    let textStart = 0;
     const push = (piece: string) => {
       if (piece) runs.push({ text: piece, color: colors.at(-1), link });
     };
     for (const mark of part.matchAll(COLOR)) {
-      push(part.slice(at, mark.index));
+      push(part.slice(textStart, mark.index));
       if (mark[1]) colors.push(mark[1]);
       else colors.pop();
-      at = mark.index + mark[0].length;
+      textStart = mark.index + mark[0].length;
     }
-    push(part.slice(at));
+    push(part.slice(textStart));
   };
   let at = 0;
   for (const link of text.matchAll(LINK)) {
