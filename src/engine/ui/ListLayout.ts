@@ -91,8 +91,8 @@ export class ListLayout {
 
   /** Position of an item's upper left corner in the scrolled content. */
   positionOf(index: number): Cell {
-    const settings = this.settings;
-    switch (settings.layout) {
+    const { layout, viewWidth, itemWidth, itemHeight, columnGap, lineGap } = this.settings;
+    switch (layout) {
       case 'column':
         return { x: 0, y: index * this.lineDistance + this.differenceBefore(index) };
       case 'row':
@@ -100,7 +100,7 @@ export class ListLayout {
       case 'flowVertical':
         return {
           x: Math.floor(index / this.itemsPerLine) * this.lineDistance,
-          y: (index % this.itemsPerLine) * (settings.itemHeight + settings.lineGap),
+          y: (index % this.itemsPerLine) * (itemHeight + lineGap),
         };
       case 'pages': {
         const columns = this.itemsPerLine;
@@ -108,13 +108,13 @@ export class ListLayout {
         const page = Math.floor(index / perPage);
         const inPage = index % perPage;
         return {
-          x: page * settings.viewWidth + (inPage % columns) * (settings.itemWidth + settings.columnGap),
-          y: Math.floor(inPage / columns) * (settings.itemHeight + settings.lineGap),
+          x: page * viewWidth + (inPage % columns) * (itemWidth + columnGap),
+          y: Math.floor(inPage / columns) * (itemHeight + lineGap),
         };
       }
       default:
         return {
-          x: (index % this.itemsPerLine) * (settings.itemWidth + settings.columnGap),
+          x: (index % this.itemsPerLine) * (itemWidth + columnGap),
           y: Math.floor(index / this.itemsPerLine) * this.lineDistance,
         };
     }

@@ -37,10 +37,12 @@ export class Relations {
   /** Removes one relation to a target, or all relations to it. */
   remove(target: UiObject, side?: string): void {
     for (let i = this.relations.length - 1; i >= 0; i--) {
-      if (this.relations[i].target === target && (side === undefined || this.relations[i].side === side))
-        this.relations.splice(i, 1);
+      const relation = this.relations[i];
+      const isMeant = relation.target === target && (side === undefined || relation.side === side);
+      if (isMeant) this.relations.splice(i, 1);
     }
-    if (!this.relations.some((other) => other.target === target)) {
+    const isStillFollowed = this.relations.some((relation) => relation.target === target);
+    if (!isStillFollowed) {
       this.lastBoxes.delete(target);
       target.followers?.delete(this);
     }

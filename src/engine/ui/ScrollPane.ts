@@ -454,6 +454,7 @@ export class ScrollPane extends EventDispatcher {
   /** Called when a scroll animation has reached its goal. */
   private onGlideEnd(): void {
     this.scrollAnimation = null;
+    // Rows that were drawn on the way may have made the content longer.
     const hasGrown = this.x < this.maxX || this.y < this.maxY;
     if (this.scrollsToEnd && hasGrown) {
       this.glideTo(this.maxX, this.maxY);
@@ -534,9 +535,9 @@ export class ScrollPane extends EventDispatcher {
       const barStart = clamp(this.percY, 0, 1) * (viewHeight - barLength);
       bar.roundRect(viewWidth - BAR_THICKNESS - 1, barStart, BAR_THICKNESS, barLength, BAR_THICKNESS / 2);
     } else {
-      const length = Math.max((viewWidth * viewWidth) / this._contentWidth, MIN_BAR_LENGTH);
-      const at = clamp(this.percX, 0, 1) * (viewWidth - length);
-      bar.roundRect(at, viewHeight - BAR_THICKNESS - 1, length, BAR_THICKNESS, BAR_THICKNESS / 2);
+      const barLength = Math.max((viewWidth * viewWidth) / this._contentWidth, MIN_BAR_LENGTH);
+      const barStart = clamp(this.percX, 0, 1) * (viewWidth - barLength);
+      bar.roundRect(barStart, viewHeight - BAR_THICKNESS - 1, barLength, BAR_THICKNESS, BAR_THICKNESS / 2);
     }
     bar.fill(0xc98f3a);
     if (this.barKind === 'auto') timer.once(BAR_VISIBLE_MS, this, this.hideBar);

@@ -173,7 +173,10 @@ export class Transition {
     if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
   }
 
-  /** Plays from `start` to `endPosition` (-1 = to the end), or from `endPosition` back to the beginning. Times are in seconds. */
+  /**
+   * Plays from `start` to `end` (-1 = the end of the time line). With `reversed`, plays backwards from `start` seconds
+   * before the end. `delay`, `start` and `end` are in seconds.
+   */
   private begin(
     complete: Callback | undefined,
     times: number,
@@ -184,10 +187,7 @@ export class Transition {
   ): void {
     this.stop(false);
     this.startedByStage = false;
-    // Remember where the children are before the first key moves them.
-    for (const key of this.keys) {
-      if (key.object && key.property === 'xy') this.basePositionOf(key.object);
-    }
+    this.savePositions();
     this.onComplete = complete;
     this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
     this.reversed = reversed;
@@ -206,6 +206,11 @@ export class Transition {
     }
     if (!this.delayLeft) this.evaluate(this.position, false);
     stage.addTicking(this);
+  }
+
+  /** Remembers where the children are in the layout, before the first key moves them. */
+  private savePositions(): void {
+    for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
   }
 
   private finishAtOnce(): void {
@@ -228,7 +233,7 @@ export class Transition {
   }
 
   /**
-   * Gives the children the values that they have at `position`, and runs the hooks of labels that were reached. With
+   * Gives the children the values that they have at `time`, and runs the hooks of labels that were reached. With
    * `silent`, no hook runs.
    */
   private evaluate(time: number, silent: boolean): void {
@@ -239,7 +244,7 @@ export class Transition {
       const hasBegun = reversed ? time <= key.time + length : time >= key.time;
       if (key.done || !hasBegun) continue;
       let progress = length ? clamp((time - key.time) / length, 0, 1) : 1;
-      // Backwards, a change at once is undone.
+      // A key without duration changes its property at once. Backwards, this change is undone.
       if (reversed && !length) progress = 0;
       keepChanges(() => this.apply(key, progress));
       const isOver = reversed ? time <= key.time : progress >= 1;

@@ -40,7 +40,6 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   private isPressed = false;
   /** Page of the controller "button" while the button is not pressed. Renderers of list rows may set this page too. */
   private restPage: number = ButtonPage.NORMAL;
-  private scaleBeforePress: [number, number] | null = null;
 
   get selected(): boolean {
     return this._selected;
@@ -149,8 +148,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.isPressed = true;
     this.showState();
-    if (this.pressEffect === 'scale' && !this.scaleBeforePress) {
-      this.scaleBeforePress = [this.scaleX, this.scaleY];
+    if (this.pressEffect === 'scale') {
       this.node.scale.set(this.scaleX * PRESSED_SCALE, this.scaleY * PRESSED_SCALE);
       // Scale around the middle of the button instead of its pivot.
       const { pivot } = this.node;
@@ -167,8 +165,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     if (!this.isPressed) return;
     this.isPressed = false;
     this.showState();
-    if (this.pressEffect === 'scale' && this.scaleBeforePress) {
-      this.scaleBeforePress = null;
+    if (this.pressEffect === 'scale') {
       // Sets scale and pivot of the node to those of the button.
       this.applyPlace();
     } else if (this.pressEffect === 'dark') {

@@ -85,7 +85,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   /** Places the list of entries on the stage, in the scale of this box. */
   private placeDropdown(box: UiComponent): void {
     const scale = this.stageScale;
-    box.setScale(scale * box.scaleX || scale, scale * box.scaleY || scale);
+    box.setScale(scale * box.scaleX, scale * box.scaleY);
     const top = this.localToStage(0, 0);
     const bottom = this.localToStage(0, this.height);
     const { direction } = this.settings;

@@ -321,17 +321,18 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   /** Creates the children, then connects them with each other, because a child can refer to a later one. */
   private buildChildren(list: ChildData[], pkg: UiPackage): void {
-    const made: [UiObject, ChildData][] = [];
+    const created: [UiObject, ChildData][] = [];
     for (const data of list) {
       const child = uiFactory.createChild(data, pkg);
       if (!child) continue;
       child.parent = this;
       this.children.push(child);
       this.content.addChild(child.node);
-      made.push([child, data]);
+      created.push([child, data]);
     }
-    for (const [child, data] of made) this.connectChild(child, data);
-    if (made.some(([, data]) => data.sorting)) {
+    for (const [child, data] of created) this.connectChild(child, data);
+    const hasSortingOrder = created.some(([, data]) => data.sorting);
+    if (hasSortingOrder) {
       this.children.sort((a, b) => a.sortingOrder - b.sortingOrder);
       for (const child of this.children) this.content.addChild(child.node);
     }

@@ -63,9 +63,9 @@ export class UiImage extends UiObject {
   private setTexture(texture: Texture): void {
     if (this.isDisposed) return;
     this.picture.texture = texture;
-    const { grid } = this.image;
-    if (grid && this.picture instanceof NineSliceSprite) {
-      [this.picture.leftWidth, this.picture.topHeight, this.picture.rightWidth, this.picture.bottomHeight] = grid;
+    const { grid: borders } = this.image;
+    if (borders && this.picture instanceof NineSliceSprite) {
+      [this.picture.leftWidth, this.picture.topHeight, this.picture.rightWidth, this.picture.bottomHeight] = borders;
     }
     this.fit();
     this.applyPlace();

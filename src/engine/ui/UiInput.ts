@@ -233,6 +233,7 @@ export class UiInput extends UiText {
   /** Called when the player stops typing: this field shows its text itself again, instead of the HTML field. */
   private onEditorClosed(): void {
     this.editor = null;
+    // With `autocomplete`, the HTML field stays and must still follow this one.
     if (!this._autocomplete) timer.clear(this, this.updatePageField);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
     if (this.isDisposed) return;

@@ -443,6 +443,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   /** Creates and draws the rows in view. `redrawAll`: also redraws the rows that were already in view. */
   private drawVirtual(redrawAll: boolean): void {
+    // Changing the size of the content can scroll the list, which would draw it again.
     if (this.isDrawing) return;
     this.isDrawing = true;
     try {
@@ -555,7 +556,9 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (!pane || !this.count) return;
     const copyLength = this.count * this.rowLayout.lineDistance;
     const position = this.rowLayout.isHorizontal ? pane.posX : pane.posY;
-    const move = position < copyLength * 0.5 ? copyLength : position >= copyLength * 1.5 ? -copyLength : 0;
+    let move = 0;
+    if (position < copyLength * 0.5) move = copyLength;
+    else if (position >= copyLength * 1.5) move = -copyLength;
     if (!move) return;
     if (this.rowLayout.isHorizontal) pane.shift(move, 0);
     else pane.shift(0, move);
@@ -667,6 +670,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     for (const item of items) {
       const row = this.takeRow(item.url ?? this.defaultItem);
       if (!row) continue;
+      // No row is selected yet.
       this.showSelectedState(row, -1);
       row.name = item.name ?? '';
       if (item.title !== undefined) row.text = packageText(item.title);
@@ -675,7 +679,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.addChild(row);
     }
     this.arrange();
-    const selected = items.findIndex((item) => item.selected);
-    if (selected >= 0) this.selectedIndex = selected;
+    const selectedIndex = items.findIndex((item) => item.selected);
+    if (selectedIndex >= 0) this.selectedIndex = selectedIndex;
   }
 }

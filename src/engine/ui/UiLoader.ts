@@ -249,12 +249,7 @@ export class UiLoader extends UiObject {
     const width = this.sprite ? this.wholeTexture!.width : object?.initWidth || object?.width || 0;
     const height = this.sprite ? this.wholeTexture!.height : object?.initHeight || object?.height || 0;
     if (!width || !height) return;
-    if (this.autoSize) {
-      // `setSize` calls `fit` again, which must not set the size a second time.
-      this.autoSize = false;
-      this.setSize(width, height);
-      this.autoSize = true;
-    }
+    if (this.autoSize) this.sizeToContent(width, height);
     let scaleX = this.width / width;
     let scaleY = this.height / height;
     if (this._fill === 'none') scaleX = scaleY = 1;
@@ -278,6 +273,13 @@ export class UiLoader extends UiObject {
       else object.setScale(scaleX, scaleY);
       object.setXY(x, y);
     }
+  }
+
+  private sizeToContent(width: number, height: number): void {
+    // `setSize` calls `fit` again, which must not set the size a second time.
+    this.autoSize = false;
+    this.setSize(width, height);
+    this.autoSize = true;
   }
 
   /** Cuts off the parts of a picture that extend beyond the box, for `fill` 'cover'. */

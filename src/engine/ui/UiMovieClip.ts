@@ -75,7 +75,7 @@ export class UiMovieClip extends UiObject {
     this.finished = false;
   }
 
-  /** Plays frames `firstFrame` to `lastFrame` (-1 = last) `timesLeft` times (0 = endlessly), then shows frame `frameAfterwards` (-1 = `lastFrame`). */
+  /** Plays frames `start` to `end` (-1 = last) `times` times (0 = endlessly), then shows frame `endAt` (-1 = `end`). */
   setPlaySettings(start = 0, end = -1, times = 0, endAt = -1, complete?: Callback): void {
     this.firstFrame = start;
     this.lastFrame = end;
@@ -170,9 +170,10 @@ export class UiMovieClip extends UiObject {
     this.finished = true;
     this.frameIndex = this.frameAfterwards < 0 ? lastFrame : this.frameAfterwards;
     this.show();
-    const { onComplete: complete } = this;
+    const { onComplete } = this;
+    // Forget the callback first, because it may play the clip again with another one.
     this.onComplete = undefined;
-    complete?.run();
+    onComplete?.run();
   }
 
   /** Shows the current frame, or later if its picture must be loaded first. */

@@ -517,7 +517,7 @@ export class UiObject {
 
   /**
    * Shows a small dot at the upper right corner. The dot tells the player that there is something new behind this
-   * button.
+   * button. `kind` and `pkg` choose the picture; `x` and `y` move it away from the corner.
    */
   showRedPoint(show: boolean, kind = 0, x = 0, y = 0, pkg?: string): void {
     if (!show) {
@@ -531,7 +531,9 @@ export class UiObject {
     }
     const dot = this.redPoint;
     dot.visible = true;
+    // A quarter of the dot extends beyond the edges.
     dot.setXY(this._width - dot.width * 0.75 + x, -dot.height * 0.25 + y);
+    // Children that were added since then would cover the dot.
     if (this.node.children.at(-1) !== dot.node) this.node.addChild(dot.node);
   }
 

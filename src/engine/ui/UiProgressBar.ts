@@ -101,8 +101,9 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
     this.showTitle(share);
   }
 
+  /** Gives the bars the length for this share of the highest value. */
   private showBars(share: number): void {
-    const { bar, verticalBar: vertical } = this;
+    const { bar, verticalBar } = this;
     if (bar) {
       const fullWidth = this.width - this.widthBesideBar;
       bar.width = fullWidth * share;
@@ -111,7 +112,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
       // A reversed bar begins at the right.
       if (this.reversed) bar.x = this.barX + fullWidth - bar.width;
     }
-    if (vertical) vertical.height = (this.height - this.heightBesideBar) * share;
+    if (verticalBar) verticalBar.height = (this.height - this.heightBesideBar) * share;
   }
 
   /** Writes the value in the form that the UI package asks for. */

@@ -63,6 +63,7 @@ class LineBreaker {
           this.endLine();
           continue;
         }
+        // Even a whole line is too short for this word.
         part = longestFit(part, (text) => this.widthOfText(text) <= this.limit);
       }
       this.append(part, color, link);

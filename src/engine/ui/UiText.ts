@@ -375,6 +375,7 @@ function shorten(label: Text, text: string, fits: () => boolean): void {
   };
   let fittingLength = 0;
   let tooLong = plainText(text).length;
+  // Try the middle between a length that fits and one that does not, until they are neighbours.
   while (tooLong - fittingLength > 1) {
     const length = (fittingLength + tooLong) >> 1;
     show(length);

@@ -36,17 +36,10 @@ export function toTagged(text: string): { text: string; tags: Record<string, Tex
     const lastColor = openColors.pop();
     return lastColor ? `</${lastColor}>` : tag;
   });
-  return Object.keys(tags).length
-    ? {
-        text:
-          tagged +
-          openColors
-            .reverse()
-            .map((color) => `</${color}>`)
-            .join(''),
-        tags,
-      }
-    : { text, tags: undefined };
+  const hasColors = Object.keys(tags).length > 0;
+  if (!hasColors) return { text, tags: undefined };
+  const missingEndTags = openColors.reverse().map((color) => `</${color}>`);
+  return { text: tagged + missingEndTags.join(''), tags };
 }
 
 /** Removes the tags of colours and links. */
@@ -57,6 +50,7 @@ export function plainText(text: string): string {
 /** Splits a text into pieces that have one colour and one link each. */
 export function toRuns(text: string): Run[] {
   const runs: Run[] = [];
+  /** The open colour tags. A colour continues into a link and after it. */
   const colors: string[] = [];
   const addColored = (part: string, link?: string) => {
     let textStart = 0;
@@ -72,10 +66,11 @@ export function toRuns(text: string): Run[] {
     push(part.slice(textStart));
   };
   let at = 0;
-  for (const link of text.matchAll(LINK)) {
-    addColored(text.slice(at, link.index));
-    addColored(link[3], link[2]);
-    at = link.index + link[0].length;
+  for (const match of text.matchAll(LINK)) {
+    const [link, , target, linkText] = match;
+    addColored(text.slice(at, match.index));
+    addColored(linkText, target);
+    at = match.index + link.length;
   }
   addColored(text.slice(at));
   return runs;
