@@ -242,7 +242,7 @@ function readInner(field: Field, end: number, depth: number): Loose {
  */
 function readField(type: MessageType, message: Loose, tag: number, end: number, depth: number): void {
   const field = type.byNumber[tag >>> 3];
-  const wireType = tag & 7;
+  const wireType = tag & wire.WIRE_TYPE_BITS;
   if (!field) {
     wire.skip(wireType, end, depth);
     return;
@@ -269,9 +269,10 @@ function readEntry(field: Field, map: Loose, end: number, depth: number): void {
   for (let tag; (tag = wire.tag(end));) {
     if (tag === keyTag(field)) key = readValue(field, field.keyKind, end, depth);
     else if (tag === valueTag(field)) value = readValue(field, field.kind, end, depth);
-    else wire.skip(tag & 7, end, depth);
+    else wire.skip(tag & wire.WIRE_TYPE_BITS, end, depth);
   }
-  if (value === undefined) {
+  const isMissingMessage = value === undefined;
+  if (isMissingMessage) {
     const type = messageType(field);
     value = new type.Empty(end, depth, type);
   }

@@ -14,6 +14,8 @@ export const enum WireType {
   FIXED_32 = 5,
 }
 
+/** Bits of a tag that hold its wire type. The higher bits are the number of the field. */
+export const WIRE_TYPE_BITS = 0b111;
 export const MAX_DEPTH = 40;
 const SHORT_TEXT = 64;
 
@@ -226,8 +228,9 @@ export function skip(wireType: WireType, end: number, depth: number): void {
       for (;;) {
         const next = tag(end);
         if (!next) failCutOff();
-        if ((next & 7) === WireType.GROUP_END) return;
-        skip(next & 7, end, depth + 1);
+        const nextType = next & WIRE_TYPE_BITS;
+        if (nextType === WireType.GROUP_END) return;
+        skip(nextType, end, depth + 1);
       }
     case WireType.FIXED_32:
       needBytes(4, end);
