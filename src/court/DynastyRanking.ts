@@ -110,7 +110,7 @@ export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
   private get awardType(): number {
     if (this.contest === Contest.SEASON) return GameDataConfig.RANK_AWARD_TYPE_116;
     if (this.contest === Contest.FOUR_SERVERS) return GameDataConfig.RANK_AWARD_TYPE_49;
-    const isSecondGroup = this.view.getController('type').selectedIndex > 0;
+    const isSecondGroup = this.view.getController('type').selectedIndex !== 0;
     return isSecondGroup ? GameDataConfig.RANK_AWARD_TYPE_26 : GameDataConfig.RANK_AWARD_TYPE_23;
   }
 

@@ -26,21 +26,23 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     this.view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
   }
 
+  /** Shows who has used the item, with his post in the legion or at court, and what the buff does. */
   override onDisplay(record: UseBuffParam): boolean {
     super.onDisplay(record);
     const { playerUID, playerName, itemID, itemValue, serverID, legionUID, legionJob, endTime } = record;
     const item = itemRow(itemID);
     const kind = Number(item?.funid);
-    if (!item || SysGameConfig.GUIDE_ONGOING || (kind !== FOR_LEGION && kind !== FOR_SERVER)) return false;
+    const isAnnounced = kind === FOR_LEGION || kind === FOR_SERVER;
+    if (!item || SysGameConfig.GUIDE_ONGOING || !isAnnounced) return false;
     const { view } = this;
-    const isLegion = kind === FOR_LEGION;
+    const isForLegion = kind === FOR_LEGION;
     const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
     const buff = ComFunConfig.formate(
       TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '',
       timeLeft,
     );
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
-    const title = isLegion ? postName(legionJob) : titleOf(post);
+    const title = isForLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);
     view.getChild('text_name').text = item.name;
     view.getChild('text_des').text = TemplateReader.getLanguageById2(
@@ -50,7 +52,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       `${item.name} x${itemValue}`,
       buff,
     );
-    view.getChild('text_legion').text = isLegion
+    view.getChild('text_legion').text = isForLegion
       ? LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME)
       : ManageBasis.CrossServerLogic.getServiceName(serverID);
     return true;

@@ -55,6 +55,7 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     };
   }
 
+  /** Shows the map until the treasure is over. The window does not open again when the player goes back to it. */
   override onDisplay(record: PalaceTreasureSmallMapData): boolean {
     if (record.isBack()) return false;
     super.onDisplay(record);
@@ -69,8 +70,12 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return true;
   }
 
+  /** Draws a frame around each place where the treasure can be, and puts its icon on the current place. */
   private draw({ AllArea, CurrArea }: PalaceTreasureSmallMapData): void {
-    const [others, chosen = others] = splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
+    // One frame per entry, as "colour:width:height"; the size is in cells of the field map.
+    const [ordinaryFrame, currentFrame = ordinaryFrame] = splitList(
+      TemplateReader.getGameConfig(Setting.TREASURE_FRAMES),
+    ).map((frame) => {
       const [color, width, height] = frame.split(':');
       return { color, width: Number(width), height: Number(height) };
     });
@@ -79,10 +84,12 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.frames.clear();
     for (const place of splitList(AllArea)) {
       const cell = cellOfText(place);
-      const { color, width, height } = place === CurrArea ? chosen : others;
-      const from = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
-      const to = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
-      this.frames.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
+      const { color, width, height } = place === CurrArea ? currentFrame : ordinaryFrame;
+      const topLeft = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
+      const bottomRight = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
+      this.frames
+        .rect(topLeft.x, topLeft.y, bottomRight.x - topLeft.x, bottomRight.y - topLeft.y)
+        .stroke({ color, width: 2 });
       if (place !== CurrArea) continue;
       const { x, y } = this.positionOf(cell);
       treasureIcon.setXY(x, y);
