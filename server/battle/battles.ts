@@ -203,6 +203,7 @@ function setUp(
     atkBaseArr: [playerSide(player)],
     mask,
     battleStr: '',
+    // The team of a player deals more damage if it has more power than the enemy. The computer's teams do not.
     limitif: Number(!isAgainstPlayer),
     oriPlayer: String(player.uid),
   };
@@ -382,10 +383,7 @@ const noResult = ({ player }: Context, type: number, instId: number) => {
   return { type, instId, star: 0, params: '', dropStr: '', level, exp };
 };
 
-/**
- * Settles a battle that has ended: uses up an attempt, gives the rewards, and returns what the result window shows.
- * `outcome` is undefined if the player has left early, which counts as a defeat.
- */
+/** Settles a battle that has ended, see `settleBattle`. The rules of its type must not refuse that. */
 function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
   try {
     return settleBattle(context, battle, outcome);
@@ -397,7 +395,10 @@ function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome
   }
 }
 
-/** Does the work of `endBattle`, with the rules of the battle's type. */
+/**
+ * Settles a battle by the rules of its type (`kind`): uses up an attempt, gives the rewards, and returns what the result
+ * window shows. `outcome` is undefined if the player has left early, which counts as a defeat.
+ */
 function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
   const { setup, params, at } = battle;
   const { type, instId = 0 } = setup;
@@ -406,6 +407,7 @@ function settleBattle(context: Context, battle: BegunBattle, outcome: BattleOutc
   const factorBeforeRewards = experienceFactor(context);
   const stars = outcome?.star ?? 0;
   const isVictory = stars > 0;
+  // Older versions did not save the data that the end of the battle needs.
   const stake = battle.stake ?? kind.stake?.(context, instId, params);
   const isOfToday = gameDay(at) === gameDay(context.now);
   const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
@@ -438,6 +440,7 @@ function endInAbsence({ server, player, before }: Context): void {
     // The player's request has nothing to do with the old battle, so it continues.
     server.report(error);
   }
+  // What the battle has changed is sent to the client together with the reply to the present request.
   before.push(...context.before);
 }
 

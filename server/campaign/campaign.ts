@@ -226,7 +226,7 @@ export function defendersOf(id: number, power: number): NpcTeam {
   };
 }
 
-/** Begins the battle of a campaign stage, which costs the food of the player's team. */
+/** Begins the battle of a campaign stage, and takes the food that it costs. */
 function openCampaignBattle(type: number, context: Context, instId: number) {
   const { player } = context;
   needStage(player, type, instId);

@@ -125,7 +125,7 @@ export function crownKing(server: GameServer, winner = 0): boolean {
   if (hasSameKing) return false;
   const king = server.playerByUid(leaderOf(legion));
   if (!king) return false;
-  // A new ruling legion appoints its own court.
+  // A new ruling legion appoints its own court. The powers of its posts are not in force yet.
   if (!isSameLegion) {
     court.posts = {};
     court.isActive = false;

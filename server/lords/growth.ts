@@ -64,6 +64,7 @@ const LEVELS_PER_SUIT = 20;
 const HIGHEST_PLACE_LEVEL = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
+const gemId = (kind: number, gemLevel: number) => 110_000 + 100 * kind + gemLevel;
 
 /** The level that determines a computer player's stars and skills. Unlike the player level, it has no maximum. */
 function levelAt(pace: number, days: number): number {
@@ -171,7 +172,10 @@ const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
-/** Sets the level, stars and skills of a hero. Heroes with more potential get higher levels. */
+/**
+ * Sets the level, stars, rank and skills of a computer player's hero. Heroes with more potential get higher levels.
+ * `fortune` (0 to 1) makes computer players of the same level differently strong.
+ */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
@@ -180,13 +184,18 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
   hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
-  const [fighting, stationed] = skillStars(hero.id);
-  const skill = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
-  hero.skills = hero.skills.map((_level, i) => (fighting[i] <= hero.star ? skill : 0));
-  hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
+  learnSkills(hero);
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
     hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
+}
+
+/** Sets the skills of a hero. Each skill needs a number of stars. */
+function learnSkills(hero: Hero): void {
+  const [starsForSkills, starsForStationedSkills] = skillStars(hero.id);
+  const skillLevel = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
+  hero.skills = hero.skills.map((_level, i) => (starsForSkills[i] <= hero.star ? skillLevel : 0));
+  hero.stationed = hero.stationed.map((_level, i) => Number(starsForStationedSkills[i] <= hero.star));
 }
 
 /** Activates the bonds between heroes. The hero with the fewest stars determines the level of a bond. */
@@ -219,7 +228,10 @@ function equip(lord: Player, level: number, fortune: number): void {
   });
 }
 
-/** Gives a suit a piece of equipment in each place, strengthens the places and adds gems, as good as `level` allows. */
+/**
+ * Gives a computer player's suit a piece of equipment in each place, strengthens the places and adds gems. A higher
+ * `level` and a higher `fortune` (0 to 1) give better equipment.
+ */
 function fillSuit(lord: Player, suit: number, level: number, fortune: number): void {
   const equipment = equipmentOf(lord);
   const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
@@ -228,12 +240,12 @@ function fillSuit(lord: Player, suit: number, level: number, fortune: number): v
   for (const place of EQUIPMENT_PLACES) {
     const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
     const { id } = piecesFor(10 * set + place)[quality - 1];
-    if (equipment.pieces[uid]?.id !== id)
-      equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+    const isNewPiece = equipment.pieces[uid]?.id !== id;
+    if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
     equipment.made = Math.max(equipment.made, uid);
     if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
       levels[place] = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / 3));
   }
   if (isOpen(lord, FunctionManageIdx.GEM))
-    for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.ceil(level / 8));
+    for (const kind of GEMS) stones[kind] = gemId(kind, Math.min(HIGHEST_GEM, Math.ceil(level / 8)));
 }

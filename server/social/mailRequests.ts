@@ -68,8 +68,8 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 });
 
 /**
- * Whether the receiver got the same mail shortly before the server was stopped. The sender's client received no reply
- * then and sends it again.
+ * Whether the receiver got the same mail shortly before the last restart of the server. The sender's client may have
+ * received no reply then, and sends the mail again: it must not arrive twice.
  */
 function wasReceivedBefore({ server, now }: Context, receiver: Player, letter: Letter): boolean {
   const { mails } = mailboxOf(receiver, now);
