@@ -153,7 +153,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   /**
-   * Requests the strongest players. If the powers of the court are unlocked, a ranking of its own also says how far each
+   * Requests the strongest players. If the powers of the court are unlocked, a separate ranking also says how far each
    * player has raised the power of this post.
    */
   private requestCandidates(): void {
@@ -298,13 +298,14 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const { inst } = LegionData;
     const { changeJob } = this.post;
     const isMemberBelow = member.m_nJob > inst.ownJob;
+    // The leader may hand over his own post, too.
     const isPostBelow = changeJob === Job.LEADER || changeJob > inst.ownJob;
     const onlyLeaderGivesPosts = inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI;
     if (!OtherPlayerDataLogic.inst.isShowChangeBtn() || !isMemberBelow || !isPostBelow) prompt(Text.NOT_YOURS_TO_GIVE);
     else if (inst.ownJob !== Job.LEADER && onlyLeaderGivesPosts) prompt(Text.LEADER_GIVES_POSTS);
     else {
       const send = () => {
-        // The leader's own change of post needs no announcement any more.
+        // Drops an announcement of the leader's own appointment that is still waiting.
         if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
         LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
       };
@@ -334,17 +335,17 @@ function kindForCourt(): Kind {
 }
 
 /**
- * Text with the level that a candidate has reached in the power of a post at court. `levelId` is the row id of that level; 0
- * if he has none.
+ * Text with the level that a candidate has reached in the power of a post at court. `levelId` is the row id of that
+ * level. A candidate who has not unlocked the powers yet has 0.
  */
 function powerText(levelId: number): string {
-  const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
+  const levelRow = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const unlockLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
   if (!(levelId > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, unlockLevel);
-  const { name = '', grade = 0, star = 0 } = row(levelId) ?? {};
+  const { name = '', grade = 0, star = 0 } = levelRow(levelId) ?? {};
   const [post] = name.split('+');
-  const isHighest = !row(levelId + 1);
-  return !isHighest
-    ? TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star)
-    : TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade);
+  const isHighest = !levelRow(levelId + 1);
+  return isHighest
+    ? TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade)
+    : TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star);
 }

@@ -78,6 +78,7 @@ export class DrumSpectrumDt {
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
+    // Gains of another score that no window has shown are dropped.
     if (this.changed !== score.index) {
       this.actPropArr = [];
       this.upPropArr = [];

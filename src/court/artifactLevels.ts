@@ -26,13 +26,11 @@ export function levelsAtOnce(count: number, lv: number): { steps: number; price:
   const mostSteps = Math.min(MOST_LEVELS_AT_ONCE, getMaxLevel() - lv);
   let price = 0;
   for (let step = 1; step <= mostSteps; step++) {
-    const [, , stepPrice] =
-      levelRow(lv + step)
-        ?.cost.split(':')
-        .map(Number) ?? [];
-    const isLastAffordable = price <= count && count < price + (stepPrice || 0);
-    if (step > FEWEST_LEVELS_AT_ONCE && isLastAffordable) return { steps: step - 1, price };
-    price += stepPrice || 0;
+    const stepPrice = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
+    const canPayUpToHere = price <= count;
+    const canPayThisStep = price + stepPrice <= count;
+    if (step > FEWEST_LEVELS_AT_ONCE && canPayUpToHere && !canPayThisStep) return { steps: step - 1, price };
+    price += stepPrice;
   }
   return { steps: mostSteps, price };
 }

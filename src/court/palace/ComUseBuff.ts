@@ -19,6 +19,12 @@ const BUFF_USE = 2;
 const FOR_LEGION = 113;
 const FOR_SERVER = 115;
 
+/** What a buff does, and how long it lasts. `endTime` is in milliseconds. */
+function buffText(buff: string, endTime: number): string {
+  const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
+  return ComFunConfig.formate(TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.desc ?? '', timeLeft);
+}
+
 /** Announces that a player has used an item that gives a buff to a legion or a server. */
 export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
   constructor() {
@@ -36,11 +42,6 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     if (!item || SysGameConfig.GUIDE_ONGOING || !isAnnounced) return false;
     const { view } = this;
     const isForLegion = kind === FOR_LEGION;
-    const timeLeft = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
-    const buff = ComFunConfig.formate(
-      TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '',
-      timeLeft,
-    );
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
     const title = isForLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);
@@ -50,7 +51,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       title ?? '',
       playerName,
       `${item.name} x${itemValue}`,
-      buff,
+      buffText(item.data, endTime),
     );
     view.getChild('text_legion').text = isForLegion
       ? LegionLogic.formatLegionName(legionUID, LegionNameForm.TAG_AND_NAME)

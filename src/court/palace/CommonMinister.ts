@@ -50,8 +50,8 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
   }
 
   /**
-   * Shows all posts. If the player has opened the window from another player's profile, `record` names the player who is
-   * to get a post.
+   * Shows all posts. If the player has opened the window from another player's profile, `record` names that player, who
+   * is to get a post.
    */
   override onDisplay(record: CommonMinisterParam): boolean {
     super.onDisplay(record);
@@ -121,6 +121,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const post = MinisterLogic.inst.getMinisterDataByMinisterID(id);
     if (!post) return;
     const isDismissal = post.playerUID === uid;
+    // After a change, a post cannot be filled for a while. Its holder can be dismissed at any time.
     const lockedSeconds = secondsLocked(post);
     if (!isDismissal && lockedSeconds) {
       prompt(LOCKED_TEXT, ComFunConfig.frameTime(lockedSeconds));
@@ -166,15 +167,12 @@ const lockMinutes = () => Math.ceil(numberSetting(Setting.POST_LOCKED) / 60);
 const dismissQuestion = ({ playerName, playerLevel }: MinisterData): string =>
   TemplateReader.getLanguageById2(DISMISS_TEXTS[textIndex(playerLevel)], playerName, lockMinutes());
 
+/** Asks whether a candidate of this level shall get a post, and names the holder whom he would replace. */
 function appointQuestion({ id, playerUID, playerName }: MinisterData, candidate: string, level: number): string {
   const isFilled = playerUID > 0;
+  const text = TemplateReader.getLanguageById2;
+  const index = textIndex(level);
   return isFilled
-    ? TemplateReader.getLanguageById2(
-        REPLACE_TEXTS[textIndex(level)],
-        playerName,
-        candidate,
-        titleOf(id),
-        lockMinutes(),
-      )
-    : TemplateReader.getLanguageById2(FILL_TEXTS[textIndex(level)], candidate, titleOf(id), lockMinutes());
+    ? text(REPLACE_TEXTS[index], playerName, candidate, titleOf(id), lockMinutes())
+    : text(FILL_TEXTS[index], candidate, titleOf(id), lockMinutes());
 }

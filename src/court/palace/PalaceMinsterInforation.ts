@@ -122,7 +122,8 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
     const vacantPostHero = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
-    if (hasHolder) this.showFigure(Number(postData.playerHeadInfo.split(':')[0]), HOLDER_TINT);
+    const [portraitHero] = postData?.playerHeadInfo.split(':') ?? [];
+    if (hasHolder) this.showFigure(Number(portraitHero), HOLDER_TINT);
     else this.showFigure(Number(vacantPostHero), VACANT_TINT);
     this.drawHoldersLevel();
   }

@@ -18,6 +18,7 @@ export class PalaceMinsterInforationResult extends QF_Window<'Palace/com_Minster
     view.getChild('com_star').setPage('c_star', powerRow(previousLevel)?.star ?? 0);
     view.getChild('com_star2').setPage('c_star', powerRow(newLevel)?.star ?? 0);
     const post = powerRow(newLevel)?.item ?? 0;
+    // The player already has the new level, so the previous one is a step back.
     const sumsBefore = gainsAfter(post, -1);
     const sumsNow = [...gainsAfter(post, 0)];
     const list = view.getChild('lis_prop');

@@ -111,7 +111,7 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     view.getChild('lis_prop1').numItems = this.changes.length;
   }
 
-  /** Shows the skill that was unlocked last and the one that comes next. */
+  /** Shows the skill that was unlocked last and the one that comes next, or the first two if none is unlocked. */
   private drawSkills(): void {
     const { view } = this;
     const postSkills = skillsOf(this.post);

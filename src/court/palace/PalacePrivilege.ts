@@ -132,9 +132,9 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const cities = item.getChild('list_task');
     cities.itemRenderer = (position: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[position], row);
     cities.numItems = cityIds.length;
-    // `reward` is "rewards for a part of the cities|rewards for all cities".
-    const [, rewardsForAll] = reward.split('|');
-    const rewards = splitList(rewardsForAll);
+    // `reward` is "rewards for one city|rewards for all cities".
+    const [, rewardsForAllCities] = reward.split('|');
+    const rewards = splitList(rewardsForAllCities);
     const list = item.getChild('list_reward');
     list.itemRenderer = (at: number, slot: UiComponent) => {
       const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
@@ -158,11 +158,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     row.getChild('btn_go').onClick(this, () => this.goTo(id));
   }
 
-  /** Shows a city on the world map, or the furthest city that the player can enter, if he cannot enter this one yet. */
+  /** Shows a city on the world map, or the next city of the player's campaign if he has not come so far yet. */
   private goTo(cityId: number): void {
     const isCleared = WorldMapData.getCityIsClearance(cityId);
-    const canEnterNoCity = !isCleared && !WorldMapData.getIsCityClearance();
-    if (canEnterNoCity) {
+    const needsHigherLevel = !isCleared && !WorldMapData.getIsCityClearance();
+    if (needsHigherLevel) {
       const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
       return;

@@ -283,7 +283,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_refresh2').setPage('c_ani', moveState === Refresh.FREE);
     // The button that leads to the treasure is hidden from the king until he has opened the treasure.
     view.getChild('btn_go').visible = !isClosed || !this.isKing;
-    view.getChild('ani_open').visible = searchState === Refresh.UNAVAILABLE && isClosed && this.isKing;
+    // When no better chests can be found, a glow invites the king to open the treasure.
+    view.getChild('ani_open').visible = isBest && isClosed && this.isKing;
   }
 
   /** Shows until when the king can open the treasure, or when it opens and ends. */

@@ -19,6 +19,17 @@ const PICTURE = 'res/bg/resouMap/QFMap.jpg';
 const MAP_PIXELS = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
 const TREASURES_PAGE = 2;
 
+/**
+ * Frames around ordinary places and around the current one. The setting has them as "colour:width:height,…", with the
+ * size in cells of the field map.
+ */
+function frameStyles(): { color: string; width: number; height: number }[] {
+  return splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
+    const [color, width, height] = frame.split(':');
+    return { color, width: Number(width), height: Number(height) };
+  });
+}
+
 /** Map of the places where the treasure can be, with its current place highlighted. */
 export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly frames = new Graphics();
@@ -72,25 +83,20 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   /** Draws a frame around each place where the treasure can be, and puts its icon on the current place. */
   private draw({ AllArea, CurrArea }: PalaceTreasureSmallMapData): void {
-    // One frame per entry, as "colour:width:height"; the size is in cells of the field map.
-    const [ordinaryFrame, currentFrame = ordinaryFrame] = splitList(
-      TemplateReader.getGameConfig(Setting.TREASURE_FRAMES),
-    ).map((frame) => {
-      const [color, width, height] = frame.split(':');
-      return { color, width: Number(width), height: Number(height) };
-    });
+    const [ordinaryFrame, currentFrame = ordinaryFrame] = frameStyles();
     const treasureIcon = this.view.getChild('img_treasure');
     treasureIcon.visible = false;
     this.frames.clear();
     for (const place of splitList(AllArea)) {
       const cell = cellOfText(place);
-      const { color, width, height } = place === CurrArea ? currentFrame : ordinaryFrame;
+      const isCurrent = place === CurrArea;
+      const { color, width, height } = isCurrent ? currentFrame : ordinaryFrame;
       const topLeft = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
       const bottomRight = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
       this.frames
         .rect(topLeft.x, topLeft.y, bottomRight.x - topLeft.x, bottomRight.y - topLeft.y)
         .stroke({ color, width: 2 });
-      if (place !== CurrArea) continue;
+      if (!isCurrent) continue;
       const { x, y } = this.positionOf(cell);
       treasureIcon.setXY(x, y);
       treasureIcon.visible = true;

@@ -77,6 +77,7 @@ enum GiftBubble {
 const FIRST_ROW_BELOW_KING = 2;
 const LAST_ROW_PAGE = 2;
 const VACANT_ALPHA = 0.4;
+const NEWS_MS_PER_PIXEL = 10;
 /** Height of the hall's picture, as a multiple of the visible height. */
 const HALL_HEIGHT_RATIO = 1.25;
 
@@ -284,7 +285,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     }
   }
 
-  /** Shows a person with his title, portrait and speech bubble. The king's card also counts the respects paid to him. */
+  /** Shows a person with his title, portrait and speech bubble. The king's card also counts his respects. */
   private drawCard(card: Card, place: Place, row: number, position: number): void {
     const isKing = row === KINGS_ROW;
     const { inst } = PalaceData;
@@ -330,7 +331,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private showNextNews(): void {
     const strip = this.view.getChild('txet_info');
     const text = strip.getChild('title');
-    if (text.text || !this.newsLines.length) return;
+    const isScrolling = !!text.text;
+    if (isScrolling || !this.newsLines.length) return;
     this.newsIndex %= this.newsLines.length;
     text.text = logText(this.newsLines[this.newsIndex]);
     text.x = strip.width;
@@ -339,6 +341,6 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       this.newsIndex++;
       this.showNextNews();
     });
-    Tween.to(text, { x: -text.width }, 10 * strip.width, Ease.linear, next);
+    Tween.to(text, { x: -text.width }, NEWS_MS_PER_PIXEL * strip.width, Ease.linear, next);
   }
 }

@@ -41,6 +41,7 @@ function officersWithoutRecords(): OfficerWithoutRecord[] {
   return [...ministers(), ...cityOfficers()];
 }
 
+/** The holders of all posts at court except the king. */
 function ministers(): OfficerWithoutRecord[] {
   const [, ...postsBelowKing] = MinisterLogic.inst.m_mapData.values();
   return postsBelowKing
@@ -65,10 +66,12 @@ function cityOfficers(): OfficerWithoutRecord[] {
       if (!holder || isComputerPlayer || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
       // The fourth part of `iconStr` is the holder's rank.
       const officerLevel = Number(holder.iconStr.split(':')[3]) || 0;
+      // The last two digits of the post's id are its number within the city.
+      const postNumber = post % 100;
       return [
         {
           officerType: OfficerType.CITY_OFFICER,
-          officerID: post % 100,
+          officerID: postNumber,
           name: withoutTag(holder.name),
           playerUid,
           power: 0,
@@ -79,7 +82,7 @@ function cityOfficers(): OfficerWithoutRecord[] {
   );
 }
 
-/** All officers together with their favours, respects and messages. */
+/** All officers with their favours, respects and messages. The power of city officers comes from these records. */
 function allOfficers(): OfficerInfo[] {
   const records = PalaceData.inst.GraceData.mapGraceData;
   return officersWithoutRecords().map((officer) => {

@@ -43,9 +43,11 @@ function cityOfficers(): Place[] {
       const isNpc = holder?.fake === 1;
       if (!holder || (!isNpc && MinisterLogic.inst.getMinisterDataByPlayerUID(num(holder.playerUid)))) return [];
       const title = TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? '';
+      // The last two digits of the post's id are its number within the city.
+      const postNumber = post % 100;
       return [
         {
-          officerID: post % 100,
+          officerID: postNumber,
           cityId,
           officerName: `${city?.name ?? ''} ${title}`,
           officerIcon: rankIconOf(holder.iconStr),
@@ -136,9 +138,11 @@ export class Bubbles {
   private chooseTexts(places: readonly Place[], count: number): string[] {
     const textByPlace: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';
-    let candidates = places.flatMap((person, place) =>
-      isVacant(person) ? [] : messageOf(person) ? [place, place] : [place],
-    );
+    // Places whose holder has written are in the list twice.
+    let candidates = places.flatMap((person, place) => {
+      if (isVacant(person)) return [];
+      return messageOf(person) ? [place, place] : [place];
+    });
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     for (let i = 0; i < count && candidates.length; i++) {
       const chosen = this.randomOf(candidates);
