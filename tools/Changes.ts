@@ -37,6 +37,7 @@ export class Changes {
     return [...files].filter((file) => before.get(file) !== this.fileStamps.get(file));
   }
 
+  /** Starts all watchers again, so that new subfolders are watched too. */
   private watch(): void {
     for (const watcher of this.watchers.splice(0)) watcher.close();
     const subfolders = WATCHES_EACH_FOLDER ? this.entries().filter((entry) => entry.isDirectory()) : [];
@@ -44,6 +45,7 @@ export class Changes {
       this.watchers.push(watch(folder, { recursive: !WATCHES_EACH_FOLDER }, this.onChange).on('error', this.onChange));
   }
 
+  /** The time of the last change and the size of each file. */
   private readStamps(): Map<string, string> {
     const files = this.entries().filter((entry) => entry.isFile());
     return new Map(

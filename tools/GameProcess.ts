@@ -34,6 +34,7 @@ export class GameProcess {
       windowsHide: true,
     });
     this.child = child;
+    // The process sends the address of each module that it imports.
     child.on('message', (url: string) => {
       if (url.startsWith('file:')) this.imported.add(relative('.', fileURLToPath(url)).replaceAll('\\', '/'));
     });
@@ -46,6 +47,7 @@ export class GameProcess {
     });
   }
 
+  /** Whether the running server works with this file, so that a change requires a restart. */
   uses(file: string): boolean {
     return this.imported.has(file) || (USED_WITHOUT_IMPORT.test(file) && !file.endsWith('.test.ts'));
   }
@@ -56,6 +58,7 @@ export class GameProcess {
     if (!child || child.exitCode !== null || child.signalCode) return;
     const ended = once(child, 'exit');
     const timer = setTimeout(() => child.kill('SIGKILL'), LONGEST_SAVE_MS);
+    // The server saves and ends as soon as it is disconnected.
     if (child.connected) child.disconnect();
     await ended;
     clearTimeout(timer);

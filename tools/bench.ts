@@ -20,6 +20,7 @@ else
     process.exitCode ||= status ?? 1;
   }
 
+/** Runs one measurement and prints its results. Files without a function `run` only help other measurements. */
 async function measure(name: string): Promise<void> {
   const { run } = (await import(`../tests/bench/${name}.ts`)) as {
     run?(): Promise<string[]> | AsyncIterable<string>;

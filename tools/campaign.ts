@@ -112,15 +112,16 @@ interface Tester {
  * Simulates players and returns, for each of them, his team before each battle. The opponents are measured against
  * these teams, since random teams would differ from those of real players.
  */
-async function simulateTesters(overlooks: number): Promise<Tester[][]> {
+async function simulateTesters(missedShare: number): Promise<Tester[][]> {
   const teamsOfPlayers: Tester[][] = [];
-  for (const luck of SEEDS) {
-    const { server, bots, goTo } = await openWorld(luck);
+  for (const seed of SEEDS) {
+    const { server, bots, goTo } = await openWorld(seed);
     for (const bot of bots) {
       const teams: Tester[] = [];
       teamsOfPlayers.push(teams);
-      bot.missedShare = overlooks;
+      bot.missedShare = missedShare;
       const { battle } = bot;
+      // Before each battle, the bot's team at that time is added to the testers.
       bot.battle = (type, instId) => {
         teams.push(testerOf(bot));
         return battle.call(bot, type, instId);
@@ -130,7 +131,8 @@ async function simulateTesters(overlooks: number): Promise<Tester[][]> {
       for (const bot of bots)
         bot.habits.hours.forEach((hour, visit) => {
           goTo(day, hour);
-          bot.play(!visit);
+          const isFirstToday = visit === 0;
+          bot.play(isFirstToday);
         });
     await server.close();
   }
@@ -154,87 +156,112 @@ function testerOf({ player, power }: Bot): Tester {
   return { power, side: { atkInfos, atkBaseArr } };
 }
 
-/** Whether the tester beats the team of this stage if its power is `times` his own. */
-function beats({ power, side }: Tester, stage: number, times: number, luck: number): boolean {
+/**
+ * Whether the tester beats the team of this stage if its power is `powerFactor` times his own. Each `luck` gives the
+ * battle other random numbers.
+ */
+function beats({ power, side }: Tester, stage: number, powerFactor: number, luck: number): boolean {
   const mask = `${stage}-${luck}`;
   const setup: BattleSetup = {
-    type: 100,
+    type: BattleType.COMBAT_TYPE_ZX,
     mapId: 1,
     mask,
     rands: battleRands(mask),
     ...structuredClone(side),
-    defInfos: npcTeam(defendersOf(stage, times * power)),
+    defInfos: npcTeam(defendersOf(stage, powerFactor * power)),
     defBaseArr: [{}],
   };
-  return !!runBattle(setup, battleTables()).star;
+  const isWon = runBattle(setup, battleTables()).star > 0;
+  return isWon;
 }
 
 /** The highest power of a stage's team, as a multiple of the players' own, at which they still win often enough. */
 function strongestBeaten(stage: number, players: readonly Tester[]): number {
   const battles = players.flatMap((player) => BATTLES_PER_TESTER.map((luck) => ({ player, luck })));
+  const mostDefeats = (1 - WIN_RATE) * battles.length;
+  const isTooStrong = (powerFactor: number): boolean => {
+    let defeats = 0;
+    // Battles take long: stop at the first defeat too many.
+    return battles.some(({ player, luck }) => !beats(player, stage, powerFactor, luck) && ++defeats > mostDefeats);
+  };
+  // Halves the range between a power that is beaten and one that is too strong, until it is small enough.
   let [beaten, tooStrong] = [0, 2];
   while (tooStrong - beaten > PRECISION) {
-    const edge = (beaten + tooStrong) / 2;
-    let lost = 0;
-    if (
-      battles.some(({ player, luck }) => !beats(player, stage, edge, luck) && ++lost > (1 - WIN_RATE) * battles.length)
-    )
-      tooStrong = edge;
-    else beaten = edge;
+    const middle = (beaten + tooStrong) / 2;
+    if (isTooStrong(middle)) tooStrong = middle;
+    else beaten = middle;
   }
   return beaten;
 }
 
-/** Changes these columns in the rows of a table and leaves the rest of the file unchanged. */
+/**
+ * Writes the new power and strength of each stage into its row of a table. `cells` has them by the id of the row. The
+ * rest of the file stays as it is. Each row is a line such as `[90300101, "Gate", 5000],`.
+ */
 function writeColumns(table: string, cells: ReadonlyMap<number, Opponents>): void {
   const path = `content/tables/${table}.json`;
   const { key } = readTable(table);
   const lines = readFileSync(path, 'utf8')
     .split('\n')
     .map((line) => {
-      const changed = cells.get(Number(/^\[(\d+),/.exec(line)?.[1]));
-      if (!changed) return line;
+      const rowId = Number(/^\[(\d+),/.exec(line)?.[1]);
+      const newCells = cells.get(rowId);
+      if (!newCells) return line;
       const row = JSON.parse(line.replace(/,$/, '')) as unknown[];
-      for (const [column, cell] of Object.entries(changed)) row[key.indexOf(column)] = cell;
-      return `[${row.map((cell) => JSON.stringify(cell)).join(', ')}]${line.endsWith(',') ? ',' : ''}`;
+      for (const [column, cell] of Object.entries(newCells)) row[key.indexOf(column)] = cell;
+      const comma = line.endsWith(',') ? ',' : '';
+      return `[${row.map((cell) => JSON.stringify(cell)).join(', ')}]${comma}`;
     });
   writeFileSync(path, lines.join('\n'));
 }
 
+/** The power that the game shows for a stage, from the needed power in thousands. Rounded to hundreds. */
 const shownAt = (needed: number) => 100 * Math.round((10 * needed) / POWER_MARGIN);
 
 /**
  * Measures the strongest team that players with the needed power beat. `share` is the power of the testers, as a share
  * of the needed power.
  */
-function measureOpponents({ id, needed }: Stage, bots: readonly Tester[][], share = 1): Opponents {
+function measureOpponents({ id, needed }: Stage, teamsOfPlayers: readonly Tester[][], share = 1): Opponents {
   const powerGap = ({ power }: Tester) => Math.abs(power - 1000 * needed);
-  const players = bots
+  // Each player fights with the team that he had when his power was nearest to the needed one.
+  const testers = teamsOfPlayers
     .map((teams) => teams.reduce((best, team) => (powerGap(team) < powerGap(best) ? team : best)))
     .sort((a, b) => powerGap(a) - powerGap(b))
     .slice(0, TESTERS_PER_STAGE);
-  const found = {
+  const opponents = {
     power_show: shownAt(needed),
-    strength: Math.floor((100 * POWER_MARGIN * share * strongestBeaten(id, players)) / SOLDIERS_FACTOR),
+    // The server multiplies the strength by SOLDIERS_FACTOR before each battle, so divide by it here.
+    strength: Math.floor((100 * POWER_MARGIN * share * strongestBeaten(id, testers)) / SOLDIERS_FACTOR),
   };
-  console.log(`stage ${id}: shows ${found.power_show}, has ${found.strength} % of it`);
-  return found;
+  console.log(`stage ${id}: shows ${opponents.power_show}, has ${opponents.strength} % of it`);
+  return opponents;
 }
 
+/** The power in thousands with which players win a stage of the main campaign. It rises from stage to stage. */
 function neededOnMainLine(id: number): number {
   const city = cityOfStage(id);
-  const places = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
-  const place = placeOfStage(id) + 1;
-  const share = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (place - 1)) / (places - 1);
-  const needed = POWER_FOR_CITY[city - 2] + share * (POWER_FOR_CITY[city - 1] - POWER_FOR_CITY[city - 2]);
-  const isLast = city >= EASY_WAY_FROM;
-  const wayFactor =
-    city === CITY_OF_FIRST_LOSS ? FIRST_LOSS_WAY_FACTOR : isLast || city <= EASY_WAY_UNTIL ? EASY_WAY_FACTOR : 1;
-  return needed * (place < places ? wayFactor : isLast ? LATE_KEEP_FACTOR : 1);
+  const stagesOfCity = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
+  const stageNumber = placeOfStage(id) + 1;
+  const isKeep = stageNumber >= stagesOfCity;
+  const [previousKeep, keep] = [POWER_FOR_CITY[city - 2], POWER_FOR_CITY[city - 1]];
+  const shareOfRise = FIRST_STAGE_SHARE + ((1 - FIRST_STAGE_SHARE) * (stageNumber - 1)) / (stagesOfCity - 1);
+  const needed = previousKeep + shareOfRise * (keep - previousKeep);
+  return needed * (isKeep ? keepFactor(city) : wayFactor(city));
 }
 
+const keepFactor = (city: number): number => (city >= EASY_WAY_FROM ? LATE_KEEP_FACTOR : 1);
+
+/** The factor for the stages on the way to a city's keep. */
+function wayFactor(city: number): number {
+  if (city === CITY_OF_FIRST_LOSS) return FIRST_LOSS_WAY_FACTOR;
+  return city >= EASY_WAY_FROM || city <= EASY_WAY_UNTIL ? EASY_WAY_FACTOR : 1;
+}
+
+/** The stages of a table with the power that each needs. */
 function stagesOf(name: 'FBCITY' | 'FBCITYHERO', neededAt: (id: number) => number): Stage[] {
   const rows = [...table(name).values()].filter(({ id }) => cityOfStage(id) > CITY_SET_BY_HAND);
+  // The simulated players fight against these values, not against those that an earlier run wrote into the table.
   for (const stage of rows)
     Object.assign(stage, { power_show: shownAt(neededAt(stage.id)), strength: STRENGTH_WHILE_PLAYING });
   return rows.map(({ id }) => ({ id, needed: neededAt(id) }));

@@ -21,6 +21,7 @@ export const startChunks = () => [
   { name: chunkOf('game', projectFile('src/app/game.ts')), priority: 1 },
 ];
 
+/** Returns a function that puts all modules which `entry` needs into the output file `name`. */
 function chunkOf(name: string, entry: string): (id: string, modules: Modules) => string | null {
   let needed: Set<string> | null = null;
   return (id, modules) => {
@@ -29,8 +30,10 @@ function chunkOf(name: string, entry: string): (id: string, modules: Modules) =>
   };
 }
 
+/** The module and all modules that it imports, directly or through others. */
 function reachable(entry: string, modules: Modules): Set<string> {
   const found = new Set([entry]);
+  // The loop also reaches the modules that it adds.
   for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) found.add(next);
   return found;
 }

@@ -31,15 +31,16 @@ export function replaceVersion(next: string, served: string, now = Date.now()): 
   removeOld(served, new Set(files), now);
 }
 
+/** Deletes files that no version has needed for a week. Notes since when the other old files are not needed. */
 function removeOld(served: string, current: Set<string>, now: number): void {
-  const before = readOld(served);
+  const unneededSince = readOld(served);
   const old: Record<string, number> = {};
   for (const file of filesIn(served)) {
     // Files outside of these folders may belong to the operator, so they are not removed.
     if (current.has(file) || !/^(assets|data|font|gua|res)\//.test(file)) continue;
-    const since = before[file] ?? now;
-    if (now - since > KEEP_OLD_FILES_MS) rmSync(join(served, file));
-    else old[file] = since;
+    const unneededFrom = unneededSince[file] ?? now;
+    if (now - unneededFrom > KEEP_OLD_FILES_MS) rmSync(join(served, file));
+    else old[file] = unneededFrom;
   }
   writeWhole(join(served, OLD_FILES_LIST), JSON.stringify(old));
 }

@@ -20,6 +20,7 @@ interface RecentServer {
  */
 export function hostServices(gamePort: number): Service {
   const recent = new Map<string, Map<string, RecentServer>>();
+  // Logins ask for the list. After a login the game updates it with the player's level and portrait.
   const recentServers = (query: URLSearchParams): RecentServer[] => {
     const account = query.get('loginname') ?? '';
     const servers = recent.get(account) ?? new Map<string, RecentServer>();
@@ -37,17 +38,16 @@ export function hostServices(gamePort: number): Service {
     }
     return [...servers.values()];
   };
+  const answerTo = ({ pathname, searchParams }: URL) => {
+    if (pathname === '/host/players') return recentServers(searchParams);
+    if (pathname === '/host/servers') return serverList(gamePort);
+    return null;
+  };
   return (request, response, next) => {
-    const url = new URL(request.url ?? '/', 'http://localhost');
-    const body =
-      url.pathname === '/host/players'
-        ? recentServers(url.searchParams)
-        : url.pathname === '/host/servers'
-          ? serverList(gamePort)
-          : null;
-    if (!body) return next();
+    const answer = answerTo(new URL(request.url ?? '/', 'http://localhost'));
+    if (!answer) return next();
     response.setHeader('Content-Type', 'application/json');
-    response.end(JSON.stringify(body));
+    response.end(JSON.stringify(answer));
   };
 }
 
@@ -67,14 +67,16 @@ export function withPort(list: string, port: number): string {
  * its path.
  */
 export function picturesOnDemand(onDraw: (path: string) => void = () => {}): Service {
+  // Each picture is drawn once, however often pages request it.
   const drawn = new Map<string, Promise<Buffer | null>>();
   return async (request, response, next) => {
     const path = (request.url ?? '').slice(1).split('?')[0];
-    if (!/^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg|webp)$/.test(path) || path.includes('..')) return next();
-    if (existsSync(join('build', path))) return next();
+    const isPicture = /^res\/(Icon|Pic|bg|Img)\/[\w.,/-]+\.(png|jpg|webp)$/.test(path) && !path.includes('..');
+    if (!isPicture || existsSync(join('build', path))) return next();
     try {
       if (!drawn.has(path)) drawn.set(path, drawPicture(path));
       const picture = await drawn.get(path);
+      // Null for paths that no drawing belongs to.
       if (!picture) return next();
       onDraw(path);
       response.setHeader('Content-Type', `image/${path.slice(path.lastIndexOf('.') + 1).replace('jpg', 'jpeg')}`);

@@ -15,72 +15,31 @@ const SEED = Number(process.env.LUCK ?? 1);
 
 const days = Number(process.argv[2] ?? 60);
 
+/** The last stage that a player had won on a day, and why he won no more. */
+interface Progress {
+  won: number;
+  day: number;
+  halt: string;
+}
+
 /** Simulates three players by the rules of the game and prints their progress: `npm run pace -- 14`. */
 async function main(): Promise<void> {
   // The simulated players send no proof of their victories. So the server warns about each battle, and uses the result
   // that it has computed itself.
   console.warn = () => {};
   const { server, bots, goTo } = await openWorld(SEED);
-  const opened = bots.map(() => new Map<number, number>());
-  const stages = bots.map(() => [{ won: 0, day: 0, halt: '' }]);
+  const dayOfLevel = bots.map(() => new Map<number, number>());
+  const progress: Progress[][] = bots.map(() => [{ won: 0, day: 0, halt: '' }]);
   for (let day = 1; day <= days; day++) {
-    for (let hour = 0; hour < 24; hour++) {
-      for (const bot of bots) {
-        if (!bot.habits.hours.includes(hour)) continue;
-        goTo(day - 1, hour);
-        bot.play(hour === bot.habits.hours[0]);
-      }
-    }
-    bots.filter(({ habits }) => habits.thorough).forEach(playModes);
-    bots.forEach(({ level, stagesWon: won, stopReason: halt }, i) => {
-      for (let reached = level; reached > 0 && !opened[i].has(reached); reached--) opened[i].set(reached, day);
-      const last = stages[i].at(-1)!;
-      if (won > last.won) stages[i].push({ won, day, halt });
-      else last.halt = halt;
-    });
-    if (day <= 7 || day % 7 === 0 || day === days) {
-      console.log(`\nday ${day}`);
-      console.table(
-        Object.fromEntries(
-          bots.map((bot) => [
-            bot.habits.name,
-            {
-              level: bot.level,
-              power: bot.power,
-              city: bot.city,
-              silver: countInBag(bot.player, SILVER),
-              food: countInBag(bot.player, FOOD),
-              gold: countInBag(bot.player, GOLD),
-              'stopped by': bot.stopReason,
-            },
-          ]),
-        ),
-      );
-    }
+    playDay(bots, (hour) => goTo(day - 1, hour));
+    bots.forEach((bot, i) => noteProgress(bot, day, dayOfLevel[i], progress[i]));
+    if (day <= 7 || day % 7 === 0 || day === days) printDay(bots, day);
   }
-  console.log(`\nmore than ${LONGEST_DAYS_AT_STAGE} days at the same stage`);
-  bots.forEach(({ habits, city }, i) => {
-    const delays = stages[i].flatMap(({ day, halt }, at) => {
-      const next = stages[i][at + 1]?.day ?? days + 1;
-      return next - day - 1 > LONGEST_DAYS_AT_STAGE && halt !== CAMPAIGN_WON
-        ? [`days ${day + 1}-${next - 1} (${halt})`]
-        : [];
-    });
-    const end = stages[i].at(-1)!;
-    console.log(
-      `  ${habits.name}: ${delays.join(', ') || 'never'}${end.halt === CAMPAIGN_WON ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
-    );
-  });
-  console.log('\nstages of the main campaign lost at the first try, by city');
-  for (const { habits, lostAtFirst } of bots) {
-    const cities = new Map<number, number>();
-    for (const stage of lostAtFirst) cities.set(cityOfStage(stage), (cities.get(cityOfStage(stage)) ?? 0) + 1);
-    const list = [...cities].map(([city, count]) => `${city}: ${count}`).join(', ');
-    console.log(`  ${habits.name}: ${lostAtFirst.length}${list && ` (${list})`}`);
-  }
+  printDelays(bots, progress);
+  printFirstDefeats(bots);
   console.log('\nday of level 10, 20, 32, 60');
   bots.forEach(({ habits }, i) =>
-    console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),
+    console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((level) => dayOfLevel[i].get(level) ?? '-').join(', ')}`),
   );
   printResources(bots);
   console.log('\nprogress in battle modes');
@@ -88,13 +47,84 @@ async function main(): Promise<void> {
   console.log('\nfunctions open on day (careful, usual, lazy)');
   const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER_OPENS && icon);
   for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))
-    console.log(`  level ${String(lv).padStart(2)} ${name}: ${opened.map((map) => map.get(lv) ?? '-').join(', ')}`);
+    console.log(`  level ${String(lv).padStart(2)} ${name}: ${dayOfLevel.map((map) => map.get(lv) ?? '-').join(', ')}`);
   await server.close();
+}
+
+/** Lets each player play at the hours at which he usually does. */
+function playDay(bots: Bot[], goToHour: (hour: number) => void): void {
+  for (let hour = 0; hour < 24; hour++) {
+    for (const bot of bots) {
+      if (!bot.habits.hours.includes(hour)) continue;
+      goToHour(hour);
+      const isFirstToday = hour === bot.habits.hours[0];
+      bot.play(isFirstToday);
+    }
+  }
+  bots.filter(({ habits }) => habits.thorough).forEach(playModes);
+}
+
+/** Notes the levels that a player has reached today, and how far he has come in the campaign. */
+function noteProgress(bot: Bot, day: number, dayOfLevel: Map<number, number>, progress: Progress[]): void {
+  const { level, stagesWon: won, stopReason: halt } = bot;
+  // A player may have passed several levels today.
+  for (let reached = level; reached > 0 && !dayOfLevel.has(reached); reached--) dayOfLevel.set(reached, day);
+  const last = progress.at(-1)!;
+  if (won > last.won) progress.push({ won, day, halt });
+  else last.halt = halt;
+}
+
+function printDay(bots: Bot[], day: number): void {
+  console.log(`\nday ${day}`);
+  console.table(
+    Object.fromEntries(
+      bots.map((bot) => [
+        bot.habits.name,
+        {
+          level: bot.level,
+          power: bot.power,
+          city: bot.city,
+          silver: countInBag(bot.player, SILVER),
+          food: countInBag(bot.player, FOOD),
+          gold: countInBag(bot.player, GOLD),
+          'stopped by': bot.stopReason,
+        },
+      ]),
+    ),
+  );
+}
+
+/** Prints when players could not pass a stage for many days, and what stopped them. */
+function printDelays(bots: Bot[], progress: Progress[][]): void {
+  console.log(`\nmore than ${LONGEST_DAYS_AT_STAGE} days at the same stage`);
+  bots.forEach(({ habits, city }, i) => {
+    const delays = progress[i].flatMap(({ day, halt }, at) => {
+      const nextDay = progress[i][at + 1]?.day ?? days + 1;
+      const daysWithoutVictory = nextDay - day - 1;
+      const isDelay = daysWithoutVictory > LONGEST_DAYS_AT_STAGE && halt !== CAMPAIGN_WON;
+      return isDelay ? [`days ${day + 1}-${nextDay - 1} (${halt})`] : [];
+    });
+    const last = progress[i].at(-1)!;
+    const end = last.halt === CAMPAIGN_WON ? `the last city fell on day ${last.day}` : `in city ${city}`;
+    console.log(`  ${habits.name}: ${delays.join(', ') || 'never'}; ${end}`);
+  });
+}
+
+/** Prints how many stages players lost at the first try, in total and by city. */
+function printFirstDefeats(bots: Bot[]): void {
+  console.log('\nstages of the main campaign lost at the first try, by city');
+  for (const { habits, lostAtFirst } of bots) {
+    const defeatsByCity = new Map<number, number>();
+    for (const city of lostAtFirst.map(cityOfStage)) defeatsByCity.set(city, (defeatsByCity.get(city) ?? 0) + 1);
+    const list = [...defeatsByCity].map(([city, count]) => `${city}: ${count}`).join(', ');
+    console.log(`  ${habits.name}: ${lostAtFirst.length}${list && ` (${list})`}`);
+  }
 }
 
 /** Prints which items thorough players never spend, which items pile up, and which are always spent at once. */
 function printResources(bots: Bot[]): void {
   const thorough = bots.filter(({ habits }) => habits.thorough);
+  // Lists the items for which the condition holds with all these players, and how many each of them has.
   const itemsWhere = (fits: (gained: number, spent: number) => boolean) =>
     [...table('ITEM').values()]
       .filter(({ id }) =>

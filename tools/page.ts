@@ -31,18 +31,10 @@ export function needPathWithoutHash(): void {
     throw new StartError(`Pages cannot be built in ${path}: rename the folder that has a "#" in its name.`);
 }
 
-/**
- * Serves the game's page and the gallery from their sources. Port 0 chooses a free port. A bundled page starts twice as
- * fast. Without bundling its modules can be imported one by one, as measurements do to reach the game's own objects.
- */
-export async function servePage({
-  port = 0,
-  gamePort = 0,
-  host = '127.0.0.1',
-  bundled = false,
-} = {}): Promise<SourcePage> {
+/** Answers the requests that are not for files of the page, and lets pages wait for the first bundle. */
+function pageServices(gamePort: number): Plugin {
   let hasBuildFailed = false;
-  const services: Plugin = {
+  return {
     name: 'services',
     buildStart: () => void (hasBuildFailed = false),
     buildEnd: (error) => void (hasBuildFailed = !!error),
@@ -62,6 +54,18 @@ export async function servePage({
       server.middlewares.use(picturesOnDemand());
     },
   };
+}
+
+/**
+ * Serves the game's page and the gallery from their sources. Port 0 chooses a free port. A bundled page starts twice as
+ * fast. Without bundling its modules can be imported one by one, as measurements do to reach the game's own objects.
+ */
+export async function servePage({
+  port = 0,
+  gamePort = 0,
+  host = '127.0.0.1',
+  bundled = false,
+} = {}): Promise<SourcePage> {
   // Some machines set NODE_ENV to "production" for all programs. The page would then lack the tools for developers.
   process.env.NODE_ENV = 'development';
   const server = await createServer({
@@ -77,7 +81,7 @@ export async function servePage({
     experimental: { bundledDev: bundled },
     build: { rolldownOptions: { input: ['host/index.html', 'host/gallery.html'] } },
     logLevel: 'error',
-    plugins: [services],
+    plugins: [pageServices(gamePort)],
   });
   await server.listen();
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];

@@ -29,6 +29,7 @@ interface File {
   enumType?: { name: string; value: { name: string; number?: number }[] }[];
 }
 
+/** The letter for a type in the generated schema, and its TypeScript type. */
 const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_UINT32: ['u', 'number'],
   TYPE_INT32: ['i', 'number'],
@@ -40,6 +41,9 @@ const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_STRING: ['s', 'string'],
   TYPE_BYTES: ['y', 'Uint8Array'],
 };
+
+/** The form of texts, messages and packed lists: their length in bytes comes first. */
+const WITH_LENGTH = 2;
 
 /** The wire type of a field, and the name of the function that reads and writes it, by the field's type. */
 const WIRE_FORMS: Record<string, [form: number, call: string]> = {
@@ -74,6 +78,9 @@ const collect = (message: Message, prefix: string) => {
   for (const nested of message.nestedType ?? []) collect(nested, `${prefix}.${message.name}`);
 };
 for (const file of files) for (const message of file.messageType ?? []) collect(message, file.package);
+
+/** The number that a message contains before the value of a field. */
+const tagOf = (fieldNumber: number, form: number): number => (fieldNumber << 3) | form;
 
 const code = (field: Field) => (field.typeName ? `m${field.typeName.slice(1)}` : CODES[field.type][0]);
 const type = (field: Field) =>
@@ -117,6 +124,10 @@ for (const message of messages.values()) {
     if (field.typeName && field.label === 'LABEL_REPEATED') addTypeInList(field.typeName.slice(1));
 }
 
+/**
+ * The body of the function that reads a message. It first creates the lists and maps, and then has a case for each tag,
+ * such as `case 8: this.id = int32(end); break;`. The general reader reads maps and unknown fields (`rest.other`).
+ */
 function reader(message: Message): string {
   const lists: string[] = [];
   const cases: string[] = [];
@@ -129,11 +140,14 @@ function reader(message: Message): string {
       typeName
         ? `rest.inner(${number}, ${end}, depth)`
         : `${options?.['[Proto.player]'] ? 'playerText' : call}(${end})`;
-    if (label !== 'LABEL_REPEATED') cases.push(`case ${(number << 3) | form}: this.${name} = ${value('end')}; break;`);
-    else if (form === 2) cases.push(`case ${(number << 3) | 2}: this.${name}.push(${value('end')}); break;`);
+    const isList = label === 'LABEL_REPEATED';
+    if (!isList) cases.push(`case ${tagOf(number, form)}: this.${name} = ${value('end')}; break;`);
+    else if (form === WITH_LENGTH)
+      cases.push(`case ${tagOf(number, form)}: this.${name}.push(${value('end')}); break;`);
+    // Lists of numbers are packed: one tag for the whole list.
     else
       cases.push(
-        `case ${(number << 3) | 2}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`,
+        `case ${tagOf(number, WITH_LENGTH)}: for (const last = stop(end); more(last); ) this.${name}.push(${value('last')}); break;`,
       );
   }
   return [
@@ -149,26 +163,39 @@ function reader(message: Message): string {
 
 const writerName = (name: string) => name.replaceAll('.', '_');
 
+/**
+ * The code that writes one value of a field, such as `int32(8, v);`. `value` is the code that gives the value. Values in
+ * a packed list have no tag of their own.
+ */
+function writeValue({ type, typeName, number }: Field, value: string, isPacked = false): string {
+  const tag = isPacked ? 0 : tagOf(number, WIRE_FORMS[type][0]);
+  if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
+  return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
+}
+
+/** The line of code that writes a field of the message `m`: a single value, a map or a list. */
+function writeField(field: Field): string {
+  const read = `(v = m.${field.name})`;
+  const beginGroup = `const start = begin(${tagOf(field.number, WITH_LENGTH)});`;
+  const entry = field.typeName && messages.get(field.typeName.slice(1))!;
+  if (entry && entry.options?.mapEntry) {
+    const [key, value] = entry.field!;
+    return `if ${read} for (const key of Object.keys(v)) { ${beginGroup} ${writeValue(key, 'key')} ${writeValue(value, 'v[key]')} finish(start); }`;
+  }
+  if (field.label !== 'LABEL_REPEATED')
+    return `if (${read} || assigned(v, m, '${field.name}')) ${writeValue(field, 'v')}`;
+  const isPacked = WIRE_FORMS[field.type][0] !== WITH_LENGTH;
+  if (!isPacked) return `if ${read} for (const one of v) ${writeValue(field, 'one')}`;
+  return `if (${read}?.length) { ${beginGroup} for (const one of v) ${writeValue(field, 'one', true)} finish(start); }`;
+}
+
+/** The function that writes a message: one line for each field. */
 function writer(name: string): string {
-  const value = ({ type, typeName, number }: Field, value: string, packed = false) => {
-    const tag = packed ? 0 : (number << 3) | WIRE_FORMS[type][0];
-    if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
-    return `${type === 'TYPE_UINT64' ? 'int64' : WIRE_FORMS[type][1]}(${tag}, ${value});`;
-  };
-  const line = (field: Field) => {
-    const read = `(v = m.${field.name})`;
-    const entry = field.typeName && messages.get(field.typeName.slice(1))!;
-    if (entry && entry.options?.mapEntry)
-      return `if ${read} for (const key of Object.keys(v)) { const start = begin(${(field.number << 3) | 2}); ${value(entry.field![0], 'key')} ${value(entry.field![1], 'v[key]')} finish(start); }`;
-    if (field.label !== 'LABEL_REPEATED') return `if (${read} || assigned(v, m, '${field.name}')) ${value(field, 'v')}`;
-    if (WIRE_FORMS[field.type][0] === 2) return `if ${read} for (const one of v) ${value(field, 'one')}`;
-    return `if (${read}?.length) { const start = begin(${(field.number << 3) | 2}); for (const one of v) ${value(field, 'one', true)} finish(start); }`;
-  };
   const fields = [...(messages.get(name)!.field ?? [])].sort((a, b) => a.number - b.number);
   return [
     `function ${writerName(name)}(m: any): void {`,
     '  let v;',
-    ...fields.map((field) => `  ${line(field)}`),
+    ...fields.map((field) => `  ${writeField(field)}`),
     '}',
   ].join('\n');
 }

@@ -100,14 +100,14 @@ const brotliOptions = (size: number) => ({
 /** Writes a compressed copy beside each file, which web servers can send instead. */
 async function compress(out: string): Promise<void> {
   const files = filesIn(out).filter((file) => COMPRESSIBLE.has(extname(file)));
-  const takeNext = async () => {
+  const compressNextFiles = async () => {
     for (let file = files.pop(); file; file = files.pop()) {
       const data = readFileSync(join(out, file));
       writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, brotliOptions(data.length)));
       writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
     }
   };
-  await Promise.all(Array.from({ length: FILES_AT_ONCE }, takeNext));
+  await Promise.all(Array.from({ length: FILES_AT_ONCE }, compressNextFiles));
 }
 
 /**
@@ -128,7 +128,7 @@ async function writeGame(
   await compress(out);
   // The bundler may write a second, small file whose name begins in the same way, so the sizes are added.
   const sizeOf = (name: string) => {
-    const files = filesIn(out).filter((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'));
+    const files = filesIn(out).filter((file) => file.startsWith(`assets/${name}-`) && file.endsWith('.js.gz'));
     return Math.round(files.reduce((sum, file) => sum + statSync(join(out, file)).size, 0) / 1024);
   };
   return { login: sizeOf('login'), game: sizeOf('game') };

@@ -25,33 +25,36 @@ function isReadable(address: string): boolean {
   }
 }
 
+/** Answers a request with the file from the first folder that has it. */
+function sendFile(folders: string[], request: IncomingMessage, response: ServerResponse): void {
+  const path = posix.normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
+  const name = path.endsWith('/') ? `${path}index.html` : path;
+  const file = folders
+    .map((folder) => join(folder, name))
+    .find((candidate) => statSync(candidate, { throwIfNoEntry: false })?.isFile());
+  // A path with ".." could lead out of the folders.
+  if (!file || path.includes('..')) {
+    response.writeHead(404).end();
+    return;
+  }
+  // The content behind these addresses never changes, so browsers may keep it.
+  if (/[?&]v=\w|^\/assets\//.test(request.url ?? ''))
+    response.setHeader('Cache-Control', 'max-age=31536000, immutable');
+  response.setHeader('Content-Type', TYPES[extname(file)] ?? 'application/octet-stream');
+  createReadStream(file).pipe(response);
+}
+
 /** Starts a plain web server. Requests go to the services first, then to the first of the folders that has the file. */
 export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
-  const file = (request: IncomingMessage, response: ServerResponse) => {
-    const path = posix.normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
-    const name = path.endsWith('/') ? `${path}index.html` : path;
-    const found = folders
-      .map((folder) => join(folder, name))
-      .find((one) => statSync(one, { throwIfNoEntry: false })?.isFile());
-    if (!found || path.includes('..')) {
-      response.writeHead(404).end();
-      return;
-    }
-    // The content behind these addresses never changes, so browsers may keep it.
-    if (/[?&]v=\w|^\/assets\//.test(request.url ?? ''))
-      response.setHeader('Cache-Control', 'max-age=31536000, immutable');
-    response.setHeader('Content-Type', TYPES[extname(found)] ?? 'application/octet-stream');
-    createReadStream(found).pipe(response);
-  };
   const server = createServer((request, response) => {
     if (!isReadable(request.url ?? '/')) {
       response.writeHead(400).end();
       return;
     }
-    const tryServices = (left: Service[]): void => {
-      const [service, ...others] = left;
+    // A service that has no answer calls its third argument, and the next service is asked.
+    const tryServices = ([service, ...others]: Service[]): void => {
       if (service) service(request, response, (error) => (error ? response.writeHead(500).end() : tryServices(others)));
-      else file(request, response);
+      else sendFile(folders, request, response);
     };
     tryServices(services);
   });

@@ -58,10 +58,12 @@ async function click(page: Page, target: string): Promise<void> {
   const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
   const place = x ? { x: Number(x), y: Number(y) } : await waitForObject(page, target);
   await new Finger(page).tap(place);
+  // The loading screen covers what the tap opens.
   await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', OBJECT_TIMEOUT_MS);
   await page.waitForTimeout(pauseMs);
 }
 
+/** Opens each panel or page that the command names, makes the clicks, and writes a screenshot. */
 async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
   if (values.help || (!positionals.length && !url)) return console.log(HELP);
@@ -82,23 +84,9 @@ async function main(): Promise<void> {
     await page.addInitScript(`Object.assign(window, { autoSid: 1, getUidAndtoken: () => ${login} })`);
   }
   for (const show of positionals.length ? positionals : ['']) {
-    await page.goto(
-      url
-        ? new URL(url, site.url).href
-        : `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`,
-    );
-    await page
-      .waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' })
-      .catch(() => console.log('  the page was not ready after 30 s'));
-    const failure = await page.getAttribute('body', 'data-failure');
-    if (failure) throw failure;
-    if (account) {
-      // Without these hooks the daily sign-in and other windows would cover the screen.
-      await page.evaluate(`import(${addressOf('tests/browser/hooks.ts')})`);
-      // The processor does all the drawing here, so the game would offer to reduce its graphics.
-      await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
-      await waitForObject(page, 'WMapScene/city_1', LOGIN_TIMEOUT_MS);
-    }
+    const galleryPage = `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`;
+    await openPage(page, url ? new URL(url, site.url).href : galleryPage);
+    if (account) await waitForWorldMap(page);
     await page.waitForTimeout(pauseMs);
     for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;
@@ -108,6 +96,25 @@ async function main(): Promise<void> {
   await browser.close();
   await site.close();
   await server?.close();
+}
+
+/** Opens a page and waits until it shows something. Throws the page's own message if it cannot. */
+async function openPage(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await page
+    .waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' })
+    .catch(() => console.log('  the page was not ready after 30 s'));
+  const failure = await page.getAttribute('body', 'data-failure');
+  if (failure) throw failure;
+}
+
+/** Waits until the player has logged in and sees the world map. */
+async function waitForWorldMap(page: Page): Promise<void> {
+  // Without these hooks the daily sign-in and other windows would cover the screen.
+  await page.evaluate(`import(${addressOf('tests/browser/hooks.ts')})`);
+  // The processor does all the drawing here, so the game would offer to reduce its graphics.
+  await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
+  await waitForObject(page, 'WMapScene/city_1', LOGIN_TIMEOUT_MS);
 }
 
 main().then(

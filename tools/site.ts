@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { build, type Rolldown } from 'vite';
+import { build, type Plugin, type Rolldown } from 'vite';
 import { tooNewIn } from './tooNew';
 
 interface SiteOptions {
@@ -23,11 +23,52 @@ function namedSources(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name:
 const toAscii = (code: string): string =>
   code.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
 
+/** Makes the build fail if the page or its scripts use something that older phones do not support. */
+const needCodeForOlderPhones = (): Plugin => ({
+  name: 'readable-by-older-phones',
+  enforce: 'post',
+  generateBundle(_options, files) {
+    for (const [name, code] of Object.values(files).flatMap(namedSources)) {
+      const found = tooNewIn(code);
+      if (found)
+        this.error(
+          `${name} uses "${found}", which older phones do not support. Use something else; tools/tooNew.ts lists what is too new.`,
+        );
+    }
+  },
+});
+
+const asciiScripts = (): Plugin => ({
+  name: 'ascii',
+  enforce: 'post',
+  generateBundle(_options, files) {
+    for (const file of Object.values(files)) if (file.type === 'chunk') file.code = toAscii(file.code);
+  },
+});
+
+/** Writes the time zone of the game servers into the page. */
+const timeZone = (zone: number): Plugin => ({
+  name: 'time-zone',
+  transformIndexHtml: () =>
+    zone ? [{ tag: 'script', children: `window.serverZone = ${zone};`, injectTo: 'head-prepend' }] : [],
+});
+
+const moreScripts = (scripts: Record<string, string>): Plugin => ({
+  name: 'more-scripts',
+  transformIndexHtml: {
+    order: 'pre',
+    handler: (_html, { path }) =>
+      scripts[path]
+        ? [{ tag: 'script', attrs: { type: 'module', src: scripts[path] }, injectTo: 'body-prepend' }]
+        : undefined,
+  },
+});
+
 /** Bundles the game's page into a folder. With `scripts`, which only tests use, the gallery is built too. */
 export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promise<void> {
   // In builds for tests, code cannot change the tables, and the commands for developers work.
   const mode = scripts ? 'development' : 'production';
-  const before = process.env.NODE_ENV;
+  const previousMode = process.env.NODE_ENV;
   process.env.NODE_ENV = mode;
   await build({
     mode,
@@ -42,43 +83,11 @@ export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promis
       rolldownOptions: { input: ['host/index.html', ...(scripts ? ['host/gallery.html'] : [])] },
     },
     plugins: [
-      {
-        name: 'readable-by-older-phones',
-        enforce: 'post',
-        generateBundle(_options, files) {
-          for (const [name, code] of Object.values(files).flatMap(namedSources)) {
-            const found = tooNewIn(code);
-            if (found)
-              this.error(
-                `${name} uses "${found}", which older phones do not support. Use something else; tools/tooNew.ts lists what is too new.`,
-              );
-          }
-        },
-      },
-      {
-        name: 'ascii',
-        enforce: 'post',
-        generateBundle(_options, files) {
-          if (scripts)
-            for (const file of Object.values(files)) if (file.type === 'chunk') file.code = toAscii(file.code);
-        },
-      },
-      {
-        name: 'time-zone',
-        transformIndexHtml: () =>
-          zone ? [{ tag: 'script', children: `window.serverZone = ${zone};`, injectTo: 'head-prepend' }] : [],
-      },
-      {
-        name: 'more-scripts',
-        transformIndexHtml: {
-          order: 'pre',
-          handler: (_html, { path }) =>
-            scripts?.[path]
-              ? [{ tag: 'script', attrs: { type: 'module', src: scripts[path] }, injectTo: 'body-prepend' }]
-              : undefined,
-        },
-      },
+      needCodeForOlderPhones(),
+      ...(scripts ? [asciiScripts()] : []),
+      timeZone(zone),
+      ...(scripts ? [moreScripts(scripts)] : []),
     ],
   });
-  process.env.NODE_ENV = before;
+  process.env.NODE_ENV = previousMode;
 }

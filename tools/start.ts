@@ -54,6 +54,7 @@ async function start(): Promise<void> {
   watchFile(LAST_BUILT_FILE, { interval: 1000 }, scheduleUpdate);
 }
 
+/** Builds the content, then starts the game server and the web server with the page. */
 async function startGame(changes: Changes): Promise<void> {
   await buildContent();
   // Changes of the server's code do not matter yet, because the game server has not started. Only changed content
@@ -68,10 +69,15 @@ async function startGame(changes: Changes): Promise<void> {
 /** Files that have changed since the game server started. */
 const changedFiles = new Set<string>();
 
+/**
+ * Brings the running game up to date after files have changed: builds the content, restarts the game server, and reloads
+ * open pages, each only if a changed file requires it.
+ */
 async function applyChanges(changes: Changes): Promise<void> {
   const wasDeleted = !existsSync(LAST_BUILT_FILE);
   let isBuilt = false;
   let isPageChanged = false;
+  // More files may change while the content is built.
   for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
     for (const file of files) changedFiles.add(file);
     if (files.some((file) => CONTENT_SOURCES.test(file))) isBuilt = (await rebuildContent()) || isBuilt;
@@ -80,13 +86,13 @@ async function applyChanges(changes: Changes): Promise<void> {
   if (!existsSync(LAST_BUILT_FILE)) isBuilt = await rebuildContent();
   if (wasDeleted) await page.restart();
   // After a failed build this line is not reached, and the old game server continues.
-  const reason = [...changedFiles].find((file) => server.uses(file));
+  const changedServerFile = [...changedFiles].find((file) => server.uses(file));
   changedFiles.clear();
-  if (reason) {
-    console.log(`game server: restarting, because ${reason} has changed`);
+  if (changedServerFile) {
+    console.log(`game server: restarting, because ${changedServerFile} has changed`);
     if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
   }
-  if (reason || isBuilt || isPageChanged) page.reload();
+  if (changedServerFile || isBuilt || isPageChanged) page.reload();
 }
 
 /**
@@ -102,6 +108,7 @@ async function rebuildContent(): Promise<boolean> {
   return true;
 }
 
+/** Refuses to start if another program uses the port. Tries it by listening on it for a moment. */
 function needFreePort(wanted: number): Promise<void> {
   const otherPort = port + 10 < LAST_PORT ? port + 10 : port - 10;
   const advice = `End the other program, or start a second game beside it: PORT=${otherPort} DATA=.cache/second npm start`;
@@ -117,6 +124,7 @@ function needFreePort(wanted: number): Promise<void> {
   });
 }
 
+/** Refuses to start if another game server uses the data folder. The game server itself locks the folder later. */
 function needUnusedFolder(): void {
   needFolder(data);
   const unlock = lockFolder(data);

@@ -12,10 +12,12 @@ export const pageTexts = (html: string): string[] => html.match(PLAYER_TEXTS) ??
 
 /** Translates the texts of the page around the game. */
 export function translatedPage(): Plugin {
+  // Signs that would end the text or begin a tag are written as codes.
   const translateText = (text: string, at: number, html: string) =>
     translate(text).replace(/[<&'"]/g, (sign) => {
       const code = sign.codePointAt(0)!.toString(16);
-      return html[at - 1] === "'" ? `\\u{${code}}` : `&#x${code};`;
+      const isInScript = html[at - 1] === "'";
+      return isInScript ? `\\u{${code}}` : `&#x${code};`;
     });
   return {
     name: 'translated-page',

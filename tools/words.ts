@@ -44,17 +44,23 @@ type Row = [english: string | number, translation: string, ...notes: string[]];
  */
 export function listFor(texts: string[], before: Row[]): Row[] {
   const places = new Map(before.map(([english], place) => [english, place]));
-  const now = new Set<string | number>(texts);
+  const usedTexts = new Set<string | number>(texts);
+  // Place in the old list of the text that was handled last. The text after it may be the one that a new text replaces.
   let lastPlace = -1;
   const rows = texts.map((text): Row => {
     const place = places.get(text);
-    if (place !== undefined) return before[(lastPlace = place)];
-    const [old, translation] = before[lastPlace + 1] ?? [];
-    if (!old || !translation || now.has(old)) return [text, ''];
+    if (place !== undefined) {
+      lastPlace = place;
+      return before[place];
+    }
+    const [oldText, translation] = before[lastPlace + 1] ?? [];
+    const replacesOldText = oldText && translation && !usedTexts.has(oldText);
+    if (!replacesOldText) return [text, ''];
     lastPlace++;
-    return [text, '', `before: ${old} = ${translation}`];
+    return [text, '', `before: ${oldText} = ${translation}`];
   });
-  return [...rows, ...before.filter(([english, translation]) => translation && !now.has(english))];
+  const unusedRows = before.filter(([english, translation]) => translation && !usedTexts.has(english));
+  return [...rows, ...unusedRows];
 }
 
 /**
@@ -69,24 +75,31 @@ const OTHER_MEANINGS: Record<number, string> = {
   9900303: 'heroes have come home',
 };
 
+/**
+ * The rows of the list for the texts in `OTHER_MEANINGS`: [id, translation, English text, meaning, notes]. If the
+ * English text has changed, its translation is removed and stays as a note.
+ */
 export function numberedRows(before: Row[]): Row[] {
   const texts = new Map(readTable('Language').data.map(([id, text]) => [id, String(text)]));
   return Object.entries(OTHER_MEANINGS).map(([key, meaning]) => {
     const id = Number(key);
     const english = texts.get(id)!;
-    const [, translation = '', translated = english, , ...notes] = before.find(([one]) => one === id) ?? [];
-    if (translated === english) return [id, translation, english, meaning, ...notes];
-    return [id, '', english, meaning, ...(translation ? [`before: ${translated} = ${translation}`] : notes)];
+    const oldRow = before.find(([rowId]) => rowId === id) ?? [];
+    const [, translation = '', translatedText = english, , ...notes] = oldRow;
+    const hasTextChanged = translatedText !== english;
+    if (!hasTextChanged) return [id, translation, english, meaning, ...notes];
+    return [id, '', english, meaning, ...(translation ? [`before: ${translatedText} = ${translation}`] : notes)];
   });
 }
 
+/** Writes or updates the list for the translators of a language, such as "pl_pl". */
 function writeList(language = ''): void {
   if (!/^[a-z]{2}_[a-z]{2}$/.test(language))
     throw new StartError('Name the language, for example: npm run words -- pl_pl');
   const path = join(LANGUAGES, `${language}.json`);
   const before = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
-  const others = before.filter(([english]) => !(english in OTHER_MEANINGS));
-  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), others)];
+  const withoutIds = before.filter(([english]) => !(english in OTHER_MEANINGS));
+  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), withoutIds)];
   mkdirSync(LANGUAGES, { recursive: true });
   const lines = rows.map((row) => JSON.stringify(row)).join(',\n');
   writeFileSync(path, `{"key":["english","translation"],"data":[\n${lines}\n]}\n`);

@@ -8,8 +8,10 @@ import { seeded } from '../../src/core/seeded';
  * 10000` fights 10,000 battles instead of 4,000. With fewer battles, luck alone puts some outside of the limits.
  */
 const battles = Number(process.argv[2] ?? 4000);
+/** Limits of a fair share of victories, in percent. */
 const LOWEST = 42;
 const HIGHEST = 58;
+const GRADES = [2, 3, 4, 5, 6];
 
 console.debug = () => {};
 
@@ -25,10 +27,10 @@ class WinRates {
   print(title: string, table: string): void {
     console.log(`\n${title}, wins in %`);
     const rates = rowsOf(table).flatMap(({ id, name, potential }) => {
-      const record = this.battlesById.get(id);
-      return record ? [{ name, potential, share: (100 * record.won) / record.of }] : [];
+      const counts = this.battlesById.get(id);
+      return counts ? [{ name, potential, share: (100 * counts.won) / counts.of }] : [];
     });
-    for (const grade of [2, 3, 4, 5, 6]) {
+    for (const grade of GRADES) {
       const line = rates
         .filter(({ potential }) => potential === grade)
         .sort((a, b) => b.share - a.share)

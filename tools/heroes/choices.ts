@@ -40,6 +40,7 @@ interface Choice {
 }
 type Pick = <T>(list: readonly T[]) => T;
 
+/** Raises a hero's attributes by `factor` times the values in a text such as "atk_500_20" (5 % and 20 points). */
 function addAttributes({ heroInfo }: CampaignHeroAndArmyInfo, text: string, factor = 1): void {
   const props = heroInfo.props!;
   for (const { key, share, flat } of readProps(text))
@@ -47,38 +48,45 @@ function addAttributes({ heroInfo }: CampaignHeroAndArmyInfo, text: string, fact
   props.hp = props.maxhp;
 }
 
+/** Chooses the heroes of both teams. The heroes in each place of the teams have the same grade. */
+function chooseTeams(lineup: Choice['lineup'], pick: Pick, seed: number): { wiseTeam: Row[]; opponents: Row[] } {
+  const randomHero = (grade: number, team: readonly Row[]) =>
+    pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero)));
+  const opponents: Row[] = [];
+  while (opponents.length < TEAM) opponents.push(randomHero(pick([2, 3, 4, 5, 6]), opponents));
+  const wiseTeam = lineup?.(opponents, pick, seed) ?? [];
+  // If a team has chosen its heroes, its opponents get random heroes of the same grades.
+  if (lineup) wiseTeam.forEach(({ potential }, i) => (opponents[i] = randomHero(potential, opponents.slice(0, i))));
+  else for (const { potential } of opponents) wiseTeam.push(randomHero(potential, wiseTeam));
+  return { wiseTeam, opponents };
+}
+
+/** Fights all battles for one choice and prints how often the team that makes it wins. */
 function measure(name: string, { lineup, troopOf, prepare }: Choice): void {
   let won = 0;
   for (let seed = 1; seed <= battles; seed++) {
     const random = seeded(seed);
     const pick: Pick = (list) => list[Math.floor(random() * list.length)];
-    const opponents: Row[] = [];
-    const randomHero = (grade: number, team: readonly Row[]) =>
-      pick(heroes.filter((hero) => hero.potential === grade && !team.includes(hero)));
-    while (opponents.length < TEAM) opponents.push(randomHero(pick([2, 3, 4, 5, 6]), opponents));
-    const chosen = lineup?.(opponents, pick, seed) ?? [];
-    // If a team has chosen its heroes, its opponents get random heroes of the same grades.
-    if (lineup) chosen.forEach(({ potential }, i) => (opponents[i] = randomHero(potential, opponents.slice(0, i))));
-    else for (const { potential } of opponents) chosen.push(randomHero(potential, chosen));
-    const attacks = seed % 2 === 0;
-    const teams = [chosen, opponents].map((team) => team.map(({ id }) => Number(id)));
+    const { wiseTeam, opponents } = chooseTeams(lineup, pick, seed);
     const troops = new Map<Row, number>();
-    if (troopOf)
-      for (const [team, wise] of [
-        [opponents, false],
-        [chosen, true],
-      ] as const)
-        for (const hero of team) troops.set(hero, Number(troopOf(hero, wise, pick).id));
+    if (troopOf) {
+      for (const hero of opponents) troops.set(hero, Number(troopOf(hero, false, pick).id));
+      // A hero who is in both teams keeps the troop of the wise team.
+      for (const hero of wiseTeam) troops.set(hero, Number(troopOf(hero, true, pick).id));
+    }
+    const isAttacking = seed % 2 === 0;
+    const teams = [wiseTeam, opponents].map((team) => team.map(({ id }) => Number(id)));
     const setup = sampleSetup({
       seed,
       level: HERO_LEVEL,
-      lineups: attacks ? teams : teams.reverse(),
+      lineups: isAttacking ? teams : teams.reverse(),
       ...(troopOf && { troopOf: (hero: Row) => troops.get(heroById.get(Number(hero.id))!)! }),
     });
-    const [mine, theirs] = attacks ? [setup.atkInfos, setup.defInfos] : [setup.defInfos, setup.atkInfos];
-    prepare?.(mine, true, setup);
-    prepare?.(theirs, false, setup);
-    won += Number(runBattle(setup, battleTables()).star > 0 === attacks);
+    const { atkInfos, defInfos } = setup;
+    prepare?.(isAttacking ? atkInfos : defInfos, true, setup);
+    prepare?.(isAttacking ? defInfos : atkInfos, false, setup);
+    const hasAttackerWon = runBattle(setup, battleTables()).star > 0;
+    won += Number(hasAttackerWon === isAttacking);
   }
   console.log(`${((100 * won) / battles).toFixed(0)} %  ${name}`);
 }

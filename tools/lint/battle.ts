@@ -47,6 +47,8 @@ const REPEATABLE_EVENTS = new Set([
   'enemyoneverysec',
   'fallbuff',
 ]);
+/** Shortest pause between two casts of an unlimited skill that starts with such an event. */
+const SHORTEST_PAUSE_MS = 500;
 /** Largest distance in pixels between the targets and a full-screen effect. */
 const LARGEST_OFFSET = 150;
 const BUFF_HANDLERS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
@@ -110,6 +112,7 @@ export function lintBattle(tables: BattleTables): string[] {
   return battles.problems;
 }
 
+/** Checks one skill: when it starts, whom it meets, under which conditions, and what it does. */
 function lintSkill(battles: Battles, row: Row, report: Report): void {
   const checkName: CheckName = (column, names, name = row[column]) => {
     if (!isEmpty(name) && !names.has(String(name))) report(`${column} "${name}" is unknown`);
@@ -119,12 +122,18 @@ function lintSkill(battles: Battles, row: Row, report: Report): void {
   lintJudges(row, report, checkName);
   lintAction(battles, row, report);
   if (!isEmpty(row.isactive)) {
-    const [who, id] = String(row.isactive).split(':');
-    if (!(who === 'myhero' ? battles.heroes : who === 'myarmy' ? battles.armies : new Set<string>()).has(id))
-      report(`isactive "${row.isactive}" names no hero or army`);
+    // The skill works only if this unit is in the battle, such as "myhero:1001".
+    const [kind, id] = String(row.isactive).split(':');
+    const unitsByKind: Record<string, Set<string>> = { myhero: battles.heroes, myarmy: battles.armies };
+    if (!unitsByKind[kind]?.has(id)) report(`isactive "${row.isactive}" names no hero or army`);
   }
+  lintChain(battles, row, report);
+}
+
+/** Checks that the skills which follow each other (`nxt`) come to an end. */
+function lintChain({ skills }: Battles, row: Row, report: Report): void {
   const seen = new Set<string>();
-  for (let next = String(row.id); battles.skills.has(next); next = String(battles.skills.get(next)!.nxt)) {
+  for (let next = String(row.id); skills.has(next); next = String(skills.get(next)!.nxt)) {
     if (seen.has(next)) {
       report(`its chain returns to ${next}`);
       break;
@@ -133,6 +142,7 @@ function lintSkill(battles: Battles, row: Row, report: Report): void {
   }
 }
 
+/** Checks when and how often a skill starts. */
 function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
   const isLink = linked.has(String(row.id));
   if (!EVENTS.has(row.when) && !(row.when === ONLY_AS_LINK && isLink)) report(`when "${row.when}" is unknown`);
@@ -140,10 +150,12 @@ function lintTrigger({ linked }: Battles, row: Row, report: Report): void {
     report('a skill that follows another one never runs with when "normal"');
   if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) report('nothing raises "teamonpower"');
   if (!Number(row.count)) report('a count of 0 never casts');
-  if (REPEATABLE_EVENTS.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
-    report(`"${row.when}" needs a cdTime of at least 500, or a count`);
+  const isUnlimited = row.count === -1;
+  if (REPEATABLE_EVENTS.has(row.when) && isUnlimited && !(Number(row.cdTime) >= SHORTEST_PAUSE_MS))
+    report(`"${row.when}" needs a cdTime of at least ${SHORTEST_PAUSE_MS}, or a count`);
 }
 
+/** Checks the names of a skill's targets, action and effects. */
 function lintTargets({ skActions, skills, places }: Battles, row: Row, report: Report, checkName: CheckName): void {
   const selectors = {
     has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
@@ -162,15 +174,24 @@ function lintTargets({ skActions, skills, places }: Battles, row: Row, report: R
   const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > LARGEST_OFFSET);
   if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar))
     report('fulleff would appear outside of the battlefield');
+  lintTargetConditions(row, report);
+}
+
+/** Checks the conditions of a skill that chooses its targets by their attributes, in `objParam`. */
+function lintTargetConditions(row: Row, report: Report): void {
+  const conditions = list(row.objParam);
   if (row.object === 'by_propex')
-    for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
+    for (const [, operator] of conditions.map((entry) => entry.split(':'))) {
       if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
         report(`operator "${operator}" is unknown`);
     }
-  if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:'))
+  if (['by_prop', 'by_propex'].includes(row.object) && !conditions[0]?.startsWith('side:'))
     report('the conditions must begin with a side');
 }
 
+const JUDGES_WITH_VALUE = ['everysec', 'byrate', 'fallbuff'];
+
+/** Checks the conditions of a skill: those for its start (`judge`) and those that choose the targets (`objudge`). */
 function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   for (const [judges, params, steps] of [
     ['judge', 'judgeParam', 'judgelvparam'],
@@ -178,26 +199,22 @@ function lintJudges(row: Row, report: Report, checkName: CheckName): void {
   ]) {
     const names = list(row[judges], '|');
     for (const name of names) checkName(judges, SkillJudgeScript, name);
+    // The values of the judges have the same order: "power|byrate" has values such as "|3000".
+    const valuesByJudge = String(row[params] ?? '').split('|');
     names.forEach((name, i) => {
-      const values = String(row[params] ?? '').split('|')[i] ?? '';
-      if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '')
-        report(`"${name}" needs a value in ${params}`);
+      if (JUDGES_WITH_VALUE.includes(name) && !valuesByJudge[i]) report(`"${name}" needs a value in ${params}`);
     });
-    lintSteps(
-      report,
-      steps,
-      row[steps],
-      '|',
-      String(row[params] ?? '')
-        .split('|')
-        .map((group) => group.split(',').length),
-    );
+    const parameterCounts = valuesByJudge.map((values) => values.split(',').length);
+    lintSteps(report, steps, row[steps], '|', parameterCounts);
   }
 }
 
 const ATTRIBUTES = new BattleUnitData() as Row;
 
-/** Checks the values of an action or a buff against the parameter names in `parameters.ts`. */
+/**
+ * Checks the values of an action or a buff against the parameter names in `parameters.ts`, such as "buff, time, [rate]".
+ * Parameters in brackets may be missing.
+ */
 function lintParameters(
   { buffs, skills }: Battles,
   what: string,
@@ -217,6 +234,7 @@ function lintParameters(
     skill: (key) => skills.has(key),
   };
   (values.length === parameters.length ? parameters : needed).forEach((name, i) => {
+    // "[buffs]" has the kind "buff".
     const kind = name.replace(/[[\]]|s$/g, '');
     // Some lists separate their keys by "_", but some keys contain "_" themselves. So only texts that are no key are
     // split.
@@ -225,12 +243,15 @@ function lintParameters(
   });
 }
 
+/** Checks what a skill does and the parameters for it. */
 function lintAction(battles: Battles, row: Row, report: Report): void {
   const { summons } = battles;
   const cell = String(row.actParam ?? '');
-  const params = cell ? cell.split(row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',') : [];
+  const separator = row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',';
+  const params = cell ? cell.split(separator) : [];
   lintSteps(report, 'lvparam', row.lvparam, '', [params.length]);
   const names = ACTION_PARAMETERS[row.action];
+  // "addbuff" itself has two parameters: the buff and its time. The others belong to the buff, see `lintBuff`.
   const isBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
   if (names !== undefined) lintParameters(battles, row.action, isBuff ? params.slice(0, 2) : params, names, report);
   switch (row.action) {
@@ -257,10 +278,12 @@ function lintBuff(battles: Battles, [key, time, ...params]: string[], report: Re
   const buff = battles.buffs.get(key.split('-')[0]);
   if (!buff) return;
   if (!(Number(time) > 0)) report('a buff needs a time');
-  const changes = buff.addfunc === 'propchange';
-  lintParameters(battles, buff.key, params, changes ? 'rate, plus' : (BUFF_PARAMETERS[buff.key] ?? ''), report);
+  const changesAttribute = buff.addfunc === 'propchange';
+  const names = changesAttribute ? 'rate, plus' : (BUFF_PARAMETERS[buff.key] ?? '');
+  lintParameters(battles, buff.key, params, names, report);
 }
 
+/** Checks the table of buffs (effects that last for a time). */
 function lintBuffs({ tables, buffs, problems }: Battles): void {
   for (const column of tables.Buff?.key ?? [])
     if (RESERVED_BUFF_COLUMNS.includes(column))
@@ -268,31 +291,36 @@ function lintBuffs({ tables, buffs, problems }: Battles): void {
   if (tables.Buff && tables.Buff.data.length !== buffs.size) problems.push('Buff: a key occurs twice');
   for (const [key, row] of buffs) {
     const report = (text: string) => problems.push(`Buff ${key}: ${text}`);
-    for (const column of ['addfunc', 'delfunc', 'timefunc'])
-      if (row[column] && !BuffActionScript.scripts.has(row[column])) report(`${column} "${row[column]}" is unknown`);
-    if (!BUFF_HANDLERS.has(row.handletime)) report(`handletime "${row.handletime}" is unknown`);
-    else if (
-      row.handletime &&
-      !(row.handletime.endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts).has(key)
-    )
-      report('there is no script with this key');
-    if (
-      !row.handletime &&
-      !row.addfunc &&
-      !row.timefunc &&
-      !row.delfunc &&
-      !BUFF_KEYS.has(key) &&
-      Number(row.func) !== BattleBuffConfig.BUFF_OVER
-    )
-      report('does nothing');
+    lintBuffScripts(key, row, report);
     if (![0, 1, 3].includes(Number(row.isHarm))) report(`isHarm ${row.isHarm} is unknown`);
     if (Number(row.isHarm) === BattleBuffConfig.BUFF_EFFECT_DYNAMIC && isEmpty(row.praJudgment))
       report('a dynamic buff needs praJudgment');
+    // The buff that replaces this one, as "key:time:…". Only the text before the first comma names it.
     for (const next of list(row.turnbuff).slice(0, 1))
       if (!buffs.has(next.split(':')[0])) report(`turnbuff "${next}" is unknown`);
   }
 }
 
+/** Checks that the functions which a buff names exist, and that it has any effect. */
+function lintBuffScripts(key: string, row: Row, report: Report): void {
+  for (const column of ['addfunc', 'delfunc', 'timefunc'])
+    if (row[column] && !BuffActionScript.scripts.has(row[column])) report(`${column} "${row[column]}" is unknown`);
+  // A buff with `handletime` changes attacks or damage through the script that has its key.
+  const scripts = String(row.handletime).endsWith('atk') ? BuffActionScript.atkScripts : BuffActionScript.hpScripts;
+  if (!BUFF_HANDLERS.has(row.handletime)) report(`handletime "${row.handletime}" is unknown`);
+  else if (row.handletime && !scripts.has(key)) report('there is no script with this key');
+  const hasFunction = row.handletime || row.addfunc || row.timefunc || row.delfunc;
+  const isKnownToBattle = BUFF_KEYS.has(key) || Number(row.func) === BattleBuffConfig.BUFF_OVER;
+  if (!hasFunction && !isKnownToBattle) report('does nothing');
+}
+
+/** The skills in a cell such as "0:1401001,1:1411001|1421001". The number before a colon is the kind of the skills. */
+const skillIdsIn = (cell: unknown): string[] =>
+  String(cell)
+    .split(/[,|]/)
+    .map((entry) => entry.split(':').pop()!);
+
+/** Checks a hero or a troop. */
 function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   if (!jobs.has(String(row.job))) report(`there is no HeroJob ${row.job}`);
   if (!/^\d+,\d+$/.test(row.size)) report(`size "${row.size}" must be "halfWidth,height"`);
@@ -302,26 +330,20 @@ function lintUnit({ jobs, skills }: Battles, row: Row, report: Report): void {
   const drawn = list(row.sk1)
     .flatMap((tier) => tier.split('|'))
     .flatMap((base) => [`${base}01`, `${base}02`]);
-  for (const id of [
-    ...String(row.sk)
-      .split(/[,|]/)
-      .map((entry) => entry.split(':').pop()!),
-    ...drawn,
-  ]) {
-    if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id))
-      report(`there is no skill ${id}`);
-  }
+  // The third group has stationed skills. They help the work of a city and are in another table.
+  const stationedSkills = String(row.sk).split(',')[2];
+  for (const id of [...skillIdsIn(row.sk), ...drawn])
+    if (!isEmpty(id) && !skills.has(id) && !stationedSkills?.includes(id)) report(`there is no skill ${id}`);
 }
 
+/** Checks the units that skills call into the battle. */
 function lintSummons(battles: Battles): void {
   for (const row of battles.rows('SummonNPC')) {
     const report = battles.at('SummonNPC', row.id);
-    if (!(Number(row.type) === 1 ? battles.heroes : battles.armies).has(String(row.heroId)))
+    const isHero = Number(row.type) === 1;
+    if (!(isHero ? battles.heroes : battles.armies).has(String(row.heroId)))
       report(`there is no unit ${row.heroId} of type ${row.type}`);
-    for (const id of String(row.sk)
-      .split(/[,|]/)
-      .map((entry) => entry.split(':').pop()!))
-      if (!battles.skills.has(id)) report(`there is no skill ${id}`);
+    for (const id of skillIdsIn(row.sk)) if (!battles.skills.has(id)) report(`there is no skill ${id}`);
   }
 }
 
@@ -341,24 +363,28 @@ function lintFields(battles: Battles): void {
     if (!/^1\d{7}$/.test(String(row.skip))) report(`skip "${row.skip}" needs eight digits, the first a 1`);
     if (Number(row.map) !== -1 && !battles.maps.has(String(row.map))) report(`there is no BattleMap ${row.map}`);
     if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) report('a battle needs a time and a speed');
-    for (const [key] of list(row.limitSkills, '|')
+    // Rules such as "side:1,judge:power|when:normal".
+    const ruleKeys = list(row.limitSkills, '|')
       .flatMap((rule) => rule.split(','))
-      .map((pair) => pair.split(':'))) {
+      .map((pair) => pair.split(':')[0]);
+    for (const key of ruleKeys)
       if (!['side', 'when', 'judge', 'action', 'buff'].includes(key)) report(`limitSkills knows no "${key}"`);
-    }
   }
 }
 
 /**
  * Checks entries of the form "place:step", which raise a parameter by `step` with each level. `place` is the number of
- * the parameter, from 1.
+ * the parameter, from 1. If `separator` is not empty, the cell has several groups of entries. `sizes` holds the number
+ * of parameters for each group.
  */
-function lintSteps(report: Report, column: string, cell: unknown, groups: string, sizes: number[]): void {
-  (groups ? String(cell ?? '').split(groups) : [String(cell ?? '')]).forEach((group, i) => {
+function lintSteps(report: Report, column: string, cell: unknown, separator: string, sizes: number[]): void {
+  const text = String(cell ?? '');
+  const groups = separator ? text.split(separator) : [text];
+  groups.forEach((group, i) => {
     for (const entry of list(group)) {
       const [place, step] = entry.split(':').map(Number);
-      if (!(place >= 1 && place <= (sizes[i] ?? 0)) || Number.isNaN(step))
-        report(`${column} "${entry}" raises no existing parameter`);
+      const parameterExists = place >= 1 && place <= (sizes[i] ?? 0);
+      if (!parameterExists || Number.isNaN(step)) report(`${column} "${entry}" raises no existing parameter`);
     }
   });
 }

@@ -26,6 +26,7 @@ const CHECKED_IDS = [
   },
 ];
 
+/** Finds ids in the code for which a table has no row. */
 export function lintIdsOfCode(tables: Tables): string[] {
   return CHECKED_IDS.flatMap(({ tables: names, home, ids }) =>
     names.flatMap((name) => {

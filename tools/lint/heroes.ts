@@ -10,6 +10,7 @@ const MOST_COMMON_KINDS = 2;
 export function lintHeroes(tables: Tables): string[] {
   const heroes = rowsOf(tables, 'Hero').filter((hero) => !isBoss(hero));
   const skills = new Map(rowsOf(tables, 'Skill').map((row) => [String(row.id), row]));
+  // Rewards such as "4:1001:1": type 4 is a hero.
   const recruitable = new Set(
     ['RateShow', 'RateGod']
       .flatMap((name) => rowsOf(tables, name).map(({ item }) => String(item).split(':')))
@@ -32,12 +33,13 @@ export function lintHeroes(tables: Tables): string[] {
       [`he needs ${SKILLS_PER_HERO} skills of different kinds`]: kinds.size < SKILLS_PER_HERO,
     };
     const place = `content/tables/Hero.json, row ${hero.id} (${hero.name})`;
+    // Each pair of heroes is compared once.
+    const similarHeroes = heroesWithKinds
+      .slice(0, i)
+      .filter((other) => [...kinds].filter((kind) => other.kinds.has(kind)).length > MOST_COMMON_KINDS);
     return [
-      ...Object.entries(faults).flatMap(([fault, is]) => (is ? [`${place}: ${fault}`] : [])),
-      ...heroesWithKinds
-        .slice(0, i)
-        .filter((other) => [...kinds].filter((kind) => other.kinds.has(kind)).length > MOST_COMMON_KINDS)
-        .map((other) => `${place}: too many of his skills work like those of ${other.hero.name}`),
+      ...Object.entries(faults).flatMap(([fault, isPresent]) => (isPresent ? [`${place}: ${fault}`] : [])),
+      ...similarHeroes.map(({ hero: other }) => `${place}: too many of his skills work like those of ${other.name}`),
     ];
   });
 }

@@ -61,10 +61,9 @@ export function lintItemSources(tables: Tables): string[] {
     const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
     const itemSources = sources.get(item.drop);
     const id = Number(item.id);
+    const isAvailable = given.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(Number(item.type));
     return [
-      ...(given.has(id) || GIVEN_BY_RULES.has(id) || CRAFTED_TYPES.includes(Number(item.type))
-        ? []
-        : [`${place}: no source gives it`]),
+      ...(isAvailable ? [] : [`${place}: no source gives it`]),
       ...(itemSources ? [] : [`${place}, drop: DropFrom.json has no such source`]),
       ...(itemSources ?? [])
         .filter((source) => !givesItem(item, source))
@@ -73,6 +72,7 @@ export function lintItemSources(tables: Tables): string[] {
   });
 }
 
+/** Ids of all items that some tables give as rewards, in texts such as "3:10003:200". Prices do not count. */
 function rewardsIn(tables: Tables, names: readonly string[]): Set<number> {
   const rewards = new Set<number>();
   for (const name of names) {
@@ -101,10 +101,10 @@ function sourceCheck(tables: Tables): (item: Row, source: Row) => boolean {
   const daily = new Set([...ids('Mission', 'rewards'), ...ids('MissionBox', 'rewards')]);
   const pools = ids('RateShow', 'item');
   const heroBySoul = new Map(rowsOf(tables, 'Hero').map(({ id, needSoul }) => [String(needSoul), String(id)]));
-  const hosts = ids('City', 'heroId');
+  const heroesOfCities = ids('City', 'heroId');
   const drops = groupBy(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
   const monsters = givenBy('HlMapElement', 'data');
-  const paid = new Map(
+  const rewardsOfPanel = new Map(
     Object.entries(REWARD_TABLES).map(([panel, names]) => [Number(panel), rewardsIn(tables, names)]),
   );
   const levels: Record<number, Map<string, Set<string>>> = {
@@ -125,7 +125,7 @@ function sourceCheck(tables: Tables): (item: Row, source: Row) => boolean {
       case PanelManageIdx.PUB_DLG:
         return !hero || pools.has(hero);
       case PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL:
-        return !!hero && hosts.has(hero);
+        return !!hero && heroesOfCities.has(hero);
       case PanelManageIdx.MAP_HEROFIGHTING:
         return splitList(value, '_').every(
           (city) =>
@@ -146,7 +146,8 @@ function sourceCheck(tables: Tables): (item: Row, source: Row) => boolean {
           `${value === '1' ? GameDataConfig.SHOP_TYPE_FACTION : GameDataConfig.SHOP_TYPE_TREASURE}:${item}`,
         );
       default:
-        if (paid.has(panel)) return GIVEN_BY_RULES.has(Number(id)) || paid.get(panel)!.has(Number(id));
+        if (rewardsOfPanel.has(panel))
+          return GIVEN_BY_RULES.has(Number(id)) || rewardsOfPanel.get(panel)!.has(Number(id));
         return !SHOP_OF_PANEL[panel] || Number(type) === 0 || sold.has(`${SHOP_OF_PANEL[panel]}:${item}`);
     }
   };

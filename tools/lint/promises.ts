@@ -46,21 +46,22 @@ export function lintCampaign(tables: Tables): string[] {
 /** Checks that the reward boxes of archery and of the markets need no more points than players can win or buy. */
 export function lintBoxes(tables: Tables): string[] {
   const archery = rowsOf(tables, 'ActivityDefine').find(({ panelid }) => panelid === PanelManageIdx.ACTIVITY_ARROW);
+  // The longest of the planned times.
   const days = Math.max(
     0,
     ...rowsOf(tables, 'ActivityPlan')
       .filter(({ define }) => define === archery?.id)
       .map(({ time }) => Number(time) / DAY),
   );
-  const tooMuch = (table: string, column: string, most: number) =>
+  const pointsOutOfReach = (table: string, column: string, most: number) =>
     rowsOf(tables, table)
       .filter((row) => Number(row[column]) > most)
       .map((row) => problemIn(table, row, `it needs ${row[column]}, but players can reach at most ${most}`));
   const pricesOf = (market: number) =>
     rowsOf(tables, `TimeShop_${market}`).reduce((sum, { price }) => sum + Number(String(price).split(':')[2]), 0);
   return [
-    ...tooMuch('ArrowAward', 'target', POINTS_PER_DAY * days),
-    ...MARKETS.flatMap((market) => tooMuch(`TimeShopPay_${market}`, 'goal', pricesOf(market))),
+    ...pointsOutOfReach('ArrowAward', 'target', POINTS_PER_DAY * days),
+    ...MARKETS.flatMap((market) => pointsOutOfReach(`TimeShopPay_${market}`, 'goal', pricesOf(market))),
   ];
 }
 
@@ -85,6 +86,7 @@ export function lintPurchases(tables: Tables): string[] {
 /** Checks that each level of a legion skill is stronger than the one before. */
 export function lintLegionSkills(tables: Tables): string[] {
   const buffs = new Map(rowsOf(tables, 'CBuff').map(({ id, prop }) => [id, prop]));
+  // A level gives attributes for good, or a buff that can be used `onceUse` times.
   const worth = ({ prop, CBuff, onceUse }: Row) =>
     numbersIn(CBuff ? buffs.get(CBuff) : prop).reduce((sum, number) => sum + Number(number), 0) *
     (CBuff ? Number(onceUse) : 1);
@@ -137,6 +139,7 @@ export function lintEntrances(tables: Tables): string[] {
   ];
 }
 
+/** The shops that some code opens directly, by the names of their types. */
 function shopsBehindButtons(): string[] {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'));
   const names = files.flatMap((file) =>

@@ -24,10 +24,11 @@ export function lintSkillUse(tables: Tables): string[] {
   }
   return SKILL_TABLES.flatMap((name) =>
     rowsOf(tables, name).flatMap(({ id, name: title }) => {
-      const names = [id, Number(id) - AWAKENED_OFFSET, ...(name === 'ArmySkill' ? [Math.floor(Number(id) / 100)] : [])];
-      return names.some((one) => named.has(String(one)))
-        ? []
-        : [`content/tables/${name}.json, row ${id} (${title}): nothing uses this skill`];
+      const plainForm = Number(id) - AWAKENED_OFFSET;
+      // Troops name the skills of their refinement without the last two digits: 01 is the plain form, 02 the awakened.
+      const baseIds = name === 'ArmySkill' ? [Math.floor(Number(id) / 100)] : [];
+      const isUsed = [id, plainForm, ...baseIds].some((used) => named.has(String(used)));
+      return isUsed ? [] : [`content/tables/${name}.json, row ${id} (${title}): nothing uses this skill`];
     }),
   );
 }
@@ -38,6 +39,7 @@ const APPEARANCE_COLUMNS = new Set(['id', 'name', 'icon', 'desc', 'tips', 'eff',
 /** Checks that awakening a skill changes what it does. */
 export function lintAwakening(tables: Tables): string[] {
   const skills = new Map(rowsOf(tables, 'Skill').map((row) => [Number(row.id), row]));
+  // What a skill does, together with the skills that follow it.
   const effectsOf = (row: Row): string =>
     JSON.stringify(Object.entries(row).filter(([column]) => !APPEARANCE_COLUMNS.has(column))) +
     numbersIn(row.nxt).map((id) => {

@@ -122,11 +122,14 @@ function checkCell(type: string, context: CellContext, column: ColumnSchema, cel
   return text === '0' || text === '-1' || context.exists(table, text) ? null : `${table} has no row ${text}`;
 }
 
+/** Checks the columns and cells of all tables against schema.json. */
 export function lintTables(tables: Tables, schema: Record<string, TableSchema>): Findings {
   const problems: string[] = [];
   const missing = new Set<string>();
   const schemaOfFile = new Map(
-    Object.values(schema).flatMap((one) => [one.file, ...(one.family ?? [])].map((file) => [file, one] as const)),
+    Object.values(schema).flatMap((tableSchema) =>
+      [tableSchema.file, ...(tableSchema.family ?? [])].map((file) => [file, tableSchema] as const),
+    ),
   );
   const rowIds = new Map(
     Object.entries(tables).map(([name, table]) => [name, new Set(table.data.map((row) => String(row[0])))]),
@@ -162,6 +165,7 @@ const lintColumns = ({ key }: Table, columns: Record<string, ColumnSchema>, path
     ...(key.indexOf(column) === at ? [] : [`${path}: the column "${column}" occurs twice`]),
   ]);
 
+/** Checks the cells of each row, and that no key occurs twice. */
 function lintRows(
   { key, data }: Table,
   columns: Record<string, ColumnSchema>,

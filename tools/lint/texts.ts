@@ -31,6 +31,7 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
   // A number that is the id of both a text and a setting counts as a text: for settings the compiler requires the name
   // anyway.
   for (const [, name, id] of sources[SETTINGS].matchAll(NAMED_ID)) if (!texts.has(id)) names.set(id, `Setting.${name}`);
+  /** Where each id was found first. */
   const places = new Map<string, string>();
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
@@ -40,11 +41,13 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
       const id = match[1] ?? match[2];
       if (!texts.has(id) && !settings.has(id)) continue;
       const place = `${file}:${lineOf(source, match.index)}`;
-      const other = places.get(id);
+      const firstPlace = places.get(id);
       if (names.has(id)) problems.push(`${place}: ${id} has the name ${names.get(id)}`);
-      else if (!other) places.set(id, place);
-      else if (!other.startsWith(`${file}:`))
-        problems.push(`${place}: ${id} is also in ${other}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`);
+      else if (!firstPlace) places.set(id, place);
+      else if (!firstPlace.startsWith(`${file}:`))
+        problems.push(
+          `${place}: ${id} is also in ${firstPlace}; give it a name in ${texts.has(id) ? TEXTS : SETTINGS}`,
+        );
     }
   }
   return problems;

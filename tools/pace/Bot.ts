@@ -42,7 +42,12 @@ const LOST_BATTLE = 'lost';
 const DAILY = 1;
 const ACHIEVEMENT = 2;
 const CLAIMABLE = 1;
-const CHAPTER_REWARD = 999;
+/** The number of the last mission in each chapter of the guide. Ids of missions are 1000 * chapter + number. */
+const FINAL_MISSION = 999;
+/** Houses, farm, lumber camp, quarry and iron mine, in the order in which the bot builds them on free plots. */
+const RESOURCE_BUILDINGS = [15, 14, 16, 17, 18];
+/** Food that a battle of the campaign may cost. */
+const FOOD_FOR_BATTLE = 2000;
 const RECRUITS_AT_ONCE = 5;
 const MOST_REPEATS = 300;
 const FIRST_SUIT = 1;
@@ -138,6 +143,7 @@ export class Bot {
     }
   }
 
+  /** Sends a request again and again, until the server refuses it. */
   repeat<N extends RequestName>(name: N, request: Partial<Request<N>>, most = MOST_REPEATS): void {
     for (let i = 0; i < most && this.send(name, request); i++);
   }
@@ -146,6 +152,7 @@ export class Bot {
     return { ...bagOf(this.player), ...attributesOf(this.player) };
   }
 
+  /** Adds what the bot has gained and spent since the last call. */
   private updateLedger(): void {
     const before = this.lastAmounts;
     const now = this.currentAmounts();
@@ -162,6 +169,7 @@ export class Bot {
 
   // Collecting rewards and spending resources
 
+  /** Collects the city's resources, spends them, claims rewards, and uses the items in the bag. */
   private collect(): void {
     const { player, habits } = this;
     for (const id of Object.keys(landsOf(player)))
@@ -172,18 +180,27 @@ export class Bot {
     this.repeat('ProtoHero_HeroGetGenRecruitReq', { recruitNum: RECRUITS_AT_ONCE });
     for (const tab of [PubTab.Senior, PubTab.Army_Normal, PubTab.Army_Senior])
       this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[tab] });
-    for (const [id, count] of Object.entries(bagOf(player)))
-      if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
-        this.send('ProtoItem_ItemUseItemReq', {
-          itemInfo: [{ itemId: Number(id), num: BigInt(count), buyNum: 0, shopId: 0 }] as never,
-          itemDefStr: '',
-        });
+    this.useItems();
     if (!habits.thorough) return;
     this.send('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'cityPass', value: '' });
     for (const tech of table('TECH_PROGRESS').values())
       this.send('ProtoManor_ManorTechUpgradeReq', { techId: tech.parent, techLv: tech.lv });
   }
 
+  /** Opens the chests and other items of the bag that are there to be used. */
+  private useItems(): void {
+    for (const [id, count] of Object.entries(bagOf(this.player)))
+      if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
+        this.send('ProtoItem_ItemUseItemReq', {
+          itemInfo: [{ itemId: Number(id), num: BigInt(count), buyNum: 0, shopId: 0 }] as never,
+          itemDefStr: '',
+        });
+  }
+
+  /**
+   * Tries to upgrade every building of the city, and to build on every free plot. The server refuses what is not
+   * possible yet.
+   */
   private build(): void {
     const lands = landsOf(this.player);
     for (const [id, { build, level }] of Object.entries(lands))
@@ -195,17 +212,13 @@ export class Bot {
     for (const { unlock } of table('BUILD_NUM').values())
       for (const plot of unlock.split(',').map(Number))
         if (plot && !lands[plot])
-          for (const buildId of [15, 14, 16, 17, 18])
+          for (const buildId of RESOURCE_BUILDINGS)
             this.send('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });
   }
 
+  /** Claims the rewards of missions, of daily activity and of the campaign's stars. */
   private claimRewards(): void {
-    const missions = this.send('ProtoMission_MissionGetGuideMissionInfoReq', {})!.infos;
-    for (const { defId, state } of missions)
-      if (state === CLAIMABLE && defId % 1000 && defId % 1000 !== CHAPTER_REWARD)
-        this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
-    for (const { defId } of missions)
-      if (defId % 1000 === CHAPTER_REWARD) this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    this.claimGuideMissions();
     const lists = this.send('ProtoMission_MissionGetAllMissionInfoReq', {})!.allMissionData;
     for (const mtype of [DAILY, ACHIEVEMENT])
       for (const { mId, status } of Object.values(lists[mtype].missionData))
@@ -219,6 +232,16 @@ export class Bot {
     }
   }
 
+  private claimGuideMissions(): void {
+    const missions = this.send('ProtoMission_MissionGetGuideMissionInfoReq', {})!.infos;
+    for (const { defId, state } of missions)
+      if (state === CLAIMABLE && defId % 1000 && defId % 1000 !== FINAL_MISSION)
+        this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    // The final mission is reached when all others are claimed, so its state in the list above is outdated.
+    for (const { defId } of missions)
+      if (defId % 1000 === FINAL_MISSION) this.send('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+  }
+
   // Improving the team
 
   /** Spends gold on recruiting heroes, and silver on items that improve them. */
@@ -226,21 +249,20 @@ export class Bot {
     const { player } = this;
     while (this.send('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN_RECRUITS }))
       this.send('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
-    for (const { id, type, item, cost } of table('SHOP').values())
-      if (
-        SHOPS.includes(type) &&
-        parseRewards(cost)[0]?.id === SILVER &&
-        countInBag(player, parseRewards(item)[0].id) < ENOUGH_ITEMS
-      )
-        for (let i = 0; i < MOST_PURCHASES && countInBag(player, SILVER) > SILVER_RESERVE; i++)
-          if (!this.send('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
-            break;
+    for (const { id, type, item, cost } of table('SHOP').values()) {
+      const isForSilver = SHOPS.includes(type) && parseRewards(cost)[0]?.id === SILVER;
+      if (!isForSilver || countInBag(player, parseRewards(item)[0].id) >= ENOUGH_ITEMS) continue;
+      for (let i = 0; i < MOST_PURCHASES && countInBag(player, SILVER) > SILVER_RESERVE; i++)
+        if (!this.send('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
+          break;
+    }
   }
 
+  /** Makes the improvements that every player makes often, and sends the strongest heroes into battle. */
   private improveTeam(): void {
     const { player, habits } = this;
     this.useBooks();
-    for (const { hero } of heroesByPower(player).slice(0, 5)) {
+    for (const { hero } of heroesByPower(player).slice(0, TEAM_SIZE)) {
       const heroUid = BigInt(hero.uid);
       this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
       if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.send('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
@@ -260,45 +282,35 @@ export class Bot {
    */
   private useBooks(): void {
     for (let i = 0; i < MOST_REPEATS; i++) {
-      const team = heroesByPower(this.player).slice(0, TEAM_SIZE);
-      const lessons = team.flatMap(({ hero }) => {
-        const troop = troopsOf(this.player)[hero.troop];
-        return [
-          {
-            level: hero.level,
-            useBook: () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 }),
-          },
-          ...(troop
-            ? [
-                {
-                  level: troop.level,
-                  useBook: () =>
-                    this.send('ProtoBarracks_BarracksUpgradeSoldierReq', {
-                      soldierId: troop.id,
-                      upgradeType: ONE_LEVEL,
-                    }),
-                },
-              ]
-            : []),
-        ];
-      });
-      const lowest = lessons.reduce((least, lesson) => (lesson.level < least.level ? lesson : least));
+      const units = heroesByPower(this.player)
+        .slice(0, TEAM_SIZE)
+        .flatMap(({ hero }) => {
+          const troop = troopsOf(this.player)[hero.troop];
+          const trainHero = () => this.send('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });
+          const trainTroop = () =>
+            this.send('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: troop.id, upgradeType: ONE_LEVEL });
+          return [
+            { level: hero.level, useBook: trainHero },
+            ...(troop ? [{ level: troop.level, useBook: trainTroop }] : []),
+          ];
+        });
+      const lowest = units.reduce((least, unit) => (unit.level < least.level ? unit : least));
+      // Refused when the books are used up, or when the level cannot rise further now.
       if (!lowest.useBook()) return;
     }
   }
 
+  /** Forges a piece of equipment for each place that has none, and puts it on. */
   private equip(): void {
     const equipment = equipmentOf(this.player);
     for (const place of EQUIPMENT_PLACES) {
+      const isWorn = Object.values(equipment.pieces).some(({ id, suit }) => suit && id % 10 === place);
+      if (isWorn) continue;
       const rule = row('EQUIPRULE', 10 * FIRST_SUIT + place)!;
-      const worn = Object.values(equipment.pieces).some(({ id, suit }) => suit && id % 10 === place);
-      const made =
-        !worn &&
-        this.send('ProtoSmithy_SmithyForgingEquipReq', {
-          equipId: rule.id,
-          items: parseRewards(rule.rules).map(({ id }) => id + 1),
-        });
-      if (made) this.send('ProtoSmithy_SmithyQuickSaveEquipReq', { suitId: FIRST_SUIT, equipId: [made.equipUid] });
+      // The rule names kinds of materials, such as 500010. The simplest material of a kind has the next id.
+      const materials = parseRewards(rule.rules).map(({ id }) => id + 1);
+      const forged = this.send('ProtoSmithy_SmithyForgingEquipReq', { equipId: rule.id, items: materials });
+      if (forged) this.send('ProtoSmithy_SmithyQuickSaveEquipReq', { suitId: FIRST_SUIT, equipId: [forged.equipUid] });
     }
   }
 
@@ -312,27 +324,25 @@ export class Bot {
   /** The city whose stages the bot fights now. */
   get city(): number {
     const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    const cityExists = (city: number) => !!row('FBCITY', stageId(city, 1));
+    const isWon = (city: number) => !row('FBCITY', stageId(city, (cities[city]?.stars.length ?? 0) + 1));
     let city = 1;
-    while (
-      row('FBCITY', stageId(city, 1)) &&
-      row('FBCITY', stageId(city, (cities[city]?.stars.length ?? 0) + 1)) === undefined
-    )
-      city++;
+    while (cityExists(city) && isWon(city)) city++;
     return city;
   }
 
+  /** Fights the next stage of the campaign. Returns false if the bot stops fighting, and notes the reason. */
   private fight(): boolean {
     const { city, player } = this;
     const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
     const stage = row('FBCITY', stageId(city, won + 1));
     if (!stage) return this.stopFighting(CAMPAIGN_WON);
-    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryAgain(stage.id)) {
-      const { openlv = 0 } = row('CITY', city) ?? {};
-      if (this.level < openlv) return this.stopFighting(`city ${city} needs level ${openlv}`);
-      if (attributesOf(player)[FOOD] < 2000) return this.stopFighting('no food');
-      return this.stopFighting(`${LOST_BATTLE} to ${stage.power_show} power in city ${city}`);
-    }
-    return true;
+    if (this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) || this.tryAgain(stage.id)) return true;
+    // The server may have refused the battle.
+    const { openlv = 0 } = row('CITY', city) ?? {};
+    if (this.level < openlv) return this.stopFighting(`city ${city} needs level ${openlv}`);
+    if (attributesOf(player)[FOOD] < FOOD_FOR_BATTLE) return this.stopFighting('no food');
+    return this.stopFighting(`${LOST_BATTLE} to ${stage.power_show} power in city ${city}`);
   }
 
   /** Repeats a lost battle, since luck differs. Thorough players also replace one of the strongest heroes each time. */
@@ -364,6 +374,7 @@ export class Bot {
     return isWon;
   }
 
+  /** Fights against the hero of a city, unless the bot has lost this battle and is hardly stronger now. */
   private fightCityHero(fight: number): boolean {
     const { power } = this;
     if (power < RETRY_POWER_FACTOR * (this.powerAtLastTry.get(fight) ?? 0)) return false;
@@ -376,16 +387,14 @@ export class Bot {
    */
   private fightCityHeroes(): void {
     const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
+    const fightsWon = (city: number) => cities[city]?.heroStars.length ?? 0;
     for (let city = this.city - 1; city > 0; city--) {
-      for (
-        let number = (cities[city]?.heroStars.length ?? 0) + 1;
-        row('FBCITYHERO', heroFightId(city, number));
-        number++
-      )
+      for (let number = fightsWon(city) + 1; row('FBCITYHERO', heroFightId(city, number)); number++)
         if (!this.fightCityHero(heroFightId(city, number))) break;
-      for (let place = cities[city]?.heroStars.length ?? 0; place > 0; place--)
+      // Fights that were won before can be swept: the bot gets their rewards without a battle.
+      for (let number = fightsWon(city); number > 0; number--)
         this.send('ProtoInstance_InstanceMopupInstReq', {
-          instId: heroFightId(city, place),
+          instId: heroFightId(city, number),
           num: SWEEPS_PER_BATTLE,
           itemInfo: '0:0',
         });

@@ -2,7 +2,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { GOLD, SILVER } from '../../server/player/attributes';
 import { isOpen } from '../../server/player/functions';
-import { heroesByPower, heroesOf, troopUid, troopsOf } from '../../server/heroes/heroes';
+import { heroesByPower, heroesOf, troopUid, troopsOf, type Hero } from '../../server/heroes/heroes';
 import { canPay, parseRewards } from '../../server/player/rewards';
 import { row, type Row, table } from '../../server/core/tables';
 import type { Bot } from './Bot';
@@ -26,26 +26,36 @@ export function followDots(bot: Bot): void {
   const leaders = strongestHeroes(bot);
   const usedTroops = new Set(leaders.map(({ hero }) => hero.troop));
   for (const { hero } of leaders) {
-    const free = !hero.troop && Object.values(troopsOf(player)).find(({ id }) => !usedTroops.has(id));
-    if (free) {
-      usedTroops.add(free.id);
-      assignTroop(bot, hero, free.id);
+    const freeTroop = !hero.troop && Object.values(troopsOf(player)).find(({ id }) => !usedTroops.has(id));
+    if (freeTroop) {
+      usedTroops.add(freeTroop.id);
+      assignTroop(bot, hero, freeTroop.id);
     }
-    const heroUid = BigInt(hero.uid);
-    bot.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MOST_REPEATS);
-    bot.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MOST_REPEATS);
-    if (!hero.job) bot.send('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
-    bot.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MOST_REPEATS);
-    for (const type of UNION_LINES) bot.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MOST_REPEATS);
-    if (!troopsOf(player)[hero.troop]) continue;
-    const armyUid = BigInt(troopUid(player, hero.troop));
-    for (const type of SUPPORT_ROOTS) bot.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MOST_REPEATS);
-    bot.repeat(
-      'ProtoBarracks_BarracksRefinementSoldierReq',
-      { soldierId: hero.troop, unlocks: [0, 1, 2], skillIndex: [1, 2, 3, 4] },
-      MOST_REPEATS,
-    );
+    improveHero(bot, hero);
+    if (troopsOf(player)[hero.troop]) improveTroop(bot, hero.troop);
   }
+}
+
+/** Raises a hero's quality, talents, job and unions as far as the items last. */
+function improveHero(bot: Bot, hero: Hero): void {
+  const heroUid = BigInt(hero.uid);
+  bot.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MOST_REPEATS);
+  bot.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MOST_REPEATS);
+  // The first of the jobs that a hero of this kind can choose.
+  if (!hero.job) bot.send('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
+  bot.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MOST_REPEATS);
+  for (const type of UNION_LINES) bot.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MOST_REPEATS);
+}
+
+/** Upgrades a troop's support sites and refines its skills as far as the items last. */
+function improveTroop(bot: Bot, troop: number): void {
+  const armyUid = BigInt(troopUid(bot.player, troop));
+  for (const type of SUPPORT_ROOTS) bot.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MOST_REPEATS);
+  bot.repeat(
+    'ProtoBarracks_BarracksRefinementSoldierReq',
+    { soldierId: troop, unlocks: [0, 1, 2], skillIndex: [1, 2, 3, 4] },
+    MOST_REPEATS,
+  );
 }
 
 /** Makes all other improvements. Thorough players do so each day, others only after a defeat. */
@@ -75,6 +85,7 @@ const assignTroop = (bot: Bot, hero: { uid: number }, troop: number) =>
 function assignBestTroops(bot: Bot, leaders: ReturnType<typeof heroesByPower>): void {
   const free = new Map(Object.values(troopsOf(bot.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
   for (const { hero } of leaders) {
+    // How much the troop strengthens this hero. It rises with the troop's quality and stars.
     const valueOf = ({ id, addition, quality }: Row<'ARMY'>) =>
       matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troopsOf(bot.player)[id].star / 5);
     const [best] = [...free.values()].sort((a, b) => valueOf(b) - valueOf(a));
@@ -97,6 +108,7 @@ function buyFromModeShops(bot: Bot): void {
 function learnTactics(bot: Bot): void {
   const idle = heroesByPower(bot.player).map(({ hero }) => BigInt(hero.uid));
   for (const { id, skill } of table('METHOD').values()) {
+    // Rows with a skill are tactics, the others are sites.
     if (skill) {
       bot.send('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });
       while (

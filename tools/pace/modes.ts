@@ -10,8 +10,12 @@ import { strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { nextStage } from '../../src/pve/west/westRules';
+import { nextStage, reachedChapter } from '../../src/pve/west/westRules';
 import type { Bot } from './Bot';
+
+const GUARDS_PER_CHAPTER = 5;
+/** Several attacks beat a master who has up to this many times the bot's power. */
+const MASTER_POWER_FACTOR = 1.5;
 
 const stageExists = (stage: number) => !!row('FB_WEST', stage);
 
@@ -21,20 +25,34 @@ const stageExists = (stage: number) => !!row('FB_WEST', stage);
  */
 function playWesternCampaign(bot: Bot): void {
   const info = () => bot.send('ProtoCampaign_CampaignGetFbWestReq', {})!;
-  const run = () => {
+  const fightThroughStages = () => {
     bot.send('ProtoCampaign_CampaignSweepFbWestReq', {});
     for (;;) {
-      for (let type = 3; type >= 0;) if (!bot.send('ProtoCampaign_CampaignBuyFbWestBuffReq', { type })) type--;
+      buyBuffs(bot);
       const stage = nextStage(info().nfloor.at(-1)?.id ?? 0, stageExists, true);
-      if (![3, 2, 1].some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss))) return;
+      const hasWon = [3, 2, 1].some((boss) => bot.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss));
+      if (!hasWon) return;
     }
   };
-  run();
-  if (bot.send('ProtoCampaign_CampaignResetFbWestReq', {})) run();
+  fightThroughStages();
+  const canStartAgain = !!bot.send('ProtoCampaign_CampaignResetFbWestReq', {});
+  if (canStartAgain) fightThroughStages();
+  const chaptersWon = reachedChapter(info().hfloor.at(-1)?.id ?? 0, stageExists) - 1;
+  stationGuards(bot, chaptersWon);
+}
+
+/** Buys the dearest buff that the bot can pay, for each stage that offers buffs. Option 0 buys none. */
+function buyBuffs(bot: Bot): void {
+  for (let type = 3; type >= 0;) if (!bot.send('ProtoCampaign_CampaignBuyFbWestBuffReq', { type })) type--;
+}
+
+/** Stations five heroes in each chapter that the bot has won. The strongest guard the last chapter. */
+function stationGuards(bot: Bot, chaptersWon: number): void {
   const heroes = heroesByPower(bot.player).map(({ hero }) => hero.uid);
-  const chapters = Math.floor(nextStage(info().hfloor.at(-1)?.id ?? 0, stageExists, true) / 100) - 1;
-  for (let chapter = chapters, i = 0; chapter > 0; chapter--, i += 5)
-    bot.send('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams: [chapter, ...heroes.slice(i, i + 5)].join(':') });
+  for (let chapter = chaptersWon, i = 0; chapter > 0; chapter--, i += GUARDS_PER_CHAPTER) {
+    const guards = heroes.slice(i, i + GUARDS_PER_CHAPTER);
+    bot.send('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams: [chapter, ...guards].join(':') });
+  }
 }
 
 /** Climbs the tower with the strongest team as long as it wins. */
@@ -43,6 +61,7 @@ function climbTower(bot: Bot): void {
   bot.send('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
   for (;;) {
     const { layer, position } = eternalTowerOf(player).teams[1];
+    // Layer 1 is the highest. A team that is not in the tower yet begins in the lowest layer.
     const above = layer ? layer - 1 : table('TOWER_FOREVER').size;
     const battles = [position, position - 1, 1].map((place) => ({
       type: BattleType.COMBAT_TYPE_TOWER,
@@ -50,7 +69,8 @@ function climbTower(bot: Bot): void {
       params: `${above},${place}`,
     }));
     battles.find((battle) => bot.send('ProtoCampaign_CampaignBatValidReq', battle));
-    if (eternalTowerOf(player).teams[1].layer === layer) return;
+    const hasClimbed = eternalTowerOf(player).teams[1].layer !== layer;
+    if (!hasClimbed) return;
   }
 }
 
@@ -72,7 +92,8 @@ function huntMonsters(bot: Bot): void {
     const { quarry } = siteAt(server, cellOfKey(cell))!;
     // The master (boss) keeps his wounds until the next battle. So several attacks can beat one who is stronger than
     // the bot.
-    if (bot.power * (index === MASTER ? 1.5 : 1) < power) continue;
+    if (bot.power * (index === MASTER ? MASTER_POWER_FACTOR : 1) < power) continue;
+    // The march to the monster is left out: the bot gets its reward at once.
     removeSite(server, cell);
     sendQuarryResult(server, quarry!, true);
   }

@@ -24,6 +24,7 @@ export async function openWorld(seed: number): Promise<World> {
   // Every call returns a new time. Two battles at the same time would be identical.
   Date.now = () => ++moment;
   const server = await startServer({ tutorial: true });
+  // The server adds `clockOffset` to the time of `Date.now`.
   const goTo = (day: number, hour: number) =>
     void (server.clockOffset = server.openedAt + day * DAY + hour * HOUR - Date.now() / 1000);
   goTo(0, 0);
