@@ -128,7 +128,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.view.getChild('lod_hero').url = pictureOf(tab.icon3);
     drawBoard(board, {
       titles: columns(titles, 1),
-      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
+      places: ranking?.aryRank.map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
         ...placed(aryParam),
         uid: showsPlayers ? playerUID : 0,
         head: strPlayerHead,
