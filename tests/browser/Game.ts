@@ -175,13 +175,19 @@ export class Game {
     throw new Error(`"${path}" did not appear. The screen shows:\n${await this.inPage('outline')}`);
   }
 
-  /**
-   * Taps the object as soon as it is enabled, has stopped moving and is not covered, for example by a rewards window.
-   */
+  /** Taps the object as soon as it can be tapped. */
   async click(path: string, timeout = MAX_WAIT_MS): Promise<void> {
+    await this.finger.tap(await this.ready(path, timeout));
+  }
+
+  /**
+   * Waits until the object can be tapped: it is enabled, has stopped moving and is not covered, for example by a rewards
+   * window.
+   */
+  async ready(path: string, timeout = MAX_WAIT_MS): Promise<InPage.Found> {
     const found = (await this.watch(path, 'free', timeout)) ?? (await this.at(path, 0));
     if (found.obstacle) throw new Error(`"${path}" cannot be tapped: ${found.obstacle}`);
-    await this.finger.tap(found);
+    return found;
   }
 
   /**
