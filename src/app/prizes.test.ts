@@ -197,7 +197,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     (context) => {
       missionProgressOf(context.player).chapter = CHAPTER_OF_RECRUITS;
       countDeed(context, Deed.HERO_RECRUITED, 140);
-      give(context, drawCost(PubTab.Senior, true));
+      give(context, drawCost(PubTab.Senior, 10));
     },
     async () => {
       await open(P.PUB_DLG);

@@ -1,10 +1,12 @@
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
 import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
@@ -22,7 +24,7 @@ export class GodOfWarRank {
 
   onDisplay(): void {
     const { view } = this;
-    const { selfRank, selfScore, selfRatio } = GodOfWarData.inst;
+    const { selfRank, selfScore, selfRatio, rankInfo } = GodOfWarData.inst;
     const rankedText = (text: TextId, value: string | number) =>
       TemplateReader.getLanguageById2(text, selfRank ? value : '--');
     view.setPage('c_data', selfRank ? 0 : 1);
@@ -35,7 +37,8 @@ export class GodOfWarRank {
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
-    view.getChild('lst_content').numItems = SHOWN_PLACES;
+    const isLoading = !rankInfo.length && Requests.isOpen(Proto.API.ProtoClash_ClashGetBaseInfoReq);
+    view.getChild('lst_content').numItems = isLoading ? 0 : SHOWN_PLACES;
   }
 
   private drawPlace(index: number, item: UiOf<'Arena/god_row'>): void {

@@ -3,6 +3,7 @@ import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -10,6 +11,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type KingMission, KingMissionAsk, KingMissionLogic, KingMissionPage } from '../KingMissionLogic';
@@ -108,9 +110,10 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   }
 
   private showRanking(): void {
-    const { ownRank, ownRankVal } = KingMissionLogic.inst.m_data;
+    const { ownRank, ownRankVal, aryRankData } = KingMissionLogic.inst.m_data;
     const { ranking } = this;
-    ranking.setPage('c_data', ownRank > 0 ? 0 : 1);
+    const isLoading = !aryRankData.length && Requests.isOpen(Proto.API.ProtoMission_KingMissionComReq);
+    ranking.setPage('c_data', ownRank > 0 || isLoading ? 0 : 1);
     ranking.getChild('text_name_legion').text =
       LegionLogic.formatLegionName(LegionData.inst.legionID, 3) + CharData.charName;
     ranking.getChild('text_rank').text = ownRank > 0 ? String(ownRank) : '';
@@ -119,7 +122,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
       ranking.getChild('lst_rewards'),
       ownRank > 0 ? TemplateReader.getRankAward(this.phaseAwards, ownRank) : '',
     );
-    ranking.getChild('lst_rank').numItems = PLACES_SHOWN;
+    ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
   }
 
   private drawPlace(index: number, row: PrizeRow): void {

@@ -6,7 +6,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { CharData } from '../../player/CharData';
-import { Marked } from '../../player/Marked';
+import { Marked } from '../../core/Marked';
 import type { HeroDataClass } from './HeroDataClass';
 import { baseQuality } from './heroSouls';
 import { getHeroById, isBestFive } from './ownHeroes';
