@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
-import { startedByHand } from '../core/byHand';
-import { NO_END, type Run, runningActivities, ENDED_BY_HAND } from './schedule';
+import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
+import { NO_END, type Run, runningActivities } from './schedule';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';
 

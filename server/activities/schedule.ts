@@ -7,13 +7,11 @@ import type { GameServer } from '../core/GameServer';
 import { need } from '../core/Refusal';
 import { Contest, contestAt, nextSeason, WAR_MAPS_OPEN_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
-import { startedByHand } from '../core/byHand';
+import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { meetsCondition } from '../player/functions';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
-/** Value in `startedByHand` of a plan that a developer has ended. It does not run before he changes that. */
-export const ENDED_BY_HAND = 0;
 
 /** Values of the column `type` in `ACTIVITY_PLAN`, which determines when an activity runs. */
 enum When {

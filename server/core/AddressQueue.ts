@@ -29,25 +29,27 @@ export class AddressQueue<T extends { payer: string | number }> {
   delete(entry: T): void {
     const { payer } = entry;
     const waiting = this.fresh.get(payer) ?? this.recent.get(payer);
-    if (!waiting?.delete(entry)) return;
+    const isInQueue = waiting?.delete(entry);
+    if (!isInQueue) return;
     this.fresh.delete(payer);
     this.recent.delete(payer);
-    if (waiting.size) this.recent.set(payer, waiting);
+    if (waiting!.size) this.recent.set(payer, waiting!);
     this.servedAt.delete(payer);
     this.servedAt.set(payer, performance.now());
   }
 
+  /** Whether this address was served recently. Also forgets the addresses that were served longer ago. */
   private wasServed(payer: T['payer']): boolean {
-    const since = performance.now() - RECENT_MS;
-    for (const [old, at] of this.servedAt) {
-      if (at > since) break;
-      this.servedAt.delete(old);
+    const recently = performance.now() - RECENT_MS;
+    for (const [address, at] of this.servedAt) {
+      if (at > recently) break;
+      this.servedAt.delete(address);
     }
     return this.servedAt.has(payer);
   }
 
   /** The first entry of each address, in the order in which they are served. */
   *[Symbol.iterator](): Iterator<T> {
-    for (const all of [this.fresh, this.recent]) for (const [first] of all.values()) yield first;
+    for (const addresses of [this.fresh, this.recent]) for (const [first] of addresses.values()) yield first;
   }
 }

@@ -2,8 +2,9 @@ import { randomBytes } from 'node:crypto';
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { steadyNow } from '../../src/engine/platform/steadyNow';
+import type { Messages } from '../../src/generated/proto/messages';
 import { decode, type MessageName } from '../../src/proto/codec';
-import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
+import { encodeReply, type Request, type RequestName, requestName, requestType } from '../../src/proto/Proto';
 import { repliesToRepeat, dropReplies, keepReply } from './answersAgain';
 import { allOrNothing, afterSuccess } from './atOnce';
 import { Context, type Push } from './Context';
@@ -16,10 +17,14 @@ import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 import { keepSession } from './sessions';
 
-const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
+const LOGIN = 'ProtoPlayer_PlayerLoginReq';
 const SESSION_OVER_TEXT = 96;
 export const PLAYS_ELSEWHERE_TEXT = 1106147;
 const UNREADABLE_TEXT = 3;
+/** Error number of the reply to a request at which the server has failed. */
+const SERVER_FAILED = 500;
+/** Milliseconds that a client has to receive the reason before its connection is closed. */
+const MS_TO_READ_REASON = 50;
 /**
  * Most bytes of requests and replies that one connection may keep in the server's memory. A client that requests all
  * its data at once needs a quarter of that.
@@ -33,6 +38,13 @@ const BYTES_PER_REQUEST = 200;
 const USUAL_REQUEST_BYTES = 4096;
 
 const TOKEN = /^[0-9a-f]{36}$/;
+
+/** A request whose content is not decoded yet. */
+interface ReceivedRequest {
+  name: RequestName;
+  header: Messages['Proto.Header'];
+  content: Uint8Array;
+}
 
 let nextId = 1;
 
@@ -66,6 +78,7 @@ export class Connection {
   /** Bytes of the messages in `outbox`. */
   private outboxBytes = 0;
 
+  /** Begins to receive the client's messages. `netSocket` is the TCP connection that the WebSocket uses. */
   constructor(
     private readonly server: GameServer,
     private readonly socket: WebSocket,
@@ -89,8 +102,8 @@ export class Connection {
   }
 
   /**
-   * Counts a message towards the request limit. Closes the connection of a client that sends more than the game's own
-   * client ever does.
+   * Counts a message towards the request limit. Returns false, and closes the connection, if the client sends more than
+   * the game's own client ever does.
    */
   private countMessage(length = 0): boolean {
     this.bytesHandled = this.netSocket.bytesRead;
@@ -100,16 +113,20 @@ export class Connection {
     return isAllowed;
   }
 
+  /** Adds a request to the waiting ones. A client's requests are answered one after the other. */
   private queueRequest(data: Buffer): void {
     const bytes = data.length + BYTES_PER_REQUEST;
-    if (this.server.limits.enforced && this.requestBytes + bytes > MAX_REQUEST_BYTES) {
+    const isTooMuch = this.requestBytes + bytes > MAX_REQUEST_BYTES;
+    if (this.server.limits.enforced && isTooMuch) {
       this.closeForAbuse();
       return;
     }
     this.requestBytes += bytes;
     // A copy: the original is part of a buffer with other messages, which would stay in memory.
     this.waitingRequests.push(Buffer.from(data));
-    if (this.waitingRequests.length === 1) this.answering = this.answerAll();
+    const isOnlyRequest = this.waitingRequests.length === 1;
+    // Otherwise `answerAll` is already running.
+    if (isOnlyRequest) this.answering = this.answerAll();
   }
 
   private async answerAll(): Promise<void> {
@@ -132,7 +149,7 @@ export class Connection {
 
   /** Sends the client a message that it did not request. */
   push(name: RequestName, body: unknown): void {
-    this.send(name, body, undefined, 1);
+    this.send(name, body);
   }
 
   /** Ends the session, since another login of the same account replaces it. */
@@ -140,7 +157,7 @@ export class Connection {
     this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE_TEXT });
     this.endSession();
     // The client must receive the reason before the connection closes: otherwise it would reconnect.
-    this.enqueue(() => setTimeout(() => this.socket.close(), 50));
+    this.enqueue(() => setTimeout(() => this.socket.close(), MS_TO_READ_REASON));
   }
 
   /** Runs the offline handlers of the connection's player, at most once. */
@@ -168,23 +185,29 @@ export class Connection {
     for (const { length } of this.waitingRequests.splice(1)) this.requestBytes -= length + BYTES_PER_REQUEST;
   }
 
+  /** Answers a message when it is this player's turn. Other players who have used less server time go first. */
   private async receive(data: Buffer): Promise<void> {
     const answer = await this.read(data);
     if (!this.server.isOpen) return;
-    const { turns } = this.server;
-    const act = () => {
+    const answerAndCharge = () => {
       answer?.();
+      // After a login this is the player, no longer the client's address.
       return this.payer;
     };
-    await turns.runInTurn(this.payer, act, this.address);
-    if (!this.mustPushChanges || this.isPushQueued || this.waitingRequests.length > 1) return;
+    await this.server.turns.runInTurn(this.payer, answerAndCharge, this.address);
+    const hasMoreRequests = this.waitingRequests.length > 1;
+    if (this.mustPushChanges && !this.isPushQueued && !hasMoreRequests) this.queuePush();
+  }
+
+  /** Pushes the changes that can wait when no player waits for a reply. */
+  private queuePush(): void {
     this.isPushQueued = true;
-    const pushNow = () => {
+    const pushAndCharge = () => {
       this.isPushQueued = false;
       this.pushChanges();
       return this.payer;
     };
-    turns.runLast(this.payer, pushNow, this.address).catch((error) => this.server.report(error));
+    this.server.turns.runLast(this.payer, pushAndCharge, this.address).catch((error) => this.server.report(error));
   }
 
   /** Decodes a message. Returns the function that answers it, or undefined if it gets no reply. */
@@ -195,38 +218,42 @@ export class Connection {
     } catch {
       return;
     }
-    const name = requestName(frame.header?.code ?? 0);
-    const sequence = frame.header?.sequence ?? 0;
-    if (!name) {
-      this.server.notice(`ignored a request with the unknown code ${frame.header?.code}`);
+    const { header } = frame;
+    const name = requestName(header?.code ?? 0);
+    if (!header || !name) {
+      this.server.notice(`ignored a request with the unknown code ${header?.code}`);
       return;
     }
-    const { faults } = this.server;
-    if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
-    if (faults.drop.has(name)) return;
-    if (faults.cut.has(name)) {
-      this.cut();
-      return;
-    }
-    if (faults.junk.has(name)) {
-      this.socket.send(randomBytes(40));
-      return;
-    }
-    const refused = faults.refuse.get(name);
-    if (refused !== undefined) {
-      this.send(name, undefined, sequence, refused);
-      return;
-    }
-    const value = frame.request?.value ?? new Uint8Array();
-    // If hashing in the background fails, `login` hashes the password again and reports the error.
-    const hashed = name === LOGIN ? await this.hashFor(value, frame.header!.session).catch(() => undefined) : undefined;
-    return () => this.answer(name, value, sequence, frame.header, hashed);
+    const { delay } = this.server.faults;
+    if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+    if (this.causeFault(name, header.sequence)) return;
+    const received = { name, header, content: frame.request?.value ?? new Uint8Array() };
+    // Hashing a password takes long, so it is done in the background. If it fails there, `login` hashes the password
+    // again and reports the error.
+    const hashed = name === LOGIN ? await this.hashPasswordOf(received).catch(() => undefined) : undefined;
+    return () => this.answer(received, hashed);
   }
 
-  private async hashFor(value: Uint8Array, session: string): Promise<Secret | undefined> {
-    const request = decode(requestType(LOGIN) as 'ProtoPlayer.PlayerLoginReq', value);
-    need(lettersIn(request) <= maxLetters(LOGIN));
-    return this.server.hashFor(this, request, session);
+  /** Causes the fault that a test has switched on for this request. Returns false if there is none. */
+  private causeFault(name: RequestName, sequence: number): boolean {
+    const { drop, cut, junk, refuse } = this.server.faults;
+    if (drop.has(name)) return true;
+    if (cut.has(name)) {
+      this.cut();
+      return true;
+    }
+    if (junk.has(name)) {
+      this.socket.send(randomBytes(40));
+      return true;
+    }
+    const errno = refuse.get(name);
+    if (errno === undefined) return false;
+    this.send(name, undefined, { answered: sequence, errno });
+    return true;
+  }
+
+  private async hashPasswordOf(login: ReceivedRequest): Promise<Secret | undefined> {
+    return this.server.hashFor(this, decodeRequest(login) as Request<typeof LOGIN>, login.header.session);
   }
 
   /**
@@ -236,78 +263,101 @@ export class Connection {
     return this.player?.uid ?? this.address;
   }
 
-  private answer(
-    name: RequestName,
-    value: Uint8Array,
-    sequence: number,
-    header: { token: string; guide: number; session: string } | undefined,
-    hashed?: Secret,
-  ): void {
+  /** Answers a request, or refuses it. `hashed` is the hashed password of a login. */
+  private answer(received: ReceivedRequest, hashed?: Secret): void {
+    const { name, header } = received;
+    const isLogin = name === LOGIN;
     // Ignores a login whose connection has closed: the player may already play on another connection, and this late
     // login would end that session.
-    if (name === LOGIN && !this.isOpen) return;
-    let request: never;
+    if (isLogin && !this.isOpen) return;
+    let request: object;
     try {
-      request = decode(requestType(name) as MessageName, value) as never;
-      need(lettersIn(request) <= maxLetters(name));
+      request = decodeRequest(received);
     } catch {
-      this.send(name, undefined, sequence, UNREADABLE_TEXT);
+      this.send(name, undefined, { answered: header.sequence, errno: UNREADABLE_TEXT });
       return;
     }
     settleBeforeRequest(this.server);
-    let context: Context;
+    let context: Context | undefined;
+    let changes: Push[];
     try {
-      context = new Context(this.server, this.playerFor(name, request, header, hashed), header?.guide);
+      const player = isLogin ? this.logIn(request, header.session, hashed) : this.needPlayer(header.token);
+      context = new Context(this.server, player, header.guide);
+      if (!isLogin) this.dropRepeatedReplies();
+      changes = this.carryOut(name, request, context, header.sequence);
     } catch (error) {
-      this.refuse(name, sequence, error);
+      // Changes of `onRequest` handlers stay even if the request is refused, so the client must receive them.
+      if (context) this.pushAll(context.before);
+      this.refuse(name, header.sequence, error);
       return;
     }
-    if (this.hasRepeatedReplies && name !== LOGIN) {
-      dropReplies(this.token);
-      this.hasRepeatedReplies = false;
-    }
-    let ownChanges: Push[] | null = null;
-    try {
-      runBeforeHandlers(name, context, request);
-      allOrNothing(
-        () => answerRequest(name, request, context),
-        (reply, hasChanged) => {
-          if (name !== LOGIN && hasChanged) ownChanges = [...context.before, { name, body: reply }];
-          this.pushAll(context.before);
-          this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
-        },
-      );
-    } catch (error) {
-      this.pushAll(context.before);
-      this.refuse(name, sequence, error);
-      return;
-    }
-    // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
-    // response to a push.
-    const isArriving = !this.player;
-    if (name === LOGIN) this.player = context.player;
-    // Changes caused by this request are pushed with its reply. All other changes can wait until the client's last
-    // waiting request is answered.
-    this.mustPushChanges = !ownChanges && name !== LOGIN && !context.guideStep;
-    if (!this.mustPushChanges) sendAfterAnswer(context);
-    if (ownChanges)
-      keepReply(this.token, sequence, this.server.now, [...ownChanges, ...context.before, ...context.after]);
-    // Leaves out the pushes in `context.before` after a login, because the client then requests all data itself.
-    if (name !== LOGIN) this.pushAll(context.before);
-    this.pushAll(context.after);
-    if (name === LOGIN) {
-      const isMended = header?.session === this.token;
-      // Repeats replies that may have been lost with the old connection. `sendAtLogin` pushes what has changed since.
-      if (isArriving && isMended) {
-        for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
-        this.hasRepeatedReplies = true;
-      }
-      const news = new Context(this.server, context.player);
-      sendAtLogin(news, isArriving, isMended);
-      this.pushAll([...news.before, ...news.after]);
-    }
+    if (isLogin) this.completeLogin(context, header.session);
+    else this.completeRequest(context, header.sequence, changes);
   }
 
+  /** Called at each request after a login: the client has received the replies that were sent again at that login. */
+  private dropRepeatedReplies(): void {
+    if (!this.hasRepeatedReplies) return;
+    dropReplies(this.token);
+    this.hasRepeatedReplies = false;
+  }
+
+  /**
+   * Lets the handler of a request change the player's state, and sends the reply. Returns the messages that report
+   * these changes, the reply included. The list is empty if nothing has changed, and after a login.
+   */
+  private carryOut(name: RequestName, request: object, context: Context, sequence: number): Push[] {
+    let changes: Push[] = [];
+    runBeforeHandlers(name, context, request);
+    allOrNothing(
+      () => answerRequest(name, request, context),
+      (reply, hasChanged) => {
+        const isLogin = name === LOGIN;
+        if (!isLogin && hasChanged) changes = [...context.before, { name, body: reply }];
+        this.pushAll(context.before);
+        this.send(name, isLogin ? { ...reply, token: this.token } : reply, { answered: sequence });
+      },
+    );
+    return changes;
+  }
+
+  /**
+   * Sends what else has changed after the reply to a request. If the request itself has changed nothing (`changes` is
+   * empty), this can wait until the client's last waiting request is answered.
+   */
+  private completeRequest(context: Context, sequence: number, changes: Push[]): void {
+    const hasChanged = changes.length > 0;
+    // A finished step of the tutorial is saved by `sendAfterAnswer`, so that must not wait.
+    this.mustPushChanges = !hasChanged && !context.guideStep;
+    if (!this.mustPushChanges) sendAfterAnswer(context);
+    // If the connection is lost, the client receives these messages again at its next login.
+    if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.before, ...context.after]);
+    this.pushAll(context.before);
+    this.pushAll(context.after);
+  }
+
+  /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
+  private completeLogin(context: Context, session: string): void {
+    const isArriving = !this.player;
+    // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
+    // response to a push.
+    this.player = context.player;
+    this.mustPushChanges = false;
+    sendAfterAnswer(context);
+    // Leaves out the pushes in `context.before`, because the client requests all data itself after a login.
+    this.pushAll(context.after);
+    const hasReconnected = session === this.token;
+    // Repeats replies that may have been lost with the old connection. `sendAtLogin` pushes what has changed since.
+    if (isArriving && hasReconnected) {
+      for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
+      this.hasRepeatedReplies = true;
+    }
+    const news = new Context(this.server, context.player);
+    sendAtLogin(news, isArriving, hasReconnected);
+    this.pushAll([...news.before, ...news.after]);
+  }
+
+  /** Pushes the changes that could wait. */
   private pushChanges(): void {
     if (!this.mustPushChanges || !this.player) return;
     this.mustPushChanges = false;
@@ -316,39 +366,35 @@ export class Connection {
     this.pushAll([...news.before, ...news.after]);
   }
 
-  /** Returns the player who sent a request. Refuses every request but the login if the client is not logged in. */
-  private playerFor(
-    name: RequestName,
-    request: never,
-    header: { token: string; session: string } | undefined,
-    hashed?: Secret,
-  ): Player {
-    if (name === LOGIN) {
-      // Only a new connection can continue the session of a lost one.
-      const session = !this.player && TOKEN.test(header?.session ?? '') ? header!.session : '';
-      return this.startSession(this.server.login(this, request, session, hashed), session);
-    }
-    need(this.player && header?.token === this.token, SESSION_OVER_TEXT);
+  /** Returns the player who is logged in on this connection. Refuses a request that does not belong to his session. */
+  private needPlayer(token: string): Player {
+    need(this.player && token === this.token, SESSION_OVER_TEXT);
     return this.player;
   }
 
-  private startSession(player: Player, session: string): Player {
+  /** Begins a session, or continues the one with the token `lostSession` after its connection was lost. */
+  private logIn(request: object, lostSession: string, hashed?: Secret): Player {
+    // Only a new connection can continue the session of a lost one.
+    const session = !this.player && TOKEN.test(lostSession) ? lostSession : '';
+    const player = this.server.login(this, request as Request<typeof LOGIN>, session, hashed);
     // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
-    if (this.player !== player) {
-      this.endSession();
-      this.server.guests.delete(this.netSocket);
-      this.token = session || newToken();
-      keepSession(player, this.token);
-    }
+    const isRepeated = this.player === player;
+    if (isRepeated) return player;
+    this.endSession();
+    this.server.guests.delete(this.netSocket);
+    this.token = session || newToken();
+    keepSession(player, this.token);
     return player;
   }
 
+  /** Sends the reply to a request that was refused, or at which the server has failed. */
   private refuse(name: RequestName, sequence: number, error: unknown): void {
     if (error instanceof Refusal) {
-      this.send(name, undefined, sequence, error.errno);
+      this.send(name, undefined, { answered: sequence, errno: error.errno });
     } else {
       this.server.report(error);
-      this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
+      const exception = error instanceof Error ? error.message : String(error);
+      this.send(name, undefined, { answered: sequence, errno: SERVER_FAILED, exception });
     }
   }
 
@@ -356,22 +402,24 @@ export class Connection {
     for (const { name, body } of pushes.splice(0)) this.push(name, body);
   }
 
+  /** Sends a message. `answered` is the number of the request to which it replies, and `errno` why that was refused. */
   private send(
     name: RequestName,
     body: unknown,
-    answered: number | undefined,
-    errno: number,
-    exception?: string,
+    reply: { answered?: number; errno?: number; exception?: string } = {},
   ): void {
     const timestamp = Math.floor(this.server.now * 1000);
     const session = name === LOGIN ? this.token : undefined;
-    this.sendEncoded(encodeReply(name, body as never, { answered, errno, exception, timestamp, session }));
+    this.sendEncoded(encodeReply(name, body as never, { ...reply, timestamp, session }));
   }
 
   /** Queues a message that is already encoded. */
   sendEncoded(frame: Uint8Array): void {
+    // If the change that the message reports is rolled back, the message is not sent.
     afterSuccess(() => {
-      if (this.server.limits.enforced && this.bufferedBytes > MAX_BUFFERED_BYTES) this.cut();
+      // A client that does not read its messages must not fill the server's memory.
+      const isFull = this.server.limits.enforced && this.bufferedBytes > MAX_BUFFERED_BYTES;
+      if (isFull) this.cut();
       else if (this.isOpen) {
         this.outboxBytes += frame.length;
         this.enqueue(() => this.socket.send(frame));
@@ -384,15 +432,23 @@ export class Connection {
     this.server.sendSoon(this);
   }
 
-  /** Empties the queue of waiting messages. Returns the function that sends them. */
+  /** Empties the queue of waiting messages. Returns the function that sends them, when the world has been saved. */
   takeOutbox(): () => void {
-    const all = this.outbox.splice(0);
+    const messages = this.outbox.splice(0);
     this.outboxBytes = 0;
     return () => {
       if (!this.isOpen) return;
+      // Corking sends all messages in as few packets as possible.
       this.netSocket.cork();
-      for (const send of all) send();
+      for (const send of messages) send();
       this.netSocket.uncork();
     };
   }
+}
+
+/** Decodes the content of a request. Throws if it is invalid, or longer than the game's own client ever sends. */
+function decodeRequest({ name, content }: ReceivedRequest): object {
+  const request = decode(requestType(name) as MessageName, content);
+  need(lettersIn(request) <= maxLetters(name));
+  return request;
 }

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import type { AddressInfo, BlockList } from 'node:net';
+import type { AddressInfo, BlockList, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import { WebSocketServer } from 'ws';
+import { type WebSocket, WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -66,6 +66,8 @@ const MAX_FRAGMENTS = 200;
 const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
 const MAX_ACCOUNT_LETTERS = 64;
 const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT_LETTERS;
+/** Age of a new world in seconds. The calendar of activities depends on a world's age. */
+const AGE_OF_NEW_WORLD = 20 * DAY;
 const WRONG_PASSWORD_TEXT = 4;
 const TOO_MANY_TRIES_TEXT = 1106139;
 const MAX_NOTICES = 100;
@@ -100,7 +102,6 @@ export class GameServer {
   nextPeriodEnd = Infinity;
 
   private readonly connections = new Set<Connection>();
-  private readonly store: Store;
   private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
   /** Connections with messages that are not sent yet. */
@@ -111,52 +112,63 @@ export class GameServer {
   private readonly loggedNotices = new Set<string>();
   private stepTimer?: NodeJS.Timeout;
 
+  /** Called by `start` when the server's port is open. `begins`: the time at which a new world begins. */
   private constructor(
     private readonly pages: Server,
     private readonly sockets: WebSocketServer,
     readonly forDevelopers: boolean,
-    store: Store,
+    private readonly store: Store,
     readonly limits: Limits,
     readonly lords: number,
     readonly tutorial: boolean,
     begins: number,
-    proxies: BlockList,
+    private readonly proxies: BlockList,
   ) {
     // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
-    this.store = store;
     // A server for developers does not limit the time of a player's requests: a developer's request may simulate whole
     // days.
     this.turns = new Turns(limits.enforced && !forDevelopers);
     this.guests = new Guests(limits.enforced);
-    pages.on('connection', (line) => {
-      this.turns.connectionOpened();
-      this.guests.add(line, addressOf({ socket: line, headers: {} }, proxies));
-      line.on('close', () => this.guests.delete(line));
-      if (!forDevelopers) line.prependListener('data', keepFirstRequest);
-    });
+    pages.on('connection', (socket) => this.addGuest(socket));
     store.standings.now = () => this.now;
+    // Developers get an error when code changes a slice in a way that would not be saved.
     store.world.isGuarded ||= forDevelopers;
     this.clock = store.world.slice('clock', () => ({
       offset: begins - Date.now() / 1000,
-      opened: Math.floor(begins) - 20 * DAY,
+      opened: Math.floor(begins) - AGE_OF_NEW_WORLD,
     }));
     this.openedAt = this.clock.opened;
     this.startedAt = this.time;
     this.scheduleStep();
-    sockets.on('connection', (socket, request) => {
-      request.socket.off('data', keepFirstRequest);
-      if (this.faults.closed) {
-        socket.terminate();
-        return;
-      }
-      const address = addressOf(request, proxies);
-      this.guests.add(request.socket, address);
-      this.connections.add(new Connection(this, socket, request.socket, address));
-      if (this.online === 1) this.scheduleStep();
-    });
+    sockets.on('connection', (socket, request) => this.addConnection(socket, request));
   }
 
+  /** Called for each new TCP connection, before it is known whether a game client or a browser has opened it. */
+  private addGuest(socket: Socket): void {
+    this.turns.connectionOpened();
+    this.guests.add(socket, addressOf({ socket, headers: {} }, this.proxies));
+    socket.on('close', () => this.guests.delete(socket));
+    if (!this.forDevelopers) socket.prependListener('data', keepFirstRequest);
+  }
+
+  /** Called when a game client has opened its WebSocket. */
+  private addConnection(socket: WebSocket, request: IncomingMessage): void {
+    // From now on the connection carries messages of the game, of which all must arrive.
+    request.socket.off('data', keepFirstRequest);
+    if (this.faults.closed) {
+      socket.terminate();
+      return;
+    }
+    const address = addressOf(request, this.proxies);
+    this.guests.add(request.socket, address);
+    this.connections.add(new Connection(this, socket, request.socket, address));
+    // The world is updated more often while a client is connected.
+    const isFirst = this.online === 1;
+    if (isFirst) this.scheduleStep();
+  }
+
+  /** Opens the world and the port. Throws a `StartError` with advice if the folder or the port cannot be used. */
   static async start({
     port = 0,
     host = '127.0.0.1',
@@ -173,30 +185,17 @@ export class GameServer {
     const pages = createServer();
     // A server for developers accepts only pages of this machine: any website could call its commands otherwise.
     const isWelcome = forDevelopers && host === 'localhost' ? isFromThisMachine : () => true;
-    const sockets = new WebSocketServer({
-      server: pages,
-      maxPayload: MAX_MESSAGE_BYTES,
-      maxFragments: MAX_FRAGMENTS,
-      maxBufferedChunks: MAX_FRAGMENTS,
-      perMessageDeflate: false,
-      autoPong: false,
-      verifyClient: ({ req }: { req: IncomingMessage }) => isWelcome(req),
-    });
-    pages.listen(port, host, MAX_WAITING_CONNECTIONS);
-    await new Promise<void>((resolve, reject) => {
-      sockets.once('listening', resolve);
-      sockets.once('error', reject);
-    }).catch((error) => {
+    const sockets = socketServerOn(pages, isWelcome);
+    await listen(pages, sockets, port, host).catch((error) => {
       store.close();
       throw listenError(error, port, host);
     });
-    const requestLimits = new Limits(limits);
     const server = new GameServer(
       pages,
       sockets,
       forDevelopers,
       store,
-      requestLimits,
+      new Limits(limits),
       lords,
       tutorial,
       begins,
@@ -214,15 +213,14 @@ export class GameServer {
   private scheduleStep(): void {
     clearTimeout(this.stepTimer);
     if (!this.isOpen) return;
-    const pause = this.online ? 1 : SECONDS_BETWEEN_STEPS_WHILE_EMPTY;
-    this.stepTimer = setTimeout(
-      () => {
-        this.scheduleStep();
-        if (this.limits.enforced) this.freeMemory();
-        void runSecondInTurns(this);
-      },
-      1000 * (pause - (this.time % pause)) + TIMER_MARGIN_MS,
-    );
+    const interval = this.online ? 1 : SECONDS_BETWEEN_STEPS_WHILE_EMPTY;
+    const secondsLeft = interval - (this.time % interval);
+    const updateWorld = () => {
+      this.scheduleStep();
+      if (this.limits.enforced) this.freeMemory();
+      void runSecondInTurns(this);
+    };
+    this.stepTimer = setTimeout(updateWorld, 1000 * secondsLeft + TIMER_MARGIN_MS);
   }
 
   /**
@@ -230,13 +228,14 @@ export class GameServer {
    * replies makes the server keep them; a real client reconnects by itself.
    */
   private freeMemory(): void {
-    const sizes = [...this.connections].map((line) => ({ line, held: line.bufferedBytes }));
-    let all = sizes.reduce((sum, { held }) => sum + held, 0);
-    if (all <= MAX_BUFFERED_BYTES) return;
-    for (const { line, held } of sizes.sort((a, b) => b.held - a.held)) {
-      if (all <= MAX_BUFFERED_BYTES) break;
-      line.closeForAbuse();
-      all -= held;
+    const usage = [...this.connections].map((connection) => ({ connection, bytes: connection.bufferedBytes }));
+    let totalBytes = usage.reduce((sum, { bytes }) => sum + bytes, 0);
+    if (totalBytes <= MAX_BUFFERED_BYTES) return;
+    const largestFirst = usage.sort((a, b) => b.bytes - a.bytes);
+    for (const { connection, bytes } of largestFirst) {
+      if (totalBytes <= MAX_BUFFERED_BYTES) break;
+      connection.closeForAbuse();
+      totalBytes -= bytes;
     }
   }
 
@@ -304,31 +303,48 @@ export class GameServer {
     const { limits, store } = this;
     need(isAccount(account), WRONG_PASSWORD_TEXT);
     // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
-    const isBack = store.isInSession(account, session);
-    need(isBack || (limits.allow('login', address) && this.mayTryPassword(address, account)), TOO_MANY_TRIES_TEXT);
-    const isNew = !store.accountOf(account);
+    const hasReconnected = store.isInSession(account, session);
+    const mayTry = () => limits.allow('login', address) && this.mayTryPassword(address, account);
+    need(hasReconnected || mayTry(), TOO_MANY_TRIES_TEXT);
+    const exists = !!store.accountOf(account);
     // The login form for existing accounts sets `isKnown`. Clients that were loaded before an update of the game set
     // `otherParam` instead.
-    const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
-    need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
-    const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now), hashed);
+    const mustExist = request.isKnown || request.otherParam === 'known';
+    const isMissing = !exists && mustExist;
+    const createsAccount = !exists && !mustExist;
+    if (createsAccount) need(limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
+    const player = isMissing ? null : store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
-      limits.allow('guess', `${address} ${account}`);
-      limits.allow('wrongPassword', address);
-      refuse(isMistaken ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD_TEXT);
+      this.countWrongPassword(address, account);
+      refuse(isMissing ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD_TEXT);
     }
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
+    this.endOtherSessions(connection, player, session);
+    return player;
+  }
+
+  /**
+   * Ends the player's sessions on other connections. If one of them is newer than `session`, with which this client
+   * reconnects, the player has moved there: this client is refused instead.
+   */
+  private endOtherSessions(connection: Connection, player: Player, session: string): void {
     const others = [...this.connections].filter((other) => other !== connection && other.player === player);
-    if (session && others.some(({ token }) => token > session)) {
+    // Newer tokens are greater.
+    const hasNewerSession = session && others.some(({ token }) => token > session);
+    if (hasNewerSession) {
       connection.kick();
       refuse(PLAYS_ELSEWHERE_TEXT);
     }
     for (const other of others) other.kick();
-    return player;
   }
 
   private mayTryPassword(address: string, account: string): boolean {
     return this.limits.hasRoom('guess', `${address} ${account}`) && this.limits.hasRoom('wrongPassword', address);
+  }
+
+  private countWrongPassword(address: string, account: string): void {
+    this.limits.allow('guess', `${address} ${account}`);
+    this.limits.allow('wrongPassword', address);
   }
 
   /**
@@ -339,15 +355,16 @@ export class GameServer {
     const account = passport.trim();
     const { address } = connection;
     const { limits, store } = this;
-    const isAllowed = () =>
+    const isWithinLimits = () =>
       limits.hasRoom('login', address) &&
       this.mayTryPassword(address, account) &&
       (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
-    const mayTry = () =>
-      connection.isOpen && isAccount(account) && (isAllowed() || store.isInSession(account, session));
-    // `mayTry` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
+    const mayLogIn = () =>
+      connection.isOpen && isAccount(account) && (isWithinLimits() || store.isInSession(account, session));
+    if (!limits.enforced || !mayLogIn()) return undefined;
+    // `mayLogIn` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
     // other players need not wait for the rest.
-    return limits.enforced && mayTry() ? store.hashFor(account, password, session, address, mayTry) : undefined;
+    return store.hashFor(account, password, session, address, mayLogIn);
   }
 
   /**
@@ -389,16 +406,13 @@ export class GameServer {
   pushTo<N extends RequestName>(connections: readonly Connection[], name: N, body: Init<Reply<N>>): void {
     if (!connections.length) return;
     const frame = encodeReply(name, body, { timestamp: Math.floor(this.now * 1000) });
-    for (const line of connections) line.sendEncoded(frame);
+    for (const connection of connections) connection.sendEncoded(frame);
   }
 
   /** Pushes a message to all players who are online. */
   pushToAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
-    this.pushTo(
-      [...this.connections].filter(({ player }) => player),
-      name,
-      body,
-    );
+    const loggedIn = [...this.connections].filter(({ player }) => player);
+    this.pushTo(loggedIn, name, body);
   }
 
   /** Schedules the sending of a connection's messages. All messages queued until then are sent together. */
@@ -414,11 +428,13 @@ export class GameServer {
    * cannot be saved, nothing is sent.
    */
   private async sendQueued(): Promise<void> {
+    // While the world is being saved, further messages may be queued.
     while (this.connectionsToSend.size) {
-      const senders = [...this.connectionsToSend].map((line) => line.takeOutbox());
+      const sendFunctions = [...this.connectionsToSend].map((connection) => connection.takeOutbox());
       this.connectionsToSend.clear();
+      // When the server is being closed, `shutDown` saves the world.
       while (this.isOpen && !(await this.store.saveToDisk())) await pause(RETRY_AFTER_MS);
-      for (const send of senders) send();
+      for (const send of sendFunctions) send();
     }
     this.isSending = false;
   }
@@ -452,6 +468,7 @@ export class GameServer {
     return (this.closed ??= this.shutDown());
   }
 
+  /** Closes all connections, then saves and closes the world. */
   private async shutDown(): Promise<void> {
     clearTimeout(this.stepTimer);
     this.cutAll();
@@ -464,4 +481,27 @@ export class GameServer {
     await this.allSent;
     this.store.close();
   }
+}
+
+/** Lets game clients open a WebSocket on the port of `pages`. */
+function socketServerOn(pages: Server, isWelcome: (request: IncomingMessage) => boolean): WebSocketServer {
+  return new WebSocketServer({
+    server: pages,
+    maxPayload: MAX_MESSAGE_BYTES,
+    maxFragments: MAX_FRAGMENTS,
+    maxBufferedChunks: MAX_FRAGMENTS,
+    perMessageDeflate: false,
+    // `Connection` answers pings itself, after all messages that it has received before.
+    autoPong: false,
+    verifyClient: ({ req }: { req: IncomingMessage }) => isWelcome(req),
+  });
+}
+
+/** Opens the port. Fails if that is not possible, for example because another program uses it. */
+function listen(pages: Server, sockets: WebSocketServer, port: number, host: string): Promise<void> {
+  pages.listen(port, host, MAX_WAITING_CONNECTIONS);
+  return new Promise((resolve, reject) => {
+    sockets.once('listening', resolve);
+    sockets.once('error', reject);
+  });
 }

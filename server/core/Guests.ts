@@ -10,13 +10,17 @@ export class Guests {
 
   constructor(private readonly enforced: boolean) {}
 
-  /** Called a second time for the same connection when the header of a proxy has revealed the client's address. */
+  /**
+   * Adds a connection without a login, and closes the oldest one if this address has too many. Called a second time for
+   * the same connection when the header of a proxy has revealed the client's address.
+   */
   add(socket: Socket, address: string): void {
     this.delete(socket);
     const connections = this.byAddress.get(address) ?? new Set();
     this.byAddress.set(address, connections.add(socket));
     this.addresses.set(socket, address);
-    if (!this.enforced || connections.size <= MAX_PER_ADDRESS) return;
+    const hasTooMany = connections.size > MAX_PER_ADDRESS;
+    if (!this.enforced || !hasTooMany) return;
     const [oldest] = connections;
     this.delete(oldest);
     oldest.destroy();

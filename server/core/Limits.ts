@@ -39,7 +39,9 @@ export class Limits {
     const { most } = RATES[kind];
     const count = this.countOf(kind, whose) + times;
     const key = `${kind} ${whose}`;
+    // Deleting the counter first moves it to the end of the map, where the latest ones are.
     this.counters.delete(key);
+    // The maximum keeps the wait short after many refused attempts.
     this.counters.set(key, { count: Math.min(count, most + 1), at: performance.now() / 1000 });
     if (this.counters.size > MAX_COUNTERS) this.counters.delete(this.counters.keys().next().value!);
     return count <= most;
@@ -50,8 +52,11 @@ export class Limits {
     return !this.enforced || this.countOf(kind, whose) + 1 <= RATES[kind].most;
   }
 
+  /** The events that still count. Their number falls with time. */
   private countOf(kind: keyof typeof RATES, whose: string | number): number {
     const counter = this.counters.get(`${kind} ${whose}`);
-    return counter ? Math.max(0, counter.count - (performance.now() / 1000 - counter.at) * RATES[kind].perSecond) : 0;
+    if (!counter) return 0;
+    const secondsSince = performance.now() / 1000 - counter.at;
+    return Math.max(0, counter.count - secondsSince * RATES[kind].perSecond);
   }
 }

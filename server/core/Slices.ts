@@ -30,13 +30,17 @@ export class Slices {
 
   /** Returns a slice that the caller may change. `make` creates it at the first request. */
   slice<T extends object>(name: string, make: (owner: this) => T): T {
+    // Within `read`, nothing may change.
     if (this.requested) return this.look(name, make) as T;
-    const own = this.own(name, make);
-    const isWatched = snapshotAll(own, () => this.touch(name));
-    if (this.unsaved.delete(name) || !isWatched) this.touch(name);
-    return own;
+    const slice = this.own(name, make);
+    const isTracked = snapshotAll(slice, () => this.touch(name));
+    const isNew = this.unsaved.delete(name);
+    // A slice whose changes are not tracked must be compared at the next save.
+    if (isNew || !isTracked) this.touch(name);
+    return slice;
   }
 
+  /** Lets the next save compare a slice with the database. */
   protected touch(name: string): void {
     if (this.touched.has(name)) return;
     this.touched.add(name);
@@ -48,6 +52,7 @@ export class Slices {
     return this.own(name, make) as DeepReadonly<T>;
   }
 
+  /** Returns the slice itself. At the first request it is loaded, or created if it does not exist. */
   protected own<T extends object>(name: string, make: (owner: this) => T): T {
     this.requested?.add(name);
     return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
@@ -59,9 +64,9 @@ export class Slices {
   }
 
   has(name: string): boolean {
-    const known = this.slices[name] ?? this.load(name);
-    if (known !== undefined) this.slices[name] = known;
-    return known !== undefined;
+    const slice = this.slices[name] ?? this.load(name);
+    if (slice !== undefined) this.slices[name] = slice;
+    return slice !== undefined;
   }
 
   /**
@@ -69,12 +74,12 @@ export class Slices {
    * requests them with `slice`.
    */
   read<T>(reader: () => T, names = this.requested ?? UNNAMED): T {
-    const before = this.requested;
+    const outerNames = this.requested;
     this.requested = names;
     try {
       return reader();
     } finally {
-      this.requested = before;
+      this.requested = outerNames;
     }
   }
 
@@ -100,15 +105,18 @@ export class WorldSlices extends Slices {
    * Used only while `isGuarded` is set.
    */
   readonly handedOut = new Set<string>();
-  private readonly watches = new Map<string, Wrap>();
+  /** By slice: the function that wraps it so that its changes are tracked. */
+  private readonly trackers = new Map<string, Wrap>();
+  /** By slice: the function that wraps it so that it cannot be changed. */
   private readonly guards = new Map<string, Wrap>();
 
   override slice<T extends object>(name: string, make: (owner: this) => T): T {
-    const own = this.own(name, make);
-    if (this.unsaved.delete(name)) this.touch(name);
-    let watch = this.watches.get(name);
-    if (!watch) this.watches.set(name, (watch = tracked(() => this.touch(name))));
-    return watch(own);
+    const slice = this.own(name, make);
+    const isNew = this.unsaved.delete(name);
+    if (isNew) this.touch(name);
+    let track = this.trackers.get(name);
+    if (!track) this.trackers.set(name, (track = tracked(() => this.touch(name))));
+    return track(slice);
   }
 
   protected override own<T extends object>(name: string, make: (owner: this) => T): T {
@@ -117,11 +125,11 @@ export class WorldSlices extends Slices {
   }
 
   override look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
-    const own = this.own(name, make);
-    if (!this.isGuarded) return own as DeepReadonly<T>;
+    const slice = this.own(name, make);
+    if (!this.isGuarded) return slice as DeepReadonly<T>;
     let guard = this.guards.get(name);
     if (!guard) this.guards.set(name, (guard = readOnly(name)));
-    return guard(own) as DeepReadonly<T>;
+    return guard(slice) as DeepReadonly<T>;
   }
 
   /**
@@ -137,17 +145,20 @@ export class WorldSlices extends Slices {
    * the change fails, that entry is restored.
    */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
-    const touch = () => this.touch(rowOf(name, key));
-    const all = entriesOf(name, this.own(name, make)) as Record<string, E>;
-    const before = all[key];
-    if (this.unsaved.delete(name)) this.touch(name);
-    touch();
-    if (before) snapshotAll(before, touch);
+    const touchEntry = () => this.touch(rowOf(name, key));
+    const entries = entriesOf(name, this.own(name, make)) as Record<string, E>;
+    const entryBefore = entries[key];
+    const isNewSlice = this.unsaved.delete(name);
+    if (isNewSlice) this.touch(name);
+    touchEntry();
+    // The caller may change the entry, or replace or delete it. The snapshot restores its content, and `onRollback` the
+    // entry itself.
+    if (entryBefore) snapshotAll(entryBefore, touchEntry);
     onRollback(() => {
-      if (before) all[key] = before;
-      else delete all[key];
-      touch();
+      if (entryBefore) entries[key] = entryBefore;
+      else delete entries[key];
+      touchEntry();
     });
-    return all;
+    return entries;
   }
 }

@@ -32,6 +32,7 @@ export function rankBy(type: number, rule: Rule): void {
   rules.set(type, { rule, slicesRead: new Set() });
 }
 
+/** A row of the database table `standing`. `a` and `b` are the two numbers of `score`, and `shown` is JSON. */
 interface Row {
   uid: number;
   a: number;
@@ -48,7 +49,17 @@ export interface Ranked {
   shown: unknown;
 }
 
-const ranked = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
+const rankedOf = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
+/** What a row contains of a player's entry. */
+type Values = [a: number, b: number, name: string, shown: string];
+
+function valuesOf(standing: Standing | null): Values | null {
+  if (!standing) return null;
+  const { score, name = '', shown } = standing;
+  const [a, b = 0] = score;
+  return [a, b, name, JSON.stringify(shown) ?? ''];
+}
+
 const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
 /** Replaces a player's old row. `since`, the time at which he reached his score, stays if the score is the same. */
 const ON_CONFLICT = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
@@ -70,21 +81,22 @@ export class Standings {
    */
   private readonly fullyComputed = new Set<number>();
 
+  /** Creates the table and its index if the database does not have them. */
   constructor(
     db: Database.Database,
     /**
      * Writes everything that has changed since the last save. Returns false when that fails; the rankings then stay as
      * they are.
      */
-    private refresh: () => boolean | void = () => {},
+    private writeChanges: () => boolean | void = () => {},
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, since REAL NOT NULL DEFAULT 0, PRIMARY KEY (type, uid)) WITHOUT ROWID;
       DROP INDEX IF EXISTS standing_order;
     `);
     // Databases of older servers have no `since`. Their entries get 0, so they are ahead of equal scores.
-    const isKnown = db.prepare("SELECT 1 FROM pragma_table_info('standing') WHERE name = 'since'").get();
-    if (!isKnown) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
+    const hasSince = db.prepare("SELECT 1 FROM pragma_table_info('standing') WHERE name = 'since'").get();
+    if (!hasSince) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
     db.exec('CREATE INDEX IF NOT EXISTS standing_places ON standing (type, a DESC, b DESC, since, uid)');
     this.sql = statements(db);
   }
@@ -94,30 +106,28 @@ export class Standings {
    * rankings whose `rule` has read none of them are skipped.
    */
   updatePlayer(player: Player, changed?: readonly string[]): void {
-    const runsAll = !changed || !this.fullyComputed.has(player.uid);
+    const mustRunAll = !changed || !this.fullyComputed.has(player.uid);
     this.fullyComputed.add(player.uid);
-    let kept = this.lastRows.get(player);
-    if (!kept) this.lastRows.set(player, (kept = new Map()));
-    const changedRows = [];
+    let lastRows = this.lastRows.get(player);
+    if (!lastRows) this.lastRows.set(player, (lastRows = new Map()));
+    const rowsToWrite = [];
     for (const [type, { rule, slicesRead }] of rules) {
-      if (!runsAll && !changed.some((name) => slicesRead.has(name))) continue;
-      let standing: Standing | null;
-      let shownText: string;
+      const isAffected = mustRunAll || changed.some((slice) => slicesRead.has(slice));
+      if (!isAffected) continue;
+      let values: Values | null;
       try {
-        standing = player.read(() => rule(player, this.now()), slicesRead);
-        shownText = JSON.stringify(standing?.shown) ?? '';
+        values = valuesOf(player.read(() => rule(player, this.now()), slicesRead));
       } catch (error) {
         reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
         continue;
       }
-      const { score: [a, b = 0] = [], name = '' } = standing ?? {};
-      const text = standing ? `${a} ${b} ${name} ${shownText}` : '';
-      if (kept.get(type) === text) continue;
-      kept.set(type, text);
-      if (standing) changedRows.push([type, player.uid, a!, b, name, shownText, this.now()]);
+      const row = values?.join(' ') ?? '';
+      if (lastRows.get(type) === row) continue;
+      lastRows.set(type, row);
+      if (values) rowsToWrite.push([type, player.uid, ...values, this.now()]);
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
-    writeRows(this.sql, 'standing', changedRows, ON_CONFLICT);
+    writeRows(this.sql, 'standing', rowsToWrite, ON_CONFLICT);
   }
 
   /**
@@ -125,14 +135,15 @@ export class Standings {
    * written only when all are done.
    */
   withoutUpdates(act: () => void): void {
-    if (this.refresh() === false)
+    const isSaved = this.writeChanges() !== false;
+    if (!isSaved)
       throw new Error('The world cannot be saved, so the rankings cannot be used now. This is tried again later.');
-    const { refresh } = this;
-    this.refresh = () => {};
+    const { writeChanges } = this;
+    this.writeChanges = () => {};
     try {
       act();
     } finally {
-      this.refresh = refresh;
+      this.writeChanges = writeChanges;
     }
   }
 
@@ -143,68 +154,53 @@ export class Standings {
   }
 
   top(type: number, count: number): Ranked[] {
-    this.refresh();
-    return (this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(ranked);
+    this.writeChanges();
+    const rows = this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count);
+    return (rows as Row[]).map(rankedOf);
   }
 
   /** Players whose first score is between `least` and `most`, the lowest first. */
   within(type: number, least: number, most: number, count: number): Ranked[] {
-    this.refresh();
-    return (
-      this.sql('SELECT * FROM standing WHERE type = ? AND a >= ? AND a <= ? ORDER BY a, uid LIMIT ?').all(
-        type,
-        least,
-        most,
-        count,
-      ) as Row[]
-    ).map(ranked);
+    this.writeChanges();
+    const query = this.sql('SELECT * FROM standing WHERE type = ? AND a >= ? AND a <= ? ORDER BY a, uid LIMIT ?');
+    return (query.all(type, least, most, count) as Row[]).map(rankedOf);
   }
 
   /** Number of players whose first score is at least `least`. */
   count(type: number, least: number): number {
-    this.refresh();
-    const text = 'SELECT count(*) AS found FROM standing WHERE type = ? AND a >= ?';
-    return (this.sql(text).get(type, least) as { found: number }).found;
+    this.writeChanges();
+    const query = this.sql('SELECT count(*) AS found FROM standing WHERE type = ? AND a >= ?');
+    return (query.get(type, least) as { found: number }).found;
   }
 
   /** The entries of the given players, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
-    this.refresh();
-    const rows = this.sql('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))').all(
-      type,
-      JSON.stringify(uids),
-    ) as Row[];
-    return new Map(rows.map((one) => [one.uid, ranked(one)]));
+    this.writeChanges();
+    const query = this.sql('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))');
+    const rows = query.all(type, JSON.stringify(uids)) as Row[];
+    return new Map(rows.map((row) => [row.uid, rankedOf(row)]));
   }
 
   /** Players whose name contains `text`. */
   named(type: number, text: string, count: number): Ranked[] {
-    this.refresh();
-    const rows = this.sql(
-      `SELECT * FROM standing WHERE type = ? AND instr(lower(name), lower(?)) ${ORDER} LIMIT ?`,
-    ).all(type, text, count);
-    return (rows as Row[]).map(ranked);
+    this.writeChanges();
+    const query = this.sql(`SELECT * FROM standing WHERE type = ? AND instr(lower(name), lower(?)) ${ORDER} LIMIT ?`);
+    return (query.all(type, text, count) as Row[]).map(rankedOf);
   }
 
   /** A player's entry with his rank, which starts at 1. */
   of(type: number, uid: number): (Ranked & { rank: number }) | null {
-    this.refresh();
-    const entry = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
-    if (!entry) return null;
-    const count = (where: string, ...values: number[]) =>
-      (
-        this.sql(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`).get(type, ...values) as {
-          found: number;
-        }
-      ).found;
-    const equals = count(
-      'a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))',
-      entry.a,
-      entry.b,
-      entry.b,
-      entry.since,
-      uid,
-    );
-    return { ...ranked(entry), rank: count('a > ?', entry.a) + equals + 1 };
+    this.writeChanges();
+    const row = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
+    if (!row) return null;
+    const { a, b, since } = row;
+    const count = (where: string, ...values: number[]) => {
+      const query = this.sql(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`);
+      return (query.get(type, ...values) as { found: number }).found;
+    };
+    const playersWithHigherScore = count('a > ?', a);
+    // These have the same first number. The second one decides, then the time, then the uid.
+    const playersAheadOfEquals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', a, b, b, since, uid);
+    return { ...rankedOf(row), rank: playersWithHigherScore + playersAheadOfEquals + 1 };
   }
 }

@@ -18,7 +18,9 @@ import { changesOf, closeWorld, folderInUseError, openWorld, worldFile } from '.
 const SAVE_AFTER_MS = 300;
 /** Milliseconds until a failed save is repeated. */
 export const RETRY_AFTER_MS = 1000;
+/** Milliseconds between the new password hashes of two accounts. */
 const BETWEEN_RENEWALS_MS = 200;
+/** The uid under which the state of the world is saved. */
 const WORLD_UID = 0;
 /** Most rows that are written with one statement. */
 const MAX_ROWS = 500;
@@ -29,6 +31,9 @@ interface Account extends Secret {
   name: string | null;
   created: number;
 }
+
+/** The JSON text of changed rows by name. Undefined means that the row is to be deleted. */
+type ChangedRows = Map<string, string | undefined>;
 
 const flushToDisk = promisify(fdatasync);
 
@@ -59,7 +64,7 @@ export class Store {
    * Slices that `writeMidway` has written into the open transaction. They may still change or be rolled back, so `save`
    * compares them again.
    */
-  private readonly writtenMidway: { one: Slices; names: string[] }[] = [];
+  private readonly writtenMidway: { owner: Slices; names: string[] }[] = [];
   /** The JSON text of each row as the database has it, for the slices of each player and of the world. */
   private readonly savedTexts = new WeakMap<object, Map<string, string>>();
   /** By uid, the digest (`digestOf`) of a password that was right, so that later logins need not hash it again. */
@@ -74,12 +79,13 @@ export class Store {
   /** The database's count of changed rows when everything was last on the disk. */
   private rowChangesOnDisk = 0;
 
+  /** Opens the database. Fails if another server uses the folder. */
   constructor(private readonly folder?: string) {
     if (folder) {
       mkdirSync(folder, { recursive: true });
-      const leave = lockFolder(folder);
-      if (!leave) throw folderInUseError(folder);
-      this.unlockFolder = leave;
+      const unlock = lockFolder(folder);
+      if (!unlock) throw folderInUseError(folder);
+      this.unlockFolder = unlock;
     }
     try {
       this.db = openWorld(folder);
@@ -101,9 +107,10 @@ export class Store {
    * the result of `hashFor`.
    */
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
-    const known = this.accountOf(name);
-    if (known && !this.isRight(known, password, hashed)) return null;
-    const account = known ?? this.createAccount(name, hashed ?? hashPassword(password, firstSalt()), now);
+    const existing = this.accountOf(name);
+    if (existing && !this.isRight(existing, password, hashed)) return null;
+    const account = existing ?? this.createAccount(name, hashed ?? hashPassword(password, firstSalt()), now);
+    // New accounts first get a hash that is computed quickly, but protects the password less. Replace it soon.
     if (isCheap(account)) {
       this.provenPasswords.set(account.uid, digestOf(password));
       this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
@@ -111,15 +118,17 @@ export class Store {
     return this.playerOf(account);
   }
 
-  private isRight(known: Account, password: string, hashed?: Secret): boolean {
-    if (this.provenPasswords.get(known.uid) === digestOf(password)) return true;
-    return isSameHash(hashed?.salt === known.salt ? hashed : hashPassword(password, known.salt), known);
+  private isRight(account: Account, password: string, hashed?: Secret): boolean {
+    if (this.provenPasswords.get(account.uid) === digestOf(password)) return true;
+    // The account's hash may have been replaced since `hashed` was computed.
+    const isUsable = hashed?.salt === account.salt;
+    return isSameHash(isUsable ? hashed : hashPassword(password, account.salt), account);
   }
 
   /**
    * Hashes a password before `login`, while other requests are answered. Hashing is slow on purpose, so that nobody can
    * try many passwords. A client that continues its session, or whose password was right since the server's start, need
-   * not wait.
+   * not wait. Fails if `isWanted` returns false when the password's turn has come.
    */
   async hashFor(
     name: string,
@@ -128,19 +137,23 @@ export class Store {
     address?: string,
     isWanted?: () => boolean,
   ): Promise<Secret> {
-    const known = this.accountOf(name);
-    const isProven = known && this.provenPasswords.get(known.uid) === digestOf(password);
+    const account = this.accountOf(name);
+    // Returning the saved hash makes `login` accept the password.
+    const isProven = account && this.provenPasswords.get(account.uid) === digestOf(password);
+    if (isProven) return account;
     // A cheap hash is replaced by a new hash of the password in this login, so that password must be checked even
     // within a session.
-    if (isProven || (known && !isCheap(known) && this.isInSession(name, session))) return known;
-    const secret = await hashInBackground(password, address, known?.salt ?? firstSalt(), isWanted);
-    if (known && isSameHash(secret, known)) this.provenPasswords.set(known.uid, digestOf(password));
+    const needsNoCheck = account && !isCheap(account) && this.isInSession(name, session);
+    if (needsNoCheck) return account;
+    const secret = await hashInBackground(password, address, account?.salt ?? firstSalt(), isWanted);
+    if (account && isSameHash(secret, account)) this.provenPasswords.set(account.uid, digestOf(password));
     return secret;
   }
 
+  /** Whether `session` is the token of the account's latest session. */
   isInSession(name: string, session: string): boolean {
-    const known = session ? this.accountOf(name) : undefined;
-    return !!known && isHisSession(this.playerOf(known), session);
+    const account = session ? this.accountOf(name) : undefined;
+    return !!account && isHisSession(this.playerOf(account), session);
   }
 
   /**
@@ -148,24 +161,23 @@ export class Store {
    * pauses, so that logins are not delayed. If it fails, the next login tries again.
    */
   private async renewSecret(name: string, password: string): Promise<void> {
-    const isDue = () => this.db.open && isCheap(this.accountOf(name)!);
-    if (!isDue()) return;
+    const hasCheapHash = () => this.db.open && isCheap(this.accountOf(name)!);
+    if (!hasCheapHash()) return;
     await pause(BETWEEN_RENEWALS_MS, undefined, { ref: false });
     const { salt, hash: secret } = await hashInBackground(password);
-    if (isDue())
+    // The server may have been closed meanwhile.
+    if (hasCheapHash())
       this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE name = ?').run(salt, secret, name));
   }
 
   accountOf(name: string): Account | undefined {
-    const known = this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
-    return known ?? [...this.newcomers.values()].find((one) => one.name === name);
+    const saved = this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+    return saved ?? [...this.newcomers.values()].find((account) => account.name === name);
   }
 
   /** Creates a computer player, or returns the existing one. */
   addComputerPlayer(uid: number, created: number): Player {
-    const known = this.byUid(uid);
-    if (known) return known;
-    return this.addAccount({ uid, name: null, created, salt: '', hash: '' });
+    return this.byUid(uid) ?? this.addAccount({ uid, name: null, created, salt: '', hash: '' });
   }
 
   /**
@@ -185,8 +197,8 @@ export class Store {
    */
   copy({ uid }: Player, name: string): Player {
     this.save();
-    const known = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
-    const copy = { ...known, uid: this.nextUid(), name };
+    const original = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
+    const copy = { ...original, uid: this.nextUid(), name };
     this.save(() => {
       this.insertAccount(copy);
       this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
@@ -206,8 +218,8 @@ export class Store {
   }
 
   byUid(uid: number): Player | null {
-    const held = this.players.get(uid)?.deref();
-    if (held) return held;
+    const loaded = this.players.get(uid)?.deref();
+    if (loaded) return loaded;
     const account = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account | undefined;
     return account ? this.playerOf(account) : null;
   }
@@ -218,12 +230,14 @@ export class Store {
    * writing fails.
    */
   private writeMidway(): boolean {
-    if (performance.now() < this.nextAttemptAt) return false;
+    const hasJustFailed = performance.now() < this.nextAttemptAt;
+    if (hasJustFailed) return false;
+    // Marks the slices that the unfinished change has changed so far.
     notifyChanges();
-    for (const one of [...this.changed, this.world])
-      if (one.touched.size) this.writtenMidway.push({ one, names: [...one.touched] });
+    for (const owner of [...this.changed, this.world])
+      if (owner.touched.size) this.writtenMidway.push({ owner, names: [...owner.touched] });
     try {
-      this.write(true);
+      this.write({ isMidway: true });
     } catch (error) {
       this.noteFailure(error);
       return false;
@@ -237,12 +251,13 @@ export class Store {
    */
   save(also?: () => void): void {
     notifyChanges();
-    for (const { one, names } of this.writtenMidway.splice(0)) {
-      for (const name of names) one.touched.add(name);
-      if (one instanceof Player) this.changed.add(one);
+    // Slices that were written before a ranking was read may have changed since, or been rolled back.
+    for (const { owner, names } of this.writtenMidway.splice(0)) {
+      for (const name of names) owner.touched.add(name);
+      if (owner instanceof Player) this.changed.add(owner);
     }
     if (this.world.isGuarded) this.needNoMissedChanges();
-    this.write(false, also);
+    this.write({ also });
     // The timer is stopped only after a successful save. If `write` throws an error, the timer repeats the save.
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
@@ -253,65 +268,86 @@ export class Store {
    * change would be lost with the next start.
    */
   private needNoMissedChanges(): void {
-    const { slices, touched, handedOut } = this.world;
-    const held = this.textsOf(WORLD_UID, slices);
-    const missed = [...handedOut]
-      .filter((name) => held.has(name) && !touched.has(name))
-      .flatMap((name) => [...rowsOf(name, slices, held.keys())])
-      .flatMap(([row, value]) => (!touched.has(row) && textOf(value) !== held.get(row) ? row : []));
-    handedOut.clear();
-    for (const name of missed) touched.add(name);
-    if (missed.length)
+    const { slices, touched: knownChanges, handedOut: requestedSlices } = this.world;
+    const savedTexts = this.textsOf(WORLD_UID, slices);
+    const isChanged = (row: string, value: unknown) => textOf(value) !== savedTexts.get(row);
+    const missedRows = [...requestedSlices]
+      .filter((slice) => savedTexts.has(slice) && !knownChanges.has(slice))
+      .flatMap((slice) => [...rowsOf(slice, slices, savedTexts.keys())])
+      .flatMap(([row, value]) => (!knownChanges.has(row) && isChanged(row, value) ? row : []));
+    requestedSlices.clear();
+    // The next save writes these changes, so that the error is thrown only once for them.
+    for (const row of missedRows) knownChanges.add(row);
+    if (missedRows.length)
       throw new Error(
-        `"${missed.join()}" was changed without a call of world.slice. Request it with slice before each change`,
+        `"${missedRows.join()}" was changed without a call of world.slice. Request it with slice before each change`,
       );
   }
 
-  private write(isMidway: boolean, also?: () => void): void {
+  /**
+   * Writes new accounts, changed slices and the rankings that depend on them. `also` writes changes outside of slices.
+   * With `isMidway` the transaction stays open, see `writeMidway`.
+   */
+  private write({ isMidway = false, also }: { isMidway?: boolean; also?: () => void }): void {
     // A full disk makes SQLite roll back the transaction by itself, even while data is only read.
-    if (this.undoAfterFailure.length && !this.db.inTransaction) this.undoWrites();
-    const isAny = this.changed.size || this.world.touched.size || this.newcomers.size || also;
-    if (!isAny && !this.db.inTransaction) return;
-    const players = [...this.changed].map((player) => ({
+    const wasRolledBack = this.undoAfterFailure.length > 0 && !this.db.inTransaction;
+    if (wasRolledBack) this.undoWrites();
+    const hasChanges = this.changed.size || this.world.touched.size || this.newcomers.size || also;
+    if (!hasChanges && !this.db.inTransaction) return;
+    const playerChanges = [...this.changed].map((player) => ({
       player,
-      texts: this.changesIn(player.uid, player, isMidway),
+      rows: this.changesIn(player.uid, player, isMidway),
     }));
-    const ofWorld = this.changesIn(WORLD_UID, this.world, isMidway);
+    const worldRows = this.changesIn(WORLD_UID, this.world, isMidway);
+    this.runInTransaction({ isMidway }, () => {
+      for (const account of this.newcomers.values()) this.insertAccount(account);
+      for (const { player, rows } of playerChanges) {
+        this.writeSlices(player.uid, rows);
+        this.standings.updatePlayer(player, [...rows.keys()]);
+      }
+      this.writeSlices(WORLD_UID, worldRows);
+      also?.();
+    });
+    // Only now the slices count as saved. After an error above, the next save writes them again.
+    for (const { player, rows } of playerChanges) this.noteWritten(player.uid, player, rows);
+    this.noteWritten(WORLD_UID, this.world, worldRows);
+    this.changed.clear();
+    this.noteNewcomersWritten();
+    // After a commit nothing can be undone any more.
+    if (!isMidway) this.undoAfterFailure.length = 0;
+  }
+
+  /** Runs `writeAll` in the open transaction, or in a new one. If it fails, the whole transaction is rolled back. */
+  private runInTransaction({ isMidway }: { isMidway: boolean }, writeAll: () => void): void {
     try {
       // Locks the database first. A later statement that finds it locked would stay active, and nothing could be saved
       // after it.
       if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
-      for (const account of this.newcomers.values()) this.insertAccount(account);
-      for (const { player, texts } of players) {
-        this.writeSlices(player.uid, texts);
-        this.standings.updatePlayer(player, [...texts.keys()]);
-      }
-      this.writeSlices(WORLD_UID, ofWorld);
-      also?.();
+      writeAll();
       if (!isMidway) this.db.exec('COMMIT');
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('ROLLBACK');
       this.undoWrites();
       throw error;
     }
-    // Only now the slices count as saved. After an error above, the next save writes them again.
-    for (const { player, texts } of players) this.noteWritten(player.uid, player, texts);
-    this.noteWritten(WORLD_UID, this.world, ofWorld);
-    this.changed.clear();
-    const written = [...this.newcomers];
-    this.newcomers.clear();
-    this.undoAfterFailure.push(() => written.forEach((one) => this.newcomers.set(...one)));
-    if (!isMidway) this.undoAfterFailure.length = 0;
   }
 
+  private noteNewcomersWritten(): void {
+    const written = [...this.newcomers];
+    this.newcomers.clear();
+    this.undoAfterFailure.push(() => written.forEach(([player, account]) => this.newcomers.set(player, account)));
+  }
+
+  /** Called when the transaction was rolled back: what it had written counts as unsaved again. */
   private undoWrites(): void {
-    for (const one of this.undoAfterFailure.splice(0).reverse()) one();
+    for (const undo of this.undoAfterFailure.splice(0).reverse()) undo();
     this.standings.clearCache();
   }
 
   /** Like `save`, but returns false when it fails, such as on a full disk. Saving is then repeated every second. */
   trySave(also?: () => void): boolean {
-    if (performance.now() < this.nextAttemptAt) {
+    const hasJustFailed = performance.now() < this.nextAttemptAt;
+    if (hasJustFailed) {
       this.saveSoon();
       return false;
     }
@@ -326,6 +362,7 @@ export class Store {
     return true;
   }
 
+  /** Logs only the first of several failures, and repeats the save after a second. */
   private noteFailure(error: unknown): void {
     if (!this.hasFailed)
       console.error(
@@ -341,18 +378,20 @@ export class Store {
    * that fails. Only this function waits for the disk. If SQLite did, it would block the whole server.
    */
   async saveToDisk(): Promise<boolean> {
-    if (!this.folder) return true;
+    const isInMemory = !this.folder;
+    if (isInMemory) return true;
     if (!this.trySave()) return false;
-    const { changes } = this.sql('SELECT total_changes() AS changes').get() as { changes: number };
-    if (changes === this.rowChangesOnDisk) return true;
+    const { rowChanges } = this.sql('SELECT total_changes() AS rowChanges').get() as { rowChanges: number };
+    if (rowChanges === this.rowChangesOnDisk) return true;
     try {
-      this.changesFileHandle ??= openSync(changesOf(worldFile(this.folder)), 'r+');
+      this.changesFileHandle ??= openSync(changesOf(worldFile(this.folder!)), 'r+');
       await flushToDisk(this.changesFileHandle);
     } catch (error) {
       this.noteFailure(error);
       return false;
     }
-    this.rowChangesOnDisk = changes;
+    // Not the present count: more rows may have changed during the flush.
+    this.rowChangesOnDisk = rowChanges;
     return true;
   }
 
@@ -363,49 +402,55 @@ export class Store {
     this.unlockFolder();
   }
 
-  /** Rows of requested slices that differ from the database. An undefined text means that the row is to be deleted. */
-  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string | undefined> {
-    const held = this.textsOf(uid, slices);
-    const changes = new Map<string, string | undefined>();
+  /** Rows of requested slices that differ from the database. */
+  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): ChangedRows {
+    const savedTexts = this.textsOf(uid, slices);
+    const changes: ChangedRows = new Map();
     for (const name of touched)
-      for (const [row, value] of rowsOf(name, slices, held.keys()))
+      for (const [row, value] of rowsOf(name, slices, savedTexts.keys()))
         try {
           const text = textOf(value);
-          if (text !== held.get(row)) changes.set(row, text);
+          if (text !== savedTexts.get(row)) changes.set(row, text);
         } catch (error) {
-          // A restart would lose this value and all later changes to it, so go back to the saved value now.
-          if (!isMidway) forgetRow(row, slices, held);
-          const whose = uid ? `of lord ${uid}` : 'of the world';
+          // A restart would lose this value and all later changes to it, so go back to the saved value now. Not in the
+          // middle of a change, whose code still uses the value.
+          if (!isMidway) forgetRow(row, slices, savedTexts);
+          const whose = uid === WORLD_UID ? 'of the world' : `of lord ${uid}`;
           reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
         }
     return changes;
   }
 
-  private writeSlices(uid: number, texts: Map<string, string | undefined>): void {
-    const rows = [...texts].flatMap(([name, text]) => (text === undefined ? [] : [[uid, name, text]]));
+  private writeSlices(uid: number, changes: ChangedRows): void {
+    const rows = [...changes].flatMap(([name, text]) => (text === undefined ? [] : [[uid, name, text]]));
     for (let from = 0; from < rows.length; from += MAX_ROWS)
       writeRows(this.sql, 'slice', rows.slice(from, from + MAX_ROWS));
-    for (const [name, text] of texts)
+    for (const [name, text] of changes)
       if (text === undefined) this.sql('DELETE FROM slice WHERE uid = ? AND name = ?').run(uid, name);
   }
 
-  private noteWritten(uid: number, { slices, touched }: Slices, written: Map<string, string | undefined>): void {
-    const held = this.textsOf(uid, slices);
-    const hold = (name: string, text?: string) => (text === undefined ? held.delete(name) : held.set(name, text));
-    for (const [name, text] of written) {
-      const before = held.get(name);
-      hold(name, text);
-      this.undoAfterFailure.push(() => hold(name, before));
+  /** Notes what the database contains now, so that the next save writes only what has changed since. */
+  private noteWritten(uid: number, { slices, touched }: Slices, written: ChangedRows): void {
+    const savedTexts = this.textsOf(uid, slices);
+    const note = (row: string, text?: string) =>
+      text === undefined ? savedTexts.delete(row) : savedTexts.set(row, text);
+    for (const [row, text] of written) {
+      const textBefore = savedTexts.get(row);
+      note(row, text);
+      this.undoAfterFailure.push(() => note(row, textBefore));
     }
     touched.clear();
   }
 
+  /** Reads a slice from the database when it is first needed. */
   private load(uid: number, slices: Record<string, unknown>, name: string): unknown {
-    const texts = this.textsOf(uid, slices);
-    const text = texts.get(name);
+    const savedTexts = this.textsOf(uid, slices);
+    const text = savedTexts.get(name);
     if (text === undefined) return undefined;
     const slice = JSON.parse(text);
-    if (uid === WORLD_UID && !addEntries(name, slice, texts)) this.world.touched.add(name);
+    // In a world of an older server, all entries are in one row: save them again, each in its own row.
+    const isOldFormat = uid === WORLD_UID && !addEntries(name, slice, savedTexts);
+    if (isOldFormat) this.world.touched.add(name);
     return slice;
   }
 
@@ -422,22 +467,24 @@ export class Store {
     return texts;
   }
 
+  /** The player of an account. While he is in memory there is only one object for him. */
   private playerOf({ uid, name, created }: Account): Player {
-    const held = this.players.get(uid)?.deref();
-    if (held) return held;
+    const loaded = this.players.get(uid)?.deref();
+    if (loaded) return loaded;
     const record: PlayerRecord = { uid, account: name ?? '', created, slices: {} };
-    const changed = (one: Player) => {
-      this.changed.add(one);
+    const saveChanged = (changedPlayer: Player) => {
+      this.changed.add(changedPlayer);
       this.saveSoon();
     };
-    const player = new Player(record, changed, (slice) => this.load(uid, record.slices, slice));
+    const player = new Player(record, saveChanged, (slice) => this.load(uid, record.slices, slice));
     this.players.set(uid, new WeakRef(player));
     return player;
   }
 
   private nextUid(): number {
-    const { last } = this.sql('SELECT max(uid) AS last FROM account').get() as { last: number | null };
-    return 1 + Math.max(FIRST_UID - 1, last ?? 0, ...[...this.newcomers.values()].map(({ uid }) => uid));
+    const { lastSaved } = this.sql('SELECT max(uid) AS lastSaved FROM account').get() as { lastSaved: number | null };
+    const unsaved = [...this.newcomers.values()].map(({ uid }) => uid);
+    return 1 + Math.max(FIRST_UID - 1, lastSaved ?? 0, ...unsaved);
   }
 
   private createAccount(name: string, secret: Secret, now: number): Account {

@@ -74,6 +74,7 @@ export class Turns {
 
   constructor(private readonly enforced: boolean) {}
 
+  /** Answers a request, or a login if `payer` is an address, when its turn has come. */
   runInTurn(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
     return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, answer, address);
   }
@@ -83,19 +84,21 @@ export class Turns {
     return this.enqueue(this.lastTasks, payer, answer, address);
   }
 
+  /** Adds a task to a queue. The promise resolves when the task is done. Without limits it is done at once. */
   private enqueue(
-    among: { add(one: Waiting): void },
+    queue: { add(entry: Waiting): void },
     payer: Payer,
     answer: () => Payer,
     address: string,
   ): Promise<void> {
     return new Promise((done, failed) => {
+      // The time also counts for all clients of the address together.
       const entry = { payer, crowd: `all of ${address}`, answer, done, failed };
       if (!this.enforced) {
         this.serve(entry);
         return;
       }
-      among.add(entry);
+      queue.add(entry);
       this.scheduleRound();
     });
   }
@@ -111,70 +114,105 @@ export class Turns {
     this.hasNewConnections = true;
   }
 
+  /** Answers waiting requests for some milliseconds. Then the server reads new messages before the next round. */
   private async round(): Promise<void> {
-    // Node accepts one connection in each round of its event loop. Without these rounds, a client that connects after a
-    // crowd would have to wait for all logins of that crowd.
-    for (const end = performance.now() + ROUND_MS; this.hasNewConnections && performance.now() < end; await nextRound())
-      this.hasNewConnections = false;
+    if (this.hasNewConnections) await this.acceptConnections();
     const end = performance.now() + ROUND_MS;
     let next = this.next();
     while (next && performance.now() < end) {
-      const start = performance.now();
-      const [longest] = this.waiting;
-      const [lastTask] = this.lastTasks;
-      if (next === lastTask) this.lastTaskAt = start;
-      for (const all of [this.waiting, this.logins, this.lastTasks]) all.delete(next);
-      this.serve(next);
-      // Keep `longestGoesAt` while it is in the future: a short reply must not end the pause that a long one has
-      // caused.
-      if (next === longest && start >= this.longestGoesAt)
-        this.longestGoesAt = start + LONGEST_WAITING_SHARE * (performance.now() - start);
-      if (isAddress(next.payer)) {
-        this.lastLoginAt = performance.now();
-        // The player's next requests are on their way: read them before the next login.
-        break;
-      }
+      this.serveNext(next);
+      const isLogin = isAddress(next.payer);
+      // The player's next requests are on their way: read them before the next login.
+      if (isLogin) break;
       // The client may now queue its next request, which then competes with the others.
       await nextTick();
       next = this.next();
     }
     this.isRoundScheduled = false;
+    const isAnyWaiting = this.waiting.size + this.logins.size + this.lastTasks.size > 0;
     if (next) this.scheduleRound();
-    else if (this.waiting.size + this.logins.size + this.lastTasks.size)
-      setTimeout(() => this.scheduleRound(), PAUSE_MS);
+    // All players who wait have used too much time.
+    else if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
 
+  /**
+   * Accepts the connections that are waiting. Node accepts one in each round of its event loop. Without these rounds, a
+   * client that connects after a crowd would have to wait for all logins of that crowd.
+   */
+  private async acceptConnections(): Promise<void> {
+    const end = performance.now() + ROUND_MS;
+    while (this.hasNewConnections && performance.now() < end) {
+      this.hasNewConnections = false;
+      // Sets `hasNewConnections` again if there is another connection.
+      await nextRound();
+    }
+  }
+
+  /** Answers the request that `next` has chosen, and notes the times by which `next` chooses the following ones. */
+  private serveNext(next: Waiting): void {
+    const start = performance.now();
+    const [longestWaiting] = this.waiting;
+    const [firstTask] = this.lastTasks;
+    if (next === firstTask) this.lastTaskAt = start;
+    for (const queue of [this.waiting, this.logins, this.lastTasks]) queue.delete(next);
+    this.serve(next);
+    const end = performance.now();
+    // Keep `longestGoesAt` while it is in the future: a short reply must not end the pause that a long one has caused.
+    if (next === longestWaiting && start >= this.longestGoesAt)
+      this.longestGoesAt = start + LONGEST_WAITING_SHARE * (end - start);
+    if (isAddress(next.payer)) this.lastLoginAt = end;
+  }
+
+  /**
+   * Chooses what is done next. Logins, pushes and the request that has waited longest go first if they have waited too
+   * long. Otherwise the player who has used the least server time goes first. Undefined if all must pause.
+   */
   private next(): Waiting | undefined {
     const now = performance.now();
     const idleClock = now - this.busyMs;
-    const costOf = ({ payer }: Waiting) => this.costOf(payer, idleClock);
-    const first = (all: Iterable<Waiting>) => {
-      for (const one of all) if (costOf(one) <= MAX_COST_MS) return one;
+    const firstAllowed = (queue: Iterable<Waiting>) => {
+      for (const entry of queue) if (this.costOf(entry.payer, idleClock) <= MAX_COST_MS) return entry;
       return undefined;
     };
-    const newcomer = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS && first(this.logins);
-    if (newcomer) return newcomer;
+    const isLoginLate = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS;
+    const lateLogin = isLoginLate && firstAllowed(this.logins);
+    if (lateLogin) return lateLogin;
     // A late task runs even if its player has used too much time: on a server that is never idle, his used time never
     // falls.
-    const [late] = this.lastTasks;
-    if (late && now > this.lastTaskAt + MAX_MS_BETWEEN_PUSHES) return late;
-    const [longest] = this.waiting;
-    if (longest && now >= this.longestGoesAt) return longest;
-    const tooMuchOf = ({ crowd }: Waiting) => Math.max(0, this.costOf(crowd, idleClock) - MAX_ADDRESS_COST_MS);
-    let next: Waiting | undefined;
-    let least = Infinity;
-    for (const request of this.waiting) {
-      const ownCost = costOf(request);
-      const cost = ownCost + tooMuchOf(request);
-      if (ownCost < MAX_COST_MS && cost < least) [next, least] = [request, cost];
-    }
-    const guest = first(this.logins);
-    if (guest && least >= LOW_COST_MS + tooMuchOf(guest)) return guest;
-    return next ?? first(this.lastTasks);
+    const isTaskLate = now > this.lastTaskAt + MAX_MS_BETWEEN_PUSHES;
+    const [firstTask] = this.lastTasks;
+    if (firstTask && isTaskLate) return firstTask;
+    // The request that has waited longest gets a small share of the server time, whatever its player has used.
+    const [longestWaiting] = this.waiting;
+    if (longestWaiting && now >= this.longestGoesAt) return longestWaiting;
+    const { request, cost } = this.cheapestRequest(idleClock);
+    const login = firstAllowed(this.logins);
+    // Players who have used little time are answered before new players are let in.
+    if (login && cost >= LOW_COST_MS + this.crowdCostOf(login, idleClock)) return login;
+    return request ?? firstAllowed(this.lastTasks);
   }
 
+  /** The request of the player who has used the least server time; none if all have used too much. */
+  private cheapestRequest(idleClock: number): { request?: Waiting; cost: number } {
+    let cheapest: Waiting | undefined;
+    let leastCost = Infinity;
+    for (const request of this.waiting) {
+      const ownCost = this.costOf(request.payer, idleClock);
+      const cost = ownCost + this.crowdCostOf(request, idleClock);
+      if (ownCost < MAX_COST_MS && cost < leastCost) [cheapest, leastCost] = [request, cost];
+    }
+    return { request: cheapest, cost: leastCost };
+  }
+
+  /** Milliseconds by which all clients of the same address together have used too much time. */
+  private crowdCostOf({ crowd }: Waiting, idleClock: number): number {
+    return Math.max(0, this.costOf(crowd, idleClock) - MAX_ADDRESS_COST_MS);
+  }
+
+  /** Answers a request, and charges the player and his address for the server time. */
   private serve({ payer, crowd, answer, done, failed }: Waiting): void {
     const start = performance.now();
+    /** A login turns an address into a player, who is then charged. */
     let charged = payer;
     try {
       charged = answer();
@@ -183,15 +221,19 @@ export class Turns {
       failed(error);
     }
     const end = performance.now();
-    this.busyMs += end - start;
-    const at = end - this.busyMs;
-    for (const one of [charged, crowd]) {
-      const cost = Math.min(this.costOf(one, at) + end - start, 2 * MAX_ADDRESS_COST_MS);
-      this.costs.delete(one);
-      this.costs.set(one, { cost, at });
+    const usedMs = end - start;
+    this.busyMs += usedMs;
+    // Used time is forgiven only while the server is idle, so this clock stops while the server is busy.
+    const idleClock = end - this.busyMs;
+    for (const debtor of [charged, crowd]) {
+      const cost = Math.min(this.costOf(debtor, idleClock) + usedMs, 2 * MAX_ADDRESS_COST_MS);
+      // Deleting the entry first moves it to the end of the map.
+      this.costs.delete(debtor);
+      this.costs.set(debtor, { cost, at: idleClock });
     }
-    // Removes payers whose used time has fallen to zero. Otherwise every address would stay in memory.
-    for (const longestGone of this.costs.keys()) if (this.costOf(longestGone, at)) break;
+    // `costOf` removes payers whose used time has fallen to zero. Otherwise every address would stay in memory. The
+    // payers who were served longest ago come first.
+    for (const debtor of this.costs.keys()) if (this.costOf(debtor, idleClock) > 0) break;
   }
 
   /**
@@ -200,9 +242,11 @@ export class Turns {
    */
   private costOf(payer: Payer, idleClock: number): number {
     const used = this.costs.get(payer);
-    const cost = used ? used.cost - ((idleClock - used.at) / 1000) * FORGIVEN_MS_PER_SECOND : 0;
+    if (!used) return 0;
+    const idleSeconds = (idleClock - used.at) / 1000;
+    const cost = used.cost - idleSeconds * FORGIVEN_MS_PER_SECOND;
     if (cost > 0) return cost;
-    if (used) this.costs.delete(payer);
+    this.costs.delete(payer);
     return 0;
   }
 }

@@ -29,11 +29,13 @@ export function addressOf(
   const forwarded = String(headers['x-forwarded-for'] ?? '').split(',');
   let address = withoutIPv4Prefix(socket.remoteAddress ?? '');
   while (isIP(address) && proxies.check(address, familyOf(address))) {
-    const before = withoutIPv4Prefix(forwarded.pop()?.trim() ?? '');
-    if (!isIP(before)) break;
-    address = before;
+    // The proxy has added the address from which it received the request at the end of the header.
+    const sender = withoutIPv4Prefix(forwarded.pop()?.trim() ?? '');
+    if (!isIP(sender)) break;
+    address = sender;
   }
-  return address.includes(':') ? networkOf(address) : address;
+  const isIPv6 = address.includes(':');
+  return isIPv6 ? networkOf(address) : address;
 }
 
 const LOCAL_HOST = /^(|(.+\.)?localhost|127(\.\d+){3}|\[::1\])$/;
@@ -52,8 +54,9 @@ export function isFromThisMachine({
 }: Pick<IncomingMessage, 'headers'>): boolean {
   const urls = [`http://${host}`, origin];
   if (!urls.every((url) => URL.canParse(url))) return false;
-  const [asked, from] = urls.map((url) => new URL(url).hostname);
-  return (LOCAL_HOST.test(asked) || asked === FROM_EMULATOR) && (LOCAL_HOST.test(from) || from === asked);
+  const [requestedHost, pageHost] = urls.map((url) => new URL(url).hostname);
+  const isToThisMachine = LOCAL_HOST.test(requestedHost) || requestedHost === FROM_EMULATOR;
+  return isToThisMachine && (LOCAL_HOST.test(pageHost) || pageHost === requestedHost);
 }
 
 const familyOf = (address: string) => (address.includes(':') ? 'ipv6' : 'ipv4');
@@ -61,12 +64,12 @@ const withoutIPv4Prefix = (address: string) => address.replace(/^::ffff:(?=\d+\.
 
 /** The first 64 bits of an IPv6 address. A household has one such network and may use any address in it. */
 function networkOf(address: string): string {
+  // "::" means as many groups of zeros as are missing.
   const [head, tail] = address.split('::');
   const first = head.split(':');
   const last = tail ? tail.split(':') : [];
-  const groups = tail === undefined ? first : [...first, ...Array(8 - first.length - last.length).fill('0'), ...last];
-  return groups
-    .slice(0, 4)
-    .map((group) => parseInt(group || '0', 16).toString(16))
-    .join(':');
+  const zeros = tail === undefined ? [] : Array(8 - first.length - last.length).fill('0');
+  const networkGroups = [...first, ...zeros, ...last].slice(0, 4);
+  // Parsing removes leading zeros, so that each network has only one text.
+  return networkGroups.map((group) => parseInt(group || '0', 16).toString(16)).join(':');
 }

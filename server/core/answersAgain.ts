@@ -10,7 +10,9 @@ const MAX_REPLY_BYTES = 32 * 1024;
 /** Most bytes of all kept replies together. */
 const MAX_TOTAL_BYTES = 64 * 1024 * 1024;
 
+/** A kept reply with its pushes, as encoded messages. */
 interface Answer {
+  /** When it was sent, in server seconds. */
   time: number;
   length: number;
   frames: Uint8Array[];
@@ -26,18 +28,25 @@ const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all,
  * have missed all of these messages.
  */
 export function keepReply(token: string, answered: number, time: number, pushes: readonly Push[]): void {
-  // No timestamp is sent, because an old one would set the client's clock back.
+  // Without a timestamp, because an old one would set the client's clock back.
   const head = { answered, timestamp: 0 };
   const frames = pushes.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
   const length = totalLength(frames);
   if (length > MAX_REPLY_BYTES) return;
-  const kept = [...(repliesBySession.get(token) ?? []), { time, length, frames }].slice(-MAX_REPLIES);
+  const replies = [...(repliesBySession.get(token) ?? []), { time, length, frames }].slice(-MAX_REPLIES);
+  // Deleting the session's entry first moves it to the end of the map.
   dropReplies(token);
-  repliesBySession.set(token, kept);
-  totalBytes += totalLength(kept);
-  for (const [session, old] of repliesBySession) {
-    if (totalBytes <= MAX_TOTAL_BYTES && time < old.at(-1)!.time + KEPT_SECONDS) break;
-    dropReplies(session);
+  repliesBySession.set(token, replies);
+  totalBytes += totalLength(replies);
+  dropOldSessions(time);
+}
+
+/** Drops the replies of the sessions that were answered longest ago: those that are too old, or too much in all. */
+function dropOldSessions(now: number): void {
+  for (const [token, replies] of repliesBySession) {
+    const isRecent = now < replies.at(-1)!.time + KEPT_SECONDS;
+    if (isRecent && totalBytes <= MAX_TOTAL_BYTES) break;
+    dropReplies(token);
   }
 }
 

@@ -19,31 +19,38 @@ interface Change {
   afterwards: Act[];
 }
 
+/** The innermost change that is running. */
 let current: Change | null = null;
 
 /**
  * Runs a change completely or not at all. If it throws, slices are restored and no message is sent. To continue after a
  * refusal, run the code that may be refused in an `allOrNothing` of its own. `tell` runs as part of the change; its
- * argument `hasChanged` says whether any slice differs.
+ * argument `hasChanged` says whether any slice differs. Within another change `hasChanged` is always false.
  */
 export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const started: Change = (current = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] });
+  const started: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
+  current = started;
   let result: T;
   try {
     result = change();
     const hasChanged = !outer && notifyChanges();
     tell?.(result, hasChanged);
   } catch (error) {
+    // Undoing must not be tracked as a change itself.
     current = null;
-    for (const act of started.undo.reverse()) act();
+    for (const undo of started.undo.reverse()) undo();
     throw error;
   } finally {
     current = outer;
   }
-  if (outer) addToOuter(outer, started);
+  if (outer) {
+    // A change within another one is final only when the outer one has succeeded.
+    addToOuter(outer, started);
+    return result;
+  }
   // The change has succeeded. An error in a function of `afterSuccess` no longer rolls it back.
-  else for (const act of started.afterwards) act();
+  for (const act of started.afterwards) act();
   return result;
 }
 
@@ -61,9 +68,10 @@ export function tryStep(server: GameServer, step: () => void): boolean {
   }
 }
 
+/** Makes a change part of the outer one. The outer one keeps its own snapshots, since they are older. */
 function addToOuter(outer: Change, { slices, objects, undo, afterwards }: Change): void {
-  for (const [owner, own] of slices) if (!outer.slices.has(owner)) outer.slices.set(owner, own);
-  for (const [owner, own] of objects) if (!outer.objects.has(owner)) outer.objects.set(owner, own);
+  for (const [slice, snapshot] of slices) if (!outer.slices.has(slice)) outer.slices.set(slice, snapshot);
+  for (const [object, snapshot] of objects) if (!outer.objects.has(object)) outer.objects.set(object, snapshot);
   for (const act of undo) outer.undo.push(act);
   for (const act of afterwards) outer.afterwards.push(act);
 }
@@ -114,15 +122,15 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
  * object differs: many objects are requested but never changed.
  */
 export function notifyChanges(): boolean {
-  let isAny = false;
+  let hasChanged = false;
   for (let change = current; change; change = change.outer)
-    for (const snapshot of [change.slices, change.objects])
-      for (const { copies, note } of snapshot.values())
+    for (const snapshots of [change.slices, change.objects])
+      for (const { copies, note } of snapshots.values())
         if (copies.some(differs)) {
-          isAny = true;
+          hasChanged = true;
           note();
         }
-  return isAny;
+  return hasChanged;
 }
 
 interface ObjectCopy {
@@ -154,6 +162,7 @@ const isDifferent = (now: unknown, before: unknown) => now !== before && !isDeep
 const areKeysDifferent = (now: unknown[], before: unknown[]) =>
   now.length !== before.length || now.some((key, i) => key !== before[i]);
 
+/** Whether an object, list or map has changed since it was copied. */
 function differs({ original, keys, values }: ObjectCopy): boolean {
   if (Array.isArray(original))
     return original.length !== values.length || values.some((value, i) => isDifferent(original[i], value));
@@ -165,6 +174,7 @@ function differs({ original, keys, values }: ObjectCopy): boolean {
   );
 }
 
+/** Gives an object, list or map the content back that it had when it was copied. */
 function restore({ original, keys = [], values }: ObjectCopy): void {
   if (Array.isArray(original)) {
     original.length = 0;
@@ -173,8 +183,9 @@ function restore({ original, keys = [], values }: ObjectCopy): void {
     original.clear();
     keys.forEach((key, i) => original.set(key, values[i]));
   } else {
-    const now = Object.keys(original);
-    if (areKeysDifferent(now, keys)) for (const key of now) delete original[key as never];
+    const keysNow = Object.keys(original);
+    // Deletes all keys, so that those that are set again get their old order.
+    if (areKeysDifferent(keysNow, keys)) for (const key of keysNow) delete original[key as never];
     keys.forEach((key, i) => (original[key as never] = values[i] as never));
   }
 }

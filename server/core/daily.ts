@@ -8,12 +8,12 @@ export const nextDay = (now: number): number => startOfGameDay(gameDay(now) + 1)
 
 /** The player's counters for things that are limited each day. They start at 0 when a new day begins. */
 export function dailyCountsOf(player: Player, now: number): Record<string, number> {
-  const day = gameDay(now);
-  const daily = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
+  const today = gameDay(now);
+  const daily = player.slice('daily', () => ({ day: today, counts: {} as Record<string, number> }));
   // Not `!==`: something that happened on the last day may be counted shortly after the new day has begun, which must
   // not bring the last day back.
-  if (daily.day < day) {
-    daily.day = day;
+  if (daily.day < today) {
+    daily.day = today;
     daily.counts = {};
   }
   return daily.counts;

@@ -9,38 +9,46 @@ const fields = new Map<string, string>();
 /** Saves each entry of a world slice in its own row, for a large slice of which few entries change at a time. */
 export const saveByEntry = (slice: string, field = ''): void => void fields.set(slice, field);
 
+/** Name of the database row with one entry: "slice/key". */
 export const rowOf = (slice: string, key: string | number): string => `${slice}/${key}`;
 
 /** Returns the entries of a slice, or undefined if the slice is saved as a whole. */
 export function entriesOf(slice: string, whole: object): Entries | undefined {
   const field = fields.get(slice);
-  return field ? (whole as Record<string, Entries>)[field] : field === '' ? (whole as Entries) : undefined;
+  if (field === undefined) return undefined;
+  return field ? (whole as Record<string, Entries>)[field] : (whole as Entries);
 }
 
 export const sliceOf = (row: string): string => row.split('/', 1)[0];
-const keysIn = (slice: string, rows: Iterable<string>) =>
-  [...rows].flatMap((row) => (row.startsWith(rowOf(slice, '')) ? row.slice(slice.length + 1) : []));
+const keyOf = (row: string): string => row.slice(row.indexOf('/') + 1);
+/** The keys of a slice's entries in the given rows. */
+const keysIn = (slice: string, rows: Iterable<string>): string[] =>
+  [...rows].filter((row) => row.startsWith(rowOf(slice, ''))).map(keyOf);
 
 /**
  * The values for the row of one entry, or for all rows of a slice. The value is undefined for an entry that no longer
- * exists.
+ * exists. `name`: the slice, or the row of the entry ("slice/key"). `savedRows`: the names of all rows in the database.
  */
 export function* rowsOf(
   name: string,
   slices: Entries,
-  rows: Iterable<string>,
+  savedRows: Iterable<string>,
 ): Iterable<[row: string, value: unknown]> {
   const slice = sliceOf(name);
   const whole = slices[slice];
   // The slice was removed from memory because it could not be saved. Its last saved value stays.
   if (whole === undefined) return;
   const entries = entriesOf(slice, whole as object);
-  if (!entries) yield [name, whole];
-  else if (name !== slice) yield [name, entries[name.slice(slice.length + 1)]];
+  const isSavedAsWhole = !entries;
+  const isOneEntry = name !== slice;
+  if (isSavedAsWhole) yield [name, whole];
+  else if (isOneEntry) yield [name, entries[keyOf(name)]];
   else {
-    yield [name, entries === whole ? {} : { ...(whole as object), [fields.get(slice)!]: {} }];
-    for (const key of new Set([...Object.keys(entries), ...keysIn(slice, rows)]))
-      yield [rowOf(slice, key), entries[key]];
+    const withoutEntries = entries === whole ? {} : { ...(whole as object), [fields.get(slice)!]: {} };
+    yield [name, withoutEntries];
+    // Entries that were deleted since the last save are only among the saved rows.
+    const keys = new Set([...Object.keys(entries), ...keysIn(slice, savedRows)]);
+    for (const key of keys) yield [rowOf(slice, key), entries[key]];
   }
 }
 
@@ -50,20 +58,20 @@ export function* rowsOf(
  */
 export function addEntries(slice: string, whole: object, texts: ReadonlyMap<string, string>): boolean {
   const entries = entriesOf(slice, whole);
-  if (!entries) return true;
-  const isBare = !Object.keys(entries).length;
+  const isSavedAsWhole = !entries;
+  if (isSavedAsWhole) return true;
+  const hasNoEntries = !Object.keys(entries).length;
   for (const key of keysIn(slice, texts.keys())) entries[key] = JSON.parse(texts.get(rowOf(slice, key))!);
-  return isBare;
+  return hasNoEntries;
 }
 
 /** Restores the last saved value of a row, without changing the other entries. */
 export function forgetRow(row: string, slices: Entries, texts: ReadonlyMap<string, string>): void {
   const slice = sliceOf(row);
-  const entries = row !== slice && entriesOf(slice, slices[slice] as object);
+  const isEntry = row !== slice;
+  const entries = isEntry && entriesOf(slice, slices[slice] as object);
+  // The whole slice is loaded again at the next request.
   if (!entries) delete slices[slice];
-  else {
-    const key = row.slice(slice.length + 1);
-    if (texts.has(row)) entries[key] = JSON.parse(texts.get(row)!);
-    else delete entries[key];
-  }
+  else if (texts.has(row)) entries[keyOf(row)] = JSON.parse(texts.get(row)!);
+  else delete entries[keyOf(row)];
 }

@@ -13,7 +13,8 @@ export function lockFolder(folder: string): (() => void) | null {
     return () => lock.close();
   } catch (error) {
     lock.close();
-    if ((error as { code?: string }).code === 'SQLITE_BUSY') return null;
+    const isInUse = (error as { code?: string }).code === 'SQLITE_BUSY';
+    if (isInUse) return null;
     throw error;
   }
 }

@@ -55,12 +55,12 @@ export function onLogin(push: (context: Context) => void): void {
   loginHandlers.push(push);
 }
 
-type OnlineHandler = (context: Context, isMended: boolean) => void;
+type OnlineHandler = (context: Context, hasReconnected: boolean) => void;
 const onlineHandlers: OnlineHandler[] = [];
 
 /**
- * Runs when a player goes online, before anything else is pushed to him. `isMended` means that the client has
- * reconnected: its page still shows the state from before.
+ * Runs when a player goes online, before anything else is pushed to him. If the client has reconnected, its page still
+ * shows the state from before.
  */
 export function onPlayerOnline(then: OnlineHandler): void {
   onlineHandlers.push(then);
@@ -109,9 +109,9 @@ export function runAnsweredHandlers(name: RequestName, context: Context, request
 
 /** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
 export function answerRequest(name: RequestName, request: unknown, context: Context): object {
-  const answer = handlerOf(name);
-  if (!answer) context.server.notice(`${name} has no handler: the reply is empty`);
-  const reply = (answer?.(request as never, context) ?? {}) as object;
+  const handler = handlerOf(name);
+  if (!handler) context.server.notice(`${name} has no handler: the reply is empty`);
+  const reply = (handler?.(request as never, context) ?? {}) as object;
   runAnsweredHandlers(name, context, request, reply);
   return reply;
 }
@@ -140,11 +140,14 @@ const PUSHED_AT_LOGIN: RequestName[] = [
   'ProtoBuff_BuffGetItemBuffsReq',
 ];
 
-/** Pushes the state that a client needs after its login. Errors are reported and do not prevent the login. */
-export function sendAtLogin(context: Context, isArriving = true, isMended = false): void {
-  const answers = PUSHED_AT_LOGIN.map(
+/**
+ * Pushes the state that a client needs after its login. Errors are reported and do not prevent the login. `isArriving`
+ * is false if the player was already online on the same connection.
+ */
+export function sendAtLogin(context: Context, isArriving = true, hasReconnected = false): void {
+  const pushes = PUSHED_AT_LOGIN.map(
     (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
   );
-  for (const push of [...answers, ...(isArriving ? onlineHandlers : []), ...loginHandlers])
-    tryStep(context.server, () => push(context, isMended));
+  for (const push of [...pushes, ...(isArriving ? onlineHandlers : []), ...loginHandlers])
+    tryStep(context.server, () => push(context, hasReconnected));
 }

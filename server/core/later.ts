@@ -28,25 +28,29 @@ export function later<T>(
 ): (server: GameServer, task: T) => void {
   kinds.set(name, act);
   return ({ world }, task) => {
-    const last = lastNumbers.get(world) ?? Number(Object.keys(world.look(PENDING, none).all).at(-1) ?? 0);
-    const number = last + 1;
+    const lastSaved = () => Number(Object.keys(world.look(PENDING, none).all).at(-1) ?? 0);
+    // After a restart, the numbers continue after those of the tasks that are still waiting.
+    const number = (lastNumbers.get(world) ?? lastSaved()) + 1;
     lastNumbers.set(world, number);
     world.entries(PENDING, none, number)[number] = { name, task };
   };
 }
 
+/** Runs the tasks that are waiting. Yields after each one, so that requests can be answered in between. */
 export function* runPendingTasks(server: GameServer): Iterable<void> {
   const { world } = server;
   for (const number of Object.keys(world.look(PENDING, none).all)) {
     const { name, task, notBefore = 0 } = world.look(PENDING, none).all[number];
     const act = kinds.get(name);
-    if (server.now < notBefore || !act) continue;
-    const all = () => world.entries(PENDING, none, number);
+    const isDue = server.now >= notBefore;
+    // A task of another version of the server, which this one does not know, stays saved.
+    if (!isDue || !act) continue;
+    const tasksToChange = () => world.entries(PENDING, none, number);
     const isDone = tryStep(server, () => {
-      delete all()[number];
+      delete tasksToChange()[number];
       act(server, task as never);
     });
-    if (!isDone) all()[number] = { name, task, notBefore: server.now + MINUTE };
+    if (!isDone) tasksToChange()[number] = { name, task, notBefore: server.now + MINUTE };
     yield;
   }
 }

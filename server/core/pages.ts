@@ -23,6 +23,7 @@ export function keepFirstRequest(received: Buffer): void {
   if (end >= 0) received.fill(0, end + END_OF_REQUEST.length);
 }
 
+/** Answers a browser. Only servers for developers have pages. */
 export function answerPage(server: GameServer, request: IncomingMessage, response: ServerResponse): void {
   const [path, query] = (request.url ?? '/').split('?', 2);
   let text: string | false | null | undefined;

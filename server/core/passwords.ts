@@ -46,6 +46,7 @@ export const digestOf = (password: string): string =>
  */
 const MAX_PARALLEL = availableParallelism() > 3 ? 3 : 2;
 const waiting = new AddressQueue<{ payer: string; begin: () => void }>();
+/** Number of passwords that are being hashed. */
 let busy = 0;
 
 /** Like `hashPassword`, but in the background. Fails if `isWanted` returns false when the password's turn has come. */
@@ -55,6 +56,7 @@ export async function hashInBackground(
   salt = newSalt(),
   isWanted = () => true,
 ): Promise<Secret> {
+  // `startWaiting` calls `begin` when it is this password's turn.
   await new Promise<void>((begin) => {
     waiting.add({ payer: address, begin });
     startWaiting();
@@ -68,6 +70,7 @@ export async function hashInBackground(
   }
 }
 
+/** Begins to hash the next passwords, as far as `MAX_PARALLEL` allows. */
 function startWaiting(): void {
   for (const next of waiting) {
     if (busy === MAX_PARALLEL) return;

@@ -4,6 +4,7 @@ import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
 
 interface Period {
+  /** When the current period ends, in server seconds. */
   until: (server: GameServer) => number;
   settle: (server: GameServer) => void;
 }
@@ -23,7 +24,7 @@ export function onPeriodEnd(name: string, until: Period['until'], settle: Period
 
 /** Seconds between the last moment of a period and its end. */
 const MOMENT_SECONDS = 0.001;
-export const lastMomentBefore = (turn: number): number => turn - MOMENT_SECONDS;
+export const lastMomentBefore = (end: number): number => end - MOMENT_SECONDS;
 
 /** The same server with another current time, to compute what holds at that time. */
 const serverAt = (server: GameServer, now: number): GameServer => Object.create(server, { now: { value: now } });
@@ -43,19 +44,26 @@ function endsAt(server: GameServer): Ends {
   const settled = server.world.look(SETTLED, none);
   return Object.fromEntries(
     [...periods].flatMap(([name, { until }]) => {
-      const isBack = settled[name] > server.now && settled[name] < server.now + WEEK;
-      const then = isBack ? serverAt(server, settled[name]) : server;
+      const lastEnd = settled[name];
+      const wasSetBack = lastEnd > server.now && lastEnd < server.now + WEEK;
+      // At the end of the settled period, the next one has begun.
+      const then = wasSetBack ? serverAt(server, lastEnd) : server;
       const end = until(then);
-      return end > then.now && end < Infinity ? [[name, end]] : [];
+      const isKnown = end > then.now && end < Infinity;
+      return isKnown ? [[name, end]] : [];
     }),
   );
 }
 
+/** The ends of all periods in a world in which none are stored yet. */
 function firstEnds(server: GameServer, time: number): Ends {
   const { world } = server;
-  // Worlds of older servers only contain the last day on which the server was running.
-  const awake = world.has('rankPrizes') ? startOfGameDay(world.look('rankPrizes', () => ({ day: 0 })).day + 1) : time;
-  return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
+  const isOldWorld = world.has('rankPrizes');
+  if (!isOldWorld) return endsAt(serverAt(server, lastMomentBefore(time)));
+  // Worlds of older servers only contain the last day on which the server was running. Periods that have ended since
+  // then are still to be settled.
+  const endOfLastDay = startOfGameDay(world.look('rankPrizes', () => ({ day: 0 })).day + 1);
+  return endsAt(serverAt(server, Math.min(time, lastMomentBefore(endOfLastDay))));
 }
 
 /** Name of the saved record with the time zone for which the ends of periods were computed. */
@@ -67,13 +75,14 @@ const ZONE = 'zone';
  */
 function moveEnds({ world }: GameServer): void {
   const { serverZone } = GameConfig;
-  const make = () => ({ hours: serverZone });
-  const { hours } = world.has(ZONE) ? world.look(ZONE, make) : world.slice(ZONE, make);
-  if (hours === serverZone) return;
-  world.slice(ZONE, make).hours = serverZone;
+  const currentZone = () => ({ hours: serverZone });
+  const { hours: savedZone } = world.has(ZONE) ? world.look(ZONE, currentZone) : world.slice(ZONE, currentZone);
+  if (savedZone === serverZone) return;
+  world.slice(ZONE, currentZone).hours = serverZone;
   for (const slice of [ENDS, SETTLED]) {
     const ends = world.slice(slice, none);
-    for (const name of Object.keys(ends)) ends[name] -= (serverZone - hours) * HOUR;
+    // Days begin earlier in zones further east.
+    for (const name of Object.keys(ends)) ends[name] -= (serverZone - savedZone) * HOUR;
   }
 }
 
@@ -84,33 +93,42 @@ function moveEnds({ world }: GameServer): void {
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /**
- * Settles all periods that have ended by `time`, and lets the server's clock run to the next end. A failed settlement
- * is repeated every minute.
+ * Computes the results of all periods, such as days and seasons, that have ended by `time`. Then the server's clock can
+ * run to the next end. If a settlement fails, it is repeated every minute.
  */
 export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
   moveEnds(server);
-  const toChange = () => world.slice(ENDS, () => firstEnds(server, time));
-  const ends = world.has(ENDS) ? world.look(ENDS, none) : toChange();
-  const isDue = (name: string) => ends[name] <= time;
-  const notBefore = retries.get(server) ?? {};
-  const isAttempted = (name: string) => isDue(name) && !(time < notBefore[name]);
-  for (const name of [...periods.keys()].filter(isAttempted).sort((a, b) => ends[a] - ends[b])) {
-    // Rankings use the clock of the real server, so that clock must stop at the end of the period too.
-    server.nextPeriodEnd = ends[name];
-    const then = serverAt(server, lastMomentBefore(ends[name]));
-    const isDone = tryStep(server, () =>
-      server.standings.withoutUpdates(() => {
-        periods.get(name)!.settle(then);
-        world.slice(SETTLED, none)[name] = ends[name];
-        delete toChange()[name];
-      }),
-    );
-    if (!isDone) retries.set(server, Object.assign(notBefore, { [name]: time + MINUTE }));
+  const endsToChange = () => world.slice(ENDS, () => firstEnds(server, time));
+  // Always shows the present ends, but only for reading.
+  const ends = world.has(ENDS) ? world.look(ENDS, none) : endsToChange();
+  const hasEnded = (name: string) => ends[name] <= time;
+  const retryTimes = retries.get(server) ?? {};
+  const hasJustFailed = (name: string) => time < retryTimes[name];
+  const endedPeriods = [...periods.keys()].filter((name) => hasEnded(name) && !hasJustFailed(name));
+  for (const name of endedPeriods.sort((a, b) => ends[a] - ends[b])) {
+    const isSettled = settlePeriod(server, name, ends[name]);
+    if (!isSettled) retries.set(server, Object.assign(retryTimes, { [name]: time + MINUTE }));
   }
-  const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
-  for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
-  server.nextPeriodEnd = Math.min(...next.map(([, end]) => end));
+  // A settled period has no end any more, so it gets its next one. A period that could not be settled keeps its end.
+  const nextEnds = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !hasEnded(name));
+  for (const [name, end] of nextEnds) if (ends[name] !== end) endsToChange()[name] = end;
+  server.nextPeriodEnd = Math.min(...nextEnds.map(([, end]) => end));
+}
+
+/** Computes the result of a period that has ended. Returns false, and changes nothing, if that fails. */
+function settlePeriod(server: GameServer, name: string, end: number): boolean {
+  const { world, standings } = server;
+  // Rankings use the clock of the real server, so that clock must stop at the end of the period too.
+  server.nextPeriodEnd = end;
+  const then = serverAt(server, lastMomentBefore(end));
+  return tryStep(server, () =>
+    standings.withoutUpdates(() => {
+      periods.get(name)!.settle(then);
+      world.slice(SETTLED, none)[name] = end;
+      delete world.slice(ENDS, none)[name];
+    }),
+  );
 }
 
 /**

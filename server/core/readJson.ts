@@ -12,10 +12,11 @@ export function readJson<T>(path: string): T {
     return JSON.parse(text) as T;
   } catch (error) {
     const file = relative('.', path);
-    const row = brokenRow(text);
-    if (row) throw new SourceError(file, row.line, row.message);
+    const mistake = brokenRow(text);
+    if (mistake) throw new SourceError(file, mistake.line, mistake.message);
     const { message } = error as SyntaxError;
-    throw new SourceError(file, text.slice(0, positionOf(message, text)).split('\n').length, reasonOf(message));
+    const line = text.slice(0, positionOf(message, text)).split('\n').length;
+    throw new SourceError(file, line, reasonOf(message));
   }
 }
 
@@ -25,9 +26,11 @@ export function readJson<T>(path: string): T {
  */
 function brokenRow(text: string): { line: number; message: string } | undefined {
   for (const [i, line] of text.split('\n').entries()) {
-    if (!line.startsWith('[')) continue;
+    const isTableRow = line.startsWith('[');
+    if (!isTableRow) continue;
+    const withoutComma = line.trimEnd().replace(/,$/, '');
     try {
-      JSON.parse(line.trimEnd().replace(/,$/, ''));
+      JSON.parse(withoutComma);
     } catch (error) {
       return { line: i + 1, message: reasonOf((error as SyntaxError).message) };
     }
@@ -35,8 +38,10 @@ function brokenRow(text: string): { line: number; message: string } | undefined 
   return undefined;
 }
 
+/** The parser's message without the quoted part of the file and without the position. */
 const reasonOf = (message: string): string => message.split(/, (?:\.\.\.)?"| in JSON at/)[0];
 
+/** Where the mistake is. The parser's message contains either the position or the text around it. */
 function positionOf(message: string, text: string): number {
   const position = /position (\d+)/.exec(message);
   if (position) return Number(position[1]);

@@ -32,25 +32,26 @@ const renewals = new Map<(someone: PlayerNow) => unknown, string>();
 export function ofPeriod<T extends object>(
   name: string,
   by: keyof T & string,
-  period: (someone: PlayerNow) => number,
+  currentPeriod: (someone: PlayerNow) => number,
   fresh: (someone: PlayerNow, last: Partial<T>) => Partial<T>,
   owed: (someone: PlayerNow, last: T) => Owed,
 ): (someone: PlayerNow) => T {
-  const current = (someone: PlayerNow): T => {
+  const currentRecord = (someone: PlayerNow): T => {
     const record = someone.player.slice<Partial<T>>(name, () => ({}));
-    const last = record[by] as number | undefined;
-    const now = period(someone);
+    const recordedPeriod = record[by] as number | undefined;
+    const period = currentPeriod(someone);
+    const isNew = recordedPeriod === undefined;
     // Not `!==`: something that happened in the last period may be counted shortly after its end, which must not bring
     // that period back.
-    if (last === undefined || last < now) {
+    if (isNew || recordedPeriod < period) {
       // Computer players have no account and receive no mail.
-      if (last !== undefined && someone.player.record.account) addOwed(someone, owed(someone, record as T));
-      Object.assign(record, fresh(someone, record), { [by]: now });
+      if (!isNew && someone.player.record.account) addOwed(someone, owed(someone, record as T));
+      Object.assign(record, fresh(someone, record), { [by]: period });
     }
     return record as T;
   };
-  renewWith(name, current);
-  return current;
+  renewWith(name, currentRecord);
+  return currentRecord;
 }
 
 /**
@@ -61,14 +62,16 @@ export function renewWith(name: string, look: (someone: PlayerNow) => unknown): 
   renewals.set(look, name);
 }
 
+/** Adds rewards that the player is going to receive by mail. */
 export function addOwed(someone: Pick<PlayerNow, 'player'>, rewards: Owed): void {
-  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(someone)[from] ??= []).push(...list);
+  for (const [source, texts] of Object.entries(rewards))
+    if (texts.length) (owedTo(someone)[source] ??= []).push(...texts);
 }
 
 /** Resets all records, including those whose windows the player never opens. */
 function renewAll(context: Context): void {
-  for (const [current, name] of renewals)
-    if (context.player.has(name)) tryStep(context.server, () => void current(context));
+  for (const [renew, name] of renewals)
+    if (context.player.has(name)) tryStep(context.server, () => void renew(context));
 }
 
 onLogin(renewAll);

@@ -27,11 +27,11 @@ const lastValues = new WeakMap<Player, unknown[]>();
  * must be fast and change nothing.
  */
 export function renewWhenChanged(state: RequestName | Push, by: Renewal['by']): void {
-  const answer: Push = (context) => {
+  const pushReply: Push = (context) => {
     const name = state as RequestName;
     context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
   };
-  renewals.push({ push: typeof state === 'string' ? answer : state, by });
+  renewals.push({ push: typeof state === 'string' ? pushReply : state, by });
 }
 
 /** Value for `by` in `renewWhenChanged`: the state is pushed again when a new game day begins. */
@@ -42,15 +42,18 @@ const valuesOf = (context: Context): unknown[] =>
 
 onLogin((context) => void lastValues.set(context.player, valuesOf(context)));
 
-/** Yields after each player: when a new day begins for a thousand of them, requests are answered in between. */
+/**
+ * Pushes to online players what has changed without a request of theirs. Yields after each player: when a new day
+ * begins for a thousand of them, requests are answered in between.
+ */
 everySecond(function* (server) {
   for (const { player } of [...server.everyone]) {
-    const before = player && lastValues.get(player);
-    if (!before) continue;
-    const now = valuesOf(new Context(server, player));
+    const values = player && lastValues.get(player);
+    if (!values) continue;
+    const newValues = valuesOf(new Context(server, player));
     for (const [i, { push }] of renewals.entries()) {
-      if (now[i] === before[i]) continue;
-      before[i] = now[i];
+      if (newValues[i] === values[i]) continue;
+      values[i] = newValues[i];
       try {
         changePlayer(server, player, push);
       } catch (error) {

@@ -1,6 +1,6 @@
 import { DAY, GAME_DAY_START, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { startedByHand, seenByHand } from './byHand';
+import { ENDED_BY_HAND, startedByHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { row, setting } from './tables';
@@ -22,7 +22,9 @@ interface Rival {
 const CROSS_SERVER = 1;
 /** Id of the seasons in the table `ACTIVITY_PLAN`. */
 const SEASON_PLAN = 81;
-/** The four servers of a season by number. This one is the first; the others are simulated. */
+/** Number of this server among the four of a season. */
+const THIS_SERVER = 1;
+/** The four servers of a season by number. All but this one are simulated. */
 export const RIVALS: Record<number, Rival> = {
   1: { name: translate('Riverlands'), strength: 1 },
   2: { name: translate('Highmoor'), strength: 1.2 },
@@ -33,28 +35,34 @@ export const RIVALS: Record<number, Rival> = {
 /** The flag of a server as "flag:sign:colour", for reports and the maps of the wars. */
 export function flagOf(realm: number): string {
   const flags = setting(Setting.SERVER_FLAGS).split(',');
-  return flags[realm === 1 ? flags.length - 1 : realm - 1];
+  const isThisServer = realm === THIS_SERVER;
+  return isThisServer ? flags[flags.length - 1] : flags[realm - 1];
 }
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 
 /** The current season by the calendar; between two seasons, the last one. With `later` 1, the season after that one. */
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
-  const { param, time } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
-  const [first, every] = param.split(',').map(Number);
-  const opening = midnight(openedAt) + GAME_DAY_START + first * DAY;
-  const count = Math.floor((now - opening) / (every * DAY)) + later;
-  const start = opening + count * every * DAY;
-  return { issue: count + 1, start, end: start + time };
+  const { param, time: length } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
+  const [firstDay, daysBetween] = param.split(',').map(Number);
+  const firstStart = midnight(openedAt) + GAME_DAY_START + firstDay * DAY;
+  const seasonsBefore = Math.floor((now - firstStart) / (daysBetween * DAY)) + later;
+  const start = firstStart + seasonsBefore * daysBetween * DAY;
+  return { issue: seasonsBefore + 1, start, end: start + length };
 }
 
 /** The current season, or the last one. Null before the first. */
 export function seasonAt(clock: Clock): Season | null {
   const season = byCalendar(clock);
-  const started = seenByHand(clock)[SEASON_PLAN];
-  if (started && started > season.start)
-    return { issue: Math.max(0, season.issue) + 1, start: started, end: started + season.end - season.start };
-  return season.issue > 0 && started !== 0 ? season : null;
+  const startByHand = seenByHand(clock)[SEASON_PLAN];
+  // A developer has started a season after the last one of the calendar.
+  if (startByHand && startByHand > season.start) {
+    const length = season.end - season.start;
+    return { issue: Math.max(0, season.issue) + 1, start: startByHand, end: startByHand + length };
+  }
+  const hasBegun = season.issue > 0;
+  const wasEndedByHand = startByHand === ENDED_BY_HAND;
+  return hasBegun && !wasEndedByHand ? season : null;
 }
 
 export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
@@ -98,15 +106,16 @@ type War = Clock & Pick<GameServer, 'season'>;
  */
 export function throneWar(server: War, time = server.now): number {
   const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
-  const started = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
-  if (time < started + length) return started;
-  const [first, every] = param.split(',').map((days) => Number(days) * DAY);
-  const opening = midnight(server.openedAt) + first;
+  const startByHand = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
+  if (time < startByHand + length) return startByHand;
+  const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
+  const firstStart = midnight(server.openedAt) + toFirstStart;
   const seasons = [server.season, nextSeason(server)];
-  const isHeld = (start: number) =>
-    seasons.every((one) => contestAt(one, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
-  let start = opening + Math.max(0, Math.floor((time - opening) / every)) * every;
-  while (time >= start + length || !isHeld(start)) start += every;
+  const isOutsideSeasons = (start: number) =>
+    seasons.every((season) => contestAt(season, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
+  const warsBefore = Math.max(0, Math.floor((time - firstStart) / interval));
+  let start = firstStart + warsBefore * interval;
+  while (time >= start + length || !isOutsideSeasons(start)) start += interval;
   return start;
 }
 
@@ -114,6 +123,7 @@ export function throneWar(server: War, time = server.now): number {
 export function warAt(server: War, start: number): { contest: Contest; stage: number } | null {
   const contest = contestAt(server.season, start);
   if (contest !== Contest.LEGIONS) return { contest, stage: FINAL_STAGE };
+  // The stage is the number of the day. Before the next throne war begins, it is 0 or less.
   const stage = Math.floor((start - throneWar(server, start)) / DAY) + 1;
   return stage === 1 || stage === FINAL_STAGE ? { contest, stage } : null;
 }
@@ -130,9 +140,9 @@ export const isSeasonOn = ({ season, now }: Pick<GameServer, 'season' | 'now'>):
  */
 export function seasonAtLogin({ season, now }: GameServer, player: Player) {
   const isOn = !!season && isSeasonOn({ season, now });
-  const fourwarInfo = Object.fromEntries(
-    Object.entries(RIVALS).map(([id, { name }]) => [id, `${isOn ? season.issue : 0}|${name}|${flagOf(Number(id))}`]),
-  );
+  const issue = isOn ? season.issue : 0;
+  const serverText = (id: number) => `${issue}|${RIVALS[id].name}|${flagOf(id)}`;
+  const fourwarInfo = Object.fromEntries(Object.keys(RIVALS).map((id) => [id, serverText(Number(id))]));
   if (isOn) return { scope: CROSS_SERVER, fourwartime: season.start, fourwarInfo };
   const isOver = !!season && now >= season.end;
   return { fourwarInfo, crossShowState: isOver && lastResultSeen(player).seen < season.issue };

@@ -16,10 +16,12 @@ export function everySecond(happen: (server: GameServer) => Steps | void): void 
   everySecondHandlers.push(happen);
 }
 
+/** Runs the functions of `everySecond`. An error in one of them does not stop the others. */
 function* secondHandlerSteps(server: GameServer): Steps {
   for (const happen of everySecondHandlers) {
     try {
-      yield* happen(server) ?? [];
+      const steps = happen(server) ?? [];
+      yield* steps;
     } catch (error) {
       server.report(error);
     }
@@ -56,22 +58,27 @@ const STEP_MS = 6;
 /** How many times long work waits `STEP_MS` milliseconds for players who keep the server busy. */
 const MAX_WAITS = 50;
 
+/** Waits until the server is no longer busy with requests, but not forever. */
 async function waitForPlayers(): Promise<void> {
-  for (let left = MAX_WAITS; left > 0; left--) {
+  for (let waits = 0; waits < MAX_WAITS; waits++) {
     const start = performance.now();
     await pause(STEP_MS);
-    if (performance.now() - start < 2 * STEP_MS) return;
+    // A timer that fires much too late shows that requests were answered meanwhile.
+    const isBusy = performance.now() - start >= 2 * STEP_MS;
+    if (!isBusy) return;
   }
 }
 
+/** Runs long work in parts of a few milliseconds. Between them, what was done is saved and requests are answered. */
 export async function runStepsInTurns(server: GameServer, steps: Steps): Promise<void> {
-  let end = performance.now() + STEP_MS;
+  let pauseAt = performance.now() + STEP_MS;
+  // Each turn of the loop runs one step.
   for (const _step of steps) {
-    if (performance.now() < end) continue;
+    if (performance.now() < pauseAt) continue;
     server.save();
     await waitForPlayers();
     if (!server.isOpen) return;
-    end = performance.now() + STEP_MS;
+    pauseAt = performance.now() + STEP_MS;
   }
 }
 
@@ -80,6 +87,7 @@ const runningSeconds = new WeakSet<GameServer>();
 /** Runs a second in small steps, while requests are answered in between. */
 export async function runSecondInTurns(server: GameServer): Promise<void> {
   settleEndedPeriods(server);
+  // The last second may still be running on a busy server.
   if (runningSeconds.has(server)) return;
   runningSeconds.add(server);
   await runStepsInTurns(server, secondSteps(server));

@@ -1,6 +1,6 @@
 import type Database from 'libsql';
 
-/** Preparing a statement takes longer than running it, so each is prepared once. */
+/** Returns a function that prepares SQL statements. Preparing takes longer than running, so each is prepared once. */
 export function statements(db: Database.Database): (text: string) => Database.Statement {
   const prepared = new Map<string, Database.Statement>();
   return (text) => {
@@ -12,16 +12,16 @@ export function statements(db: Database.Database): (text: string) => Database.St
 
 /**
  * Writes all rows with one statement, which takes half as long as one for each. Existing rows are replaced, unless
- * `anew` contains another rule for conflicts.
+ * `onConflict` contains another rule for them.
  */
 export function writeRows(
   sql: ReturnType<typeof statements>,
   table: string,
   rows: (string | number)[][],
-  anew?: string,
+  onConflict?: string,
 ): void {
   if (!rows.length) return;
-  const places = rows.map((row) => `(${row.map(() => '?').join()})`);
-  const insert = anew ? 'INSERT' : 'INSERT OR REPLACE';
-  sql(`${insert} INTO ${table} VALUES ${places.join()} ${anew ?? ''}`).run(...rows.flat());
+  const placeholders = rows.map((row) => `(${row.map(() => '?').join()})`);
+  const insert = onConflict ? 'INSERT' : 'INSERT OR REPLACE';
+  sql(`${insert} INTO ${table} VALUES ${placeholders.join()} ${onConflict ?? ''}`).run(...rows.flat());
 }

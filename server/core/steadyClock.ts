@@ -10,6 +10,7 @@ const CATCH_UP_RATE = 1 / 20;
  */
 export function steadyClock(): () => number {
   let last = Date.now() / 1000;
+  /** Seconds by which this clock is ahead of the machine's. */
   let ahead = 0;
   return () => {
     const now = Date.now() / 1000;
@@ -21,7 +22,9 @@ export function steadyClock(): () => number {
       );
     // The clock is read every few seconds, so a step of more than a minute means that the machine's clock was set
     // forward again.
-    ahead = Math.max(0, ahead - passed * (passed > 0 && passed < MINUTE ? CATCH_UP_RATE : 1));
+    const wasSet = passed < 0 || passed >= MINUTE;
+    // A clock that was set back by an hour (`passed` is -3600) leaves this one an hour ahead.
+    ahead = Math.max(0, ahead - passed * (wasSet ? 1 : CATCH_UP_RATE));
     return now + ahead;
   };
 }

@@ -22,17 +22,16 @@ export function readTable(file: string): { key: string[]; data: unknown[][] } {
 /** The rows of a table, by the text of their first column. Empty if the table has no file. */
 export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
   let rows = tables.get(name);
-  if (!rows) {
-    rows = new Map();
-    const file = schema[name]?.file ?? name;
-    if (existsSync(`${folder}${file}.json`)) {
-      const { key, data } = readTable(file);
-      for (const cells of data)
-        rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
-    }
-    tables.set(name, rows);
-  }
+  if (!rows) tables.set(name, (rows = readRows(schema[name]?.file ?? name)));
   return rows as Map<string, Row<T>>;
+}
+
+function readRows(file: string): Map<string, Record<string, unknown>> {
+  const hasFile = existsSync(`${folder}${file}.json`);
+  if (!hasFile) return new Map();
+  const { key: columns, data } = readTable(file);
+  const rowOf = (cells: unknown[]) => Object.fromEntries(columns.map((column, i) => [column, cells[i]]));
+  return new Map(data.map((cells) => [String(cells[0]), rowOf(cells)]));
 }
 
 export function row<T extends keyof TableRows>(name: T, id: number | string): Row<T> | undefined {
@@ -47,10 +46,10 @@ export const numberSetting = (id: SettingId): number => Number(setting(id));
 
 /** Caches values that are computed from tables, since tables never change while the server is running. */
 export function memoize<K, V>(find: (key: K) => V): (key: K) => V {
-  const known = new Map<K, V>();
+  const values = new Map<K, V>();
   return (key) => {
-    let value = known.get(key);
-    if (value === undefined) known.set(key, (value = find(key)));
+    let value = values.get(key);
+    if (value === undefined) values.set(key, (value = find(key)));
     return value;
   };
 }

@@ -11,24 +11,30 @@ export const LANGUAGES = fileURLToPath(new URL('../../content/languages/', impor
 /** Translations by their English text. If that text has several meanings, the key is "id text" or only the id. */
 export type Words = ReadonlyMap<string, string>;
 
+/** Reads the translations of a language. Texts that are not translated yet are left out. */
 export function readWords(language = LANGUAGE): Words {
-  if (!language) return new Map();
+  const isEnglish = !language;
+  if (isEnglish) return new Map();
   const path = `${LANGUAGES}${language}.json`;
   if (!existsSync(path))
     throw new SourceError(`content/languages/${language}.json`, null, `it is missing: npm run words -- ${language}`);
-  const { data } = readJson<{ data: [key: string | number, translation: string, english?: string][] }>(path);
-  return new Map(
-    data.flatMap(([key, text, english]) =>
-      text ? [[typeof key === 'number' && english ? `${key} ${english}` : String(key), text]] : [],
-    ),
-  );
+  const { data } = readJson<{ data: TranslationRow[] }>(path);
+  const translated = data.filter(([, translation]) => translation);
+  return new Map(translated.map((row) => [keyOf(row), row[1]]));
 }
+
+/** A row of a translation file. `key` is the English text, or the id of a text with several meanings. */
+type TranslationRow = [key: string | number, translation: string, english?: string];
+
+const keyOf = ([key, , english]: TranslationRow): string =>
+  typeof key === 'number' && english ? `${key} ${english}` : String(key);
 
 /** An error with the line of `text` in the translation file. */
 function translationError(text: string, problem: string): SourceError {
   const path = `${LANGUAGES}${LANGUAGE}.json`;
-  const before = existsSync(path) ? readFileSync(path, 'utf8').split(JSON.stringify(text))[0] : '';
-  return new SourceError(relative('.', path), before.split('\n').length, problem);
+  const partBefore = existsSync(path) ? readFileSync(path, 'utf8').split(JSON.stringify(text))[0] : '';
+  const line = partBefore.split('\n').length;
+  return new SourceError(relative('.', path), line, problem);
 }
 
 /**
@@ -42,19 +48,25 @@ const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
 /** Columns whose parts are separated by ":" also contain keys. Only parts that match this are texts for players. */
 const SENTENCE = /^\p{Lu}|\s/u;
 
-/** Applies `change` to every text in a cell. */
-export function mapTexts(cell: unknown, words: Readable, change: (text: string) => string): unknown {
-  if (!words || typeof cell !== 'string') return cell;
+/**
+ * Applies `change` to every text in a cell. Numbers and web addresses stay as they are. `readable`: true if the whole
+ * cell is one text, or the characters that separate its texts.
+ */
+export function mapTexts(cell: unknown, readable: Readable, change: (text: string) => string): unknown {
+  if (!readable || typeof cell !== 'string') return cell;
   const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
-  if (words === true) return changeText(cell);
-  const hasKeys = words.includes(':');
-  return cell.replace(new RegExp(`[^${words}]+`, 'g'), (part) => {
-    if (part.includes('://') || (hasKeys && !SENTENCE.test(part))) return part;
+  if (readable === true) return changeText(cell);
+  const separators = [...readable];
+  const hasKeys = separators.includes(':');
+  return cell.replace(new RegExp(`[^${readable}]+`, 'g'), (part) => {
+    const isKey = hasKeys && !SENTENCE.test(part);
+    if (isKey || part.includes('://')) return part;
     const text = changeText(part);
-    if ([...words].some((sign) => text.includes(sign)))
+    // A separator within the text would split the cell at the wrong place.
+    if (separators.some((separator) => text.includes(separator)))
       throw translationError(
         text,
-        `"${text}" stands among other texts of a table: it must do without ${[...words].join(' ')}`,
+        `"${text}" stands among other texts of a table: it must do without ${separators.join(' ')}`,
       );
     return text;
   });
@@ -72,18 +84,24 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   schema: Record<string, Schema>,
   change: (text: string, id: string) => string,
 ): T {
+  // Some tables have the same columns as another one, which `like` names.
   const { like, columns } = schema[name] ?? { columns: {} };
-  const words = table.key.map((column) => (columns[column] ?? schema[like ?? '']?.columns[column])?.words);
-  if (!words.some(Boolean)) return table;
-  const data = table.data.map((row) =>
-    row.map((cell, i) => mapTexts(cell, words[i], (text) => change(text, String(row[0])))),
-  );
-  return { ...table, data };
+  const readableOf = (column: string) => (columns[column] ?? schema[like ?? '']?.columns[column])?.words;
+  const readable = table.key.map(readableOf);
+  if (!readable.some(Boolean)) return table;
+  const mapRow = (row: unknown[]) => {
+    const id = String(row[0]);
+    return row.map((cell, i) => mapTexts(cell, readable[i], (text) => change(text, id)));
+  };
+  return { ...table, data: table.data.map(mapRow) };
 }
 
 /** Creates the `change` callback that translates table `name`. */
-export const translateCell = (words: Words, name: string) => (text: string, id: string) =>
-  (name === 'LANGUAGE' ? (words.get(`${id} ${text}`) ?? words.get(id)) : undefined) ?? words.get(text) ?? text;
+export const translateCell = (words: Words, name: string) => (text: string, id: string) => {
+  // In this table, texts with several meanings are translated by their id.
+  const byId = name === 'LANGUAGE' ? (words.get(`${id} ${text}`) ?? words.get(id)) : undefined;
+  return byId ?? words.get(text) ?? text;
+};
 
 let loadedWords: Words | undefined;
 

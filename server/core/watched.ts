@@ -10,17 +10,18 @@ export type Wrap = <T extends object>(whole: T) => T;
 /** Wraps an object in a proxy, and everything that is read from it too. The same object always gets the same proxy. */
 function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
-  const proxyHandler = { ...handler, get: (of: object, key: PropertyKey) => wrap(of[key as never]) };
+  const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
   const wrap = <T>(value: T): T => {
     if (!isObject(value)) return value;
-    const known = proxies.get(value);
-    if (known) return known as T;
-    const itself = originals.get(value) ?? value;
+    const existingProxy = proxies.get(value);
+    if (existingProxy) return existingProxy as T;
+    // `value` may be a proxy that another call of `proxied` has made.
+    const original = originals.get(value) ?? value;
     // Lists from tables are frozen. They cannot change, so they need no proxy.
-    if (Object.isFrozen(itself)) return itself as T;
-    const proxy = proxies.get(itself) ?? new Proxy<object>(itself, proxyHandler);
-    proxies.set(itself, proxy);
-    originals.set(proxy, itself);
+    if (Object.isFrozen(original)) return original as T;
+    const proxy = proxies.get(original) ?? new Proxy<object>(original, proxyHandler);
+    proxies.set(original, proxy);
+    originals.set(proxy, original);
     return proxy as T;
   };
   return wrap;
@@ -32,21 +33,22 @@ function proxied(handler: ProxyHandler<object>): Wrap {
  */
 export const tracked = (note: () => void): Wrap =>
   proxied({
-    set(of, key, value) {
-      snapshotObject(of, note);
-      of[key as never] = (originals.get(value) ?? value) as never;
+    set(target, key, value) {
+      snapshotObject(target, note);
+      target[key as never] = (originals.get(value) ?? value) as never;
       // A list made by `filter` contains proxies, and the code that made the list may still use them. Therefore the
       // proxies are replaced by the original objects only after the change.
-      if (isObject(value) && !originals.has(value)) afterSuccess(() => replaceProxies(value));
+      const mayContainProxies = isObject(value) && !originals.has(value);
+      if (mayContainProxies) afterSuccess(() => replaceProxies(value));
       return true;
     },
-    deleteProperty(of, key) {
-      snapshotObject(of, note);
-      return Reflect.deleteProperty(of, key);
+    deleteProperty(target, key) {
+      snapshotObject(target, note);
+      return Reflect.deleteProperty(target, key);
     },
-    defineProperty(of, key, property) {
-      snapshotObject(of, note);
-      return Reflect.defineProperty(of, key, property);
+    defineProperty(target, key, property) {
+      snapshotObject(target, note);
+      return Reflect.defineProperty(target, key, property);
     },
   });
 
@@ -58,6 +60,7 @@ export function readOnly(name: string): Wrap {
   return proxied({ set: fail, deleteProperty: fail, defineProperty: fail });
 }
 
+/** Replaces all proxies in an object or list by the objects behind them. */
 function replaceProxies(whole: object): void {
   for (const [key, value] of Object.entries(whole))
     if (originals.has(value)) whole[key as never] = originals.get(value) as never;

@@ -16,7 +16,10 @@ export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'opened
 /** When the next week begins, in server seconds. */
 export const nextWeek = ({ now }: { now: number }): number => weekStart(now) + WEEK;
 
-/** Stores state of the world for a week. When the week ends, `settle` gets its state and that of the new week. */
+/**
+ * Stores state of the world for a week, and returns the function that reads it. When the week ends, `settle` gets its
+ * state and that of the new week.
+ */
 export function ofWeek<T extends object>(
   name: string,
   make: () => T,
@@ -25,9 +28,9 @@ export function ofWeek<T extends object>(
   const stateOf = ({ world }: GameServer) => world.slice(name, () => ({ data: make() }));
   onPeriodEnd(name, nextWeek, (server) => {
     const state = stateOf(server);
-    const last = state.data;
+    const lastWeek = state.data;
     state.data = make();
-    settle(server, last, state.data);
+    settle(server, lastWeek, state.data);
   });
   return (server) => stateOf(server).data;
 }

@@ -21,6 +21,7 @@ const DATABASE_VERSION = 2;
 const JOURNAL_MODE_OFFSET = 18;
 const WAL_MODE = 2;
 
+/** End of the name of a copy that is still being written. */
 const UNFINISHED = '-unfinished';
 
 export const worldFile = (folder: string): string => join(folder, 'world.db');
@@ -45,16 +46,18 @@ export function openWorld(folder?: string): Database.Database {
     db?.close();
     if (error instanceof StartError) throw error;
     const { code, message } = error as { code?: string; message: string };
-    if (code === 'SQLITE_BUSY') throw folderInUseError(folder!);
-    const isBroken = code === 'SQLITE_NOTADB' || code === 'SQLITE_CORRUPT';
+    const isInUse = code === 'SQLITE_BUSY';
+    if (isInUse) throw folderInUseError(folder!);
+    const isDamaged = code === 'SQLITE_NOTADB' || code === 'SQLITE_CORRUPT';
     throw new StartError(
-      isBroken
+      isDamaged
         ? `${file} cannot be read (${message}). Put a copy in its place, or choose another folder: DATA=…`
         : `${file} cannot be opened (${message}). Is the disk full, or may this user not write there? Nothing is lost.`,
     );
   }
 }
 
+/** Creates the tables of a new world. Fails if the database is in use, or belongs to a newer server. */
 function prepare(db: Database.Database, file: string): void {
   // Fails while another server uses the database, even if the lock file of that server was deleted.
   db.exec('PRAGMA journal_mode = DELETE');
@@ -88,16 +91,16 @@ export function closeWorld(db: Database.Database): void {
  * copy, says that it has no such file. A file beside it then belongs to an earlier database, and would damage this one.
  */
 function removeForeignChanges(file: string): void {
-  const hasChanges = existsSync(changesOf(file));
+  const hasChangesFile = existsSync(changesOf(file));
   if (!existsSync(file)) return;
   const mode = Buffer.alloc(1);
   const opened = openSync(file, 'r');
   readSync(opened, mode, 0, 1, JOURNAL_MODE_OFFSET);
   closeSync(opened);
-  const mayHaveChanges = mode[0] === WAL_MODE;
-  if (hasChanges && !mayHaveChanges) {
-    for (const end of ['-wal', '-shm']) rmSync(file + end, { force: true });
-  } else if (!hasChanges && mayHaveChanges) {
+  const needsChangesFile = mode[0] === WAL_MODE;
+  if (hasChangesFile && !needsChangesFile) {
+    for (const suffix of ['-wal', '-shm']) rmSync(file + suffix, { force: true });
+  } else if (!hasChangesFile && needsChangesFile) {
     console.warn(
       `There is no world.db-wal beside ${file}. If you took that from a server that was running or had crashed, end this one and bring both: what was saved last stands there.`,
     );
@@ -117,31 +120,34 @@ export function copyWorld(folder: string): string {
   }
 }
 
+/** Copies a database to a file whose name contains the time. While it is being written it has another name. */
 function copy(file: string, folder: string): string {
   removeForeignChanges(file);
   removeUnfinished(folder);
+  // The Swedish format is "2030-05-15 10:00:00".
   const [day, time] = new Date().toLocaleString('sv').split(' ');
-  const place = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
-  const unfinished = place + UNFINISHED;
+  const finished = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
+  const unfinished = finished + UNFINISHED;
   const db = new Database(file);
   try {
     db.exec(`VACUUM INTO '${unfinished.replaceAll("'", "''")}'`);
     // If root makes the copy, the user of the server must still be able to write to it.
     const { uid, gid } = statSync(file);
     if (process.getuid?.() === 0) chownSync(unfinished, uid, gid);
-    renameSync(unfinished, place);
+    renameSync(unfinished, finished);
   } finally {
     closeWorld(db);
     // If the disk was full, the unfinished copy and SQLite's journal file for it are still there: delete them.
-    for (const end of ['', '-journal']) rmSync(unfinished + end, { force: true });
+    for (const suffix of ['', '-journal']) rmSync(unfinished + suffix, { force: true });
   }
-  return place;
+  return finished;
 }
 
 /** Deletes unfinished copies that are older than an hour. A newer one may still be in progress. */
 function removeUnfinished(folder: string): void {
-  for (const name of readdirSync(folder).filter((one) => one.includes(UNFINISHED))) {
+  for (const name of readdirSync(folder).filter((candidate) => candidate.includes(UNFINISHED))) {
     const file = join(folder, name);
-    if (Date.now() - statSync(file).mtimeMs > HOUR * 1000) rmSync(file, { force: true });
+    const isOld = Date.now() - statSync(file).mtimeMs > HOUR * 1000;
+    if (isOld) rmSync(file, { force: true });
   }
 }

@@ -20,8 +20,6 @@ import { levelOfSkill } from './legionSkills';
 const ATTACK_SKILL = 1;
 const RESERVES_SKILL = 2;
 const REST_SKILL = 0;
-const POST_FORBIDS_SKILLS_TEXT = 601928;
-const NO_USES_LEFT_TEXT = 110221;
 const noSkillsUsed = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
 
 /** A member uses a skill of his legion, or one of his own, in the war that he watches. */
@@ -69,15 +67,15 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill: isLegionSkill }, co
 
 /** The effect (`CBUFF`) of a legion skill at its present level. Refuses if the player may not use it in this war. */
 function needLegionSkill({ server, player }: Context, legion: Legion, used: WarSkills, id: number): number {
-  need(hasRight(legion, player, 'FactionSkill'), POST_FORBIDS_SKILLS_TEXT);
+  need(hasRight(legion, player, 'FactionSkill'), Text.POST_FORBIDS_SKILLS);
   const level = levelOfSkill(server, legion, id);
-  need(level?.CBuff && (used.uses[id] ?? 0) < level.onceUse, NO_USES_LEFT_TEXT);
+  need(level?.CBuff && (used.uses[id] ?? 0) < level.onceUse, Text.NO_USES_LEFT);
   return level.CBuff;
 }
 
 /** The effect of a player's own skill, which has the same id. Refuses if he has used the skill in this war. */
 function needOwnSkill(player: Player, used: WarSkills, id: number): number {
-  need(!used.own[player.uid]?.split(',').includes(String(id)), NO_USES_LEFT_TEXT);
+  need(!used.own[player.uid]?.split(',').includes(String(id)), Text.NO_USES_LEFT);
   return id;
 }
 

@@ -2,7 +2,7 @@ import { dayNumber, weekdayOf } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
-import { restPrice, shareOf, startPrice } from '../../src/shop/auctionRules';
+import { closedScopes, restPrice, shareOf, startPrice } from '../../src/shop/auctionRules';
 import { GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -24,19 +24,28 @@ const SECONDS_BETWEEN_AUCTIONS = 1200;
 const BIDDING_SECONDS = 480;
 /** After a bid the auction continues for at least this many seconds, so that other players can still bid more. */
 const SECONDS_AFTER_BID = 30;
+/** Seconds between two bids of computer players for the same thing. */
+const SECONDS_BETWEEN_THEIR_BIDS = 41;
+/** Number of Saturday, as `weekdayOf` returns it. Sunday is 7. */
+const SATURDAY = 6;
+/** Status of a listing in messages. */
+const ON_SALE = 0;
 const SOLD = 2;
 const NO_LONGER_SOLD_TEXT = 1016038;
 
 const MOST_RECORDS = 60;
 
+/** How a player's bids for a thing have ended. */
 enum Result {
   OUTBID = 0,
   WON = 1,
   BOUGHT = 2,
 }
 
+/** A thing that is auctioned. */
 interface Listing {
   uid: number;
+  /** Id of its row in `AUCTION_THINGS`. */
   thing: number;
   /**
    * `leader` is the uid of the highest bidder, and `paid` the gold that he has paid. He gets it back when another
@@ -44,7 +53,9 @@ interface Listing {
    */
   leader: number;
   paid: number;
+  /** Whether the thing is sold. */
   over: boolean;
+  /** Uids of all players who have bid for it. */
   bidders: number[];
 }
 
@@ -59,8 +70,11 @@ export interface Auction {
 }
 
 interface House {
+  /** Uid of the next listing. */
   next: number;
+  /** The current auction, or the last one. */
   auction: Auction | null;
+  /** Day to which `share` belongs. */
   day: number;
   /** Gold that each bidder has received today as his share of the proceeds. */
   share: number;
@@ -79,11 +93,15 @@ export interface AuctionRecord {
 }
 
 interface Bidder {
+  /** Uid of the next record. */
   next: number;
+  /** Uids of the listings that the player has marked. */
   watched: number[];
   /** Things and shares that the player has won. He collects them himself. */
   won: AuctionRecord[];
+  /** How his bids have ended. */
   records: AuctionRecord[];
+  /** When he last claimed the daily reward. */
   rewardTime: number;
 }
 
@@ -95,6 +113,12 @@ export const bidderOf = (player: Player) =>
 
 const thingOf = ({ thing }: Listing) => row('AUCTION_THINGS', thing)!;
 const itemText = ({ itemId, num }: Row<'AUCTION_THINGS'>) => `${ITEM}:${itemId}:${num}`;
+const bidsBeginAt = ({ start }: Auction): number => start + numberSetting(Setting.AUCTION_PREVIEW);
+/** When an auction ends that begins at `start`, if there is no bid in the last seconds. */
+const usualEnd = (start: number): number => start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS;
+/** The player with this uid. Null for computer players, who need no gold, records or rewards. */
+const realPlayer = (server: GameServer, uid: number): Player | null =>
+  isComputerPlayer(uid) ? null : server.playerByUid(uid);
 
 /** Price of the next bid, or the final price if the thing is sold. */
 function priceOf(listing: Listing): number {
@@ -108,51 +132,56 @@ const listingRecord = (listing: Listing) => ({
   auctionId: listing.thing,
   auctionPlayerUid: listing.leader,
   price: priceOf(listing),
-  auctionStatus: listing.over ? SOLD : 0,
+  auctionStatus: listing.over ? SOLD : ON_SALE,
 });
 
+/** The current auction as the player's client shows it, with the things that he watches or has bid for. */
 export function auctionInfo({ server, player }: Context) {
-  const { auction, share, day } = houseOf(server);
+  const { auction, share, day: dayOfShare } = houseOf(server);
   const { watched, rewardTime } = bidderOf(player);
   const listings = auction && !auction.settled ? auction.listings : [];
+  const watchedNow = watched.filter((uid) => listings.some((listing) => listing.uid === uid));
+  const withOwnBid = listings.filter(({ bidders }) => bidders.includes(player.uid));
+  const today = gameDay(server.now);
+  const hasDailyReward = gameDay(rewardTime) >= today;
   return {
     auctionInfo: listings.map(listingRecord),
     auctionStartTime: auction?.start ?? 0,
     auctionEndTime: auction?.end ?? 0,
-    attentionAuctionUidStr: watched.filter((uid) => listings.some((one) => one.uid === uid)).join(','),
-    todayAuctionShare: day === gameDay(server.now) ? share : 0,
+    attentionAuctionUidStr: watchedNow.join(','),
+    todayAuctionShare: dayOfShare === today ? share : 0,
     auctionType: listings.length ? auction!.type : 0,
-    bidingAuctionUidStr: listings
-      .filter(({ bidders }) => bidders.includes(player.uid))
-      .map(({ uid }) => uid)
-      .join(','),
+    bidingAuctionUidStr: withOwnBid.map(({ uid }) => uid).join(','),
     joinAuctionPlayerUid: listings.length ? auction!.members : [],
-    dayRewardsTime: gameDay(rewardTime) >= gameDay(server.now) ? Math.floor(rewardTime) : 0,
+    dayRewardsTime: hasDailyReward ? Math.floor(rewardTime) : 0,
+    // Clients deduct the player's own leading bid from the price for buying at once, as `buyOut` does.
     ownBidCounts: 1,
   };
 }
 
 // Bids
 
+/** The listing with this uid. Refuses if players cannot bid for it now. */
 function openListing(server: GameServer, uid: number): { auction: Auction; listing: Listing } {
   const { auction } = houseOf(server);
-  const listing = auction?.listings.find((one) => one.uid === uid);
+  const listing = auction?.listings.find((candidate) => candidate.uid === uid);
   need(auction && listing && server.now <= auction.end && !listing.over, NO_LONGER_SOLD_TEXT);
-  need(server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW));
+  need(server.now > bidsBeginAt(auction));
   return { auction, listing };
 }
 
 /** Makes a player the highest bidder. The previous one gets his gold back, even if he is offline. */
 function setLeader(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
-  const previous =
-    isComputerPlayer(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
+  // A leader who buys the thing at once has paid only the rest of the price, so he gets nothing back.
+  const isLeaderHimself = listing.leader === uid;
+  const outbid = isLeaderHimself ? null : realPlayer(server, listing.leader);
   const refund = `${ITEM}:${GOLD}:${listing.paid}`;
   listing.leader = uid;
   listing.paid = price;
   if (!listing.bidders.includes(uid)) listing.bidders.push(uid);
   if (!auction.members.includes(uid)) auction.members.push(uid);
   auction.end = Math.max(auction.end, server.now + SECONDS_AFTER_BID);
-  if (previous) changePlayer(server, previous, (context) => give(context, refund));
+  if (outbid) changePlayer(server, outbid, (context) => give(context, refund));
 }
 
 function sendListing(server: GameServer, auction: Auction, listing: Listing): void {
@@ -163,7 +192,10 @@ function sendListing(server: GameServer, auction: Auction, listing: Listing): vo
   });
 }
 
-/** Returns false if the price has changed since the client showed it. */
+/**
+ * Bids for a thing. A bid that reaches the price for buying at once buys it. Returns false if the price has changed
+ * since the client showed it.
+ */
 export function placeBid(context: Context, uid: number, price: number): boolean {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
@@ -179,11 +211,13 @@ export function placeBid(context: Context, uid: number, price: number): boolean 
   return true;
 }
 
+/** Buys a thing at once. If the player already leads, his own bid is deducted from the price. */
 export function buyOut(context: Context, uid: number): void {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
   const thing = thingOf(listing);
-  holdGold(context, restPrice(thing, listing.leader === player.uid ? listing.paid : 0));
+  const paidBefore = listing.leader === player.uid ? listing.paid : 0;
+  holdGold(context, restPrice(thing, paidBefore));
   setLeader(server, auction, listing, player.uid, thing.maxprice);
   closeListing(server, auction, listing, Result.BOUGHT);
   sendListing(server, auction, listing);
@@ -191,10 +225,11 @@ export function buyOut(context: Context, uid: number): void {
 
 // End of an auction
 
-function addRecord(server: GameServer, player: Player, list: 'won' | 'records', record: Partial<AuctionRecord>): void {
+/** Adds an entry to a player's auction history, or to the rewards that he can collect (`won`). */
+function addRecord(server: GameServer, player: Player, list: 'won' | 'records', values: Partial<AuctionRecord>): void {
   changePlayer(server, player, (context) => {
     const bidder = bidderOf(player);
-    const full = {
+    const record = {
       playerAuctionUid: bidder.next++,
       auctionId: 0,
       price: 0,
@@ -203,17 +238,20 @@ function addRecord(server: GameServer, player: Player, list: 'won' | 'records', 
       receiveAuctionStatus: 0,
       auctionType: 0,
       auctionItemStr: '',
-      ...record,
+      ...values,
     };
+    const isReward = list === 'won';
     // Keep the newest entries, and all rewards that have not been collected.
-    bidder[list] = [...bidder[list], full].filter(
-      (one, i, all) => i >= all.length - MOST_RECORDS || (list === 'won' && !one.receiveAuctionStatus),
-    );
-    if (list === 'won')
-      context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: full });
+    bidder[list] = [...bidder[list], record].filter((entry, i, all) => {
+      const isNew = i >= all.length - MOST_RECORDS;
+      return isNew || (isReward && !entry.receiveAuctionStatus);
+    });
+    if (isReward)
+      context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: record });
   });
 }
 
+/** Ends the bids for a thing. The highest bidder can collect it, and all bidders find the result in their history. */
 function closeListing(server: GameServer, { type }: Auction, listing: Listing, result: Result): void {
   listing.over = true;
   const record = {
@@ -223,42 +261,53 @@ function closeListing(server: GameServer, { type }: Auction, listing: Listing, r
     auctionItemStr: itemText(thingOf(listing)),
   };
   for (const uid of listing.bidders) {
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+    const player = realPlayer(server, uid);
     if (!player) continue;
     const isWinner = uid === listing.leader;
     addRecord(server, player, 'records', { ...record, auctionStatus: isWinner ? result : Result.OUTBID });
     if (!isWinner) continue;
     addRecord(server, player, 'won', { ...record, auctionStatus: result });
+    // Gold for a bid counts as spent only now, since it could still have been returned.
     changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
   }
 }
 
+/** Ends an auction: gives the things to the highest bidders, and all bidders their share of the proceeds. */
 function settleAuction(server: GameServer, house: House, auction: Auction): void {
   auction.settled = true;
   for (const listing of auction.listings)
     if (!listing.over && listing.leader) closeListing(server, auction, listing, Result.WON);
-  const proceeds = auction.listings.reduce((sum, { paid }) => sum + paid, 0);
-  const share = shareOf(proceeds, auction.members.length, {
+  const share = bidderShare(auction);
+  for (const uid of auction.members) {
+    const player = realPlayer(server, uid);
+    if (player) addRecord(server, player, 'won', { price: share, auctionType: auction.type });
+  }
+  if (!auction.members.length) return;
+  // Clients show how much gold all shares of today have brought together.
+  const today = gameDay(server.now);
+  const earlierShares = house.day === today ? house.share : 0;
+  Object.assign(house, { day: today, share: earlierShares + share });
+}
+
+/** Gold that each bidder gets from the proceeds of an auction. On weekends there is a bonus. */
+function bidderShare({ listings, members, start }: Auction): number {
+  const proceeds = listings.reduce((sum, { paid }) => sum + paid, 0);
+  const share = shareOf(proceeds, members.length, {
     part: numberSetting(Setting.AUCTION_SHARE),
     more: numberSetting(Setting.AUCTION_SHARE_HEADS),
     base: numberSetting(Setting.AUCTION_SHARE_BASE),
   });
-  const isWeekend = weekdayOf(dayNumber(auction.start)) > 5;
-  const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
-  for (const uid of auction.members) {
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player) addRecord(server, player, 'won', { price, auctionType: auction.type });
-  }
-  const today = gameDay(server.now);
-  if (auction.members.length)
-    Object.assign(house, { day: today, share: (house.day === today ? house.share : 0) + price });
+  const isWeekend = weekdayOf(dayNumber(start)) >= SATURDAY;
+  const bonusPer10000 = isWeekend ? numberSetting(Setting.AUCTION_WEEKEND_BONUS) : 0;
+  return Math.floor(share * (1 + bonusPer10000 / 10_000));
 }
 
 /** The thing that was won, or gold for a share of the proceeds. */
 const rewardOf = ({ auctionItemStr, price }: AuctionRecord) => auctionItemStr || `${ITEM}:${GOLD}:${price}`;
 
+/** Gives the player something that he has won. */
 export function collect(context: Context, uid: number): AuctionRecord {
-  const record = bidderOf(context.player).won.find((one) => one.playerAuctionUid === uid);
+  const record = bidderOf(context.player).won.find((candidate) => candidate.playerAuctionUid === uid);
   need(record && !record.receiveAuctionStatus);
   record.receiveAuctionStatus = 1;
   give(context, rewardOf(record));
@@ -268,9 +317,9 @@ export function collect(context: Context, uid: number): AuctionRecord {
 /** Mails uncollected rewards to players whose level is too low for the auction. Older versions let them take part. */
 export function sendWon({ player }: Context): void {
   if (isOpen(player, FunctionManageIdx.AUCTION) || !player.has('auction')) return;
-  const waiting = bidderOf(player).won.filter(({ receiveAuctionStatus }) => !receiveAuctionStatus);
-  for (const record of waiting) record.receiveAuctionStatus = 1;
-  addOwed({ player }, { [translate('The auction')]: waiting.map(rewardOf) });
+  const uncollected = bidderOf(player).won.filter(({ receiveAuctionStatus }) => !receiveAuctionStatus);
+  for (const record of uncollected) record.receiveAuctionStatus = 1;
+  addOwed({ player }, { [translate('The auction')]: uncollected.map(rewardOf) });
 }
 
 // Course of the auctions
@@ -280,37 +329,39 @@ export function advanceAuction(server: GameServer): void {
   const house = houseOf(server);
   const { now } = server;
   const { auction } = house;
-  const start = Math.floor(now / SECONDS_BETWEEN_AUCTIONS) * SECONDS_BETWEEN_AUCTIONS;
   const isOver = !auction || now > auction.end;
-  if (auction && !auction.settled && isOver) {
+  if (auction && !isOver) {
+    for (const listing of auction.listings) bidAsComputerPlayer(server, auction, listing);
+    return;
+  }
+  if (auction && !auction.settled) {
     settleAuction(server, house, auction);
     sendAuctionInfo(server);
   }
-  if (isOver && auction?.start !== start && now < start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS) {
-    house.auction = newAuction(server, house, start);
-    sendAuctionInfo(server);
-  } else if (auction && !isOver) {
-    for (const listing of auction.listings) bidAsComputerPlayer(server, auction, listing);
-  }
+  const latestStart = Math.floor(now / SECONDS_BETWEEN_AUCTIONS) * SECONDS_BETWEEN_AUCTIONS;
+  const wasHeld = auction?.start === latestStart;
+  // The server may have been stopped at the start. Then the auction still begins, if there is time left for bids.
+  const hasTimeLeft = now < usualEnd(latestStart);
+  if (wasHeld || !hasTimeLeft) return;
+  house.auction = newAuction(server, house, latestStart);
+  sendAuctionInfo(server);
 }
 
+/** Groups of things have the ids 100, 200 and so on. The kinds in group 100 have the ids 101, 102 and so on. */
+const groupOf = (kind: number): number => Math.floor(kind / 100) * 100;
+
+/** Creates an auction. The groups of things take turns. */
 function newAuction(server: GameServer, house: House, start: number): Auction {
-  const otherScopes = isSeasonOn(server) ? [2, 3] : [1, 3];
+  const closed = closedScopes(isSeasonOn(server));
   const groups = [...table('AUCTION').values()].filter(
-    ({ id, scope }) => id % 100 === 0 && !otherScopes.includes(scope),
+    ({ id, scope }) => id === groupOf(id) && !closed.includes(scope),
   );
-  const type = groups[(start / SECONDS_BETWEEN_AUCTIONS) % groups.length].id;
+  const auctionNumber = start / SECONDS_BETWEEN_AUCTIONS;
+  const group = groups[auctionNumber % groups.length].id;
   const listings = [...table('AUCTION_THINGS').values()]
-    .filter((thing) => Math.floor(thing.type / 100) * 100 === type)
+    .filter(({ type }) => groupOf(type) === group)
     .map(({ id }) => ({ uid: house.next++, thing: id, leader: 0, paid: 0, over: false, bidders: [] }));
-  return {
-    type,
-    start,
-    end: start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING_SECONDS,
-    listings,
-    members: [],
-    settled: false,
-  };
+  return { type: group, start, end: usualEnd(start), listings, members: [], settled: false };
 }
 
 /**
@@ -331,10 +382,11 @@ function sendAuctionInfo(server: GameServer): void {
  */
 function bidAsComputerPlayer(server: GameServer, auction: Auction, listing: Listing): void {
   const second = Math.floor(server.now);
-  const thing = thingOf(listing);
-  const highestBid = (thing.maxprice * (30 + ((listing.uid * 7) % 40))) / 100;
-  const isTheirTurn =
-    (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(Setting.AUCTION_PREVIEW);
+  // From 30 to 69 percent of the price for buying at once.
+  const highestPercent = 30 + ((listing.uid * 7) % 40);
+  const highestBid = (thingOf(listing).maxprice * highestPercent) / 100;
+  // They bid for different things in different seconds.
+  const isTheirTurn = (second + listing.uid * 13) % SECONDS_BETWEEN_THEIR_BIDS === 0 && second > bidsBeginAt(auction);
   const price = priceOf(listing);
   if (listing.over || !isTheirTurn || isComputerPlayer(listing.leader) || price > highestBid) return;
   const computerPlayer = anyComputerPlayer(server, seeded(second + listing.uid));

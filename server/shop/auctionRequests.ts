@@ -10,6 +10,7 @@ import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 
 const DAY_REWARD = '3:10002:20000,3:20078:2';
+/** `status` of a request to watch a thing. Any other value ends that. */
 const WATCH = 0;
 
 const needAuction = ({ player }: Context) => need(isOpen(player, FunctionManageIdx.AUCTION), Text.NOT_OPEN);
@@ -31,14 +32,15 @@ on('ProtoAuction_AuctionTakeAuctionItemReq', ({ auctionUid }, context) => {
   buyOut(context, Number(auctionUid));
 });
 
+/** Marks a thing of the auction that the player wants to watch, or removes the mark. */
 on('ProtoAuction_AuctionFocusOnAuctionItemReq', ({ auctionUid, status }, context) => {
   const bidder = bidderOf(context.player);
   const uid = Number(auctionUid);
   const { auctionInfo: listings } = auctionInfo(context);
-  need(listings.some((one) => one.auctionUid === uid));
-  bidder.watched = bidder.watched.filter(
-    (one) => one !== uid && listings.some((listing) => listing.auctionUid === one),
-  );
+  const isListed = (watched: number) => listings.some((listing) => listing.auctionUid === watched);
+  need(isListed(uid));
+  // Things of earlier auctions are removed too.
+  bidder.watched = bidder.watched.filter((watched) => watched !== uid && isListed(watched));
   if (status === WATCH) bidder.watched.push(uid);
 });
 
@@ -55,7 +57,8 @@ on('ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq', ({ playerAuct
 on('ProtoAuction_AuctionReceiveAuctionDayRewardReq', (_request, context) => {
   needAuction(context);
   const bidder = bidderOf(context.player);
-  need(gameDay(bidder.rewardTime) < gameDay(context.now));
+  const wasClaimed = gameDay(bidder.rewardTime) >= gameDay(context.now);
+  need(!wasClaimed);
   bidder.rewardTime = context.now;
   give(context, DAY_REWARD);
   return { dayRewards: DAY_REWARD, dayRewardsTime: Math.floor(context.now) };

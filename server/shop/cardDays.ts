@@ -14,6 +14,7 @@ interface Card {
 /** Cards by the name that is shown in mails. */
 const cards = new Map<string, Card>();
 
+/** Registers a card with its daily reward. */
 export function onCardDays(name: string, card: Card): void {
   cards.set(name, card);
 }
@@ -28,6 +29,7 @@ export const cardUntil = (last: number, days: number, now: number): number =>
  */
 export const paysToday = (until: number, now: number): boolean => gameDay(now) < gameDay(until);
 
+/** What the player has claimed on the day of his last visit. */
 interface CardDays {
   day: number;
   /** Names of the cards whose reward of `day` has been claimed. */
@@ -43,16 +45,20 @@ export function cardDays({ player, now }: PlayerNow): CardDays {
   const lastDay = ({ until }: Card) => gameDay(until(player)) - 1;
   // Accounts from older versions have no record of claimed rewards. Assume that today's have been claimed.
   const activeCards = () => [...cards].filter(([, card]) => lastDay(card) >= today).map(([name]) => name);
-  const state = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
-  if (state.day >= today) return state;
+  const lastVisit = player.slice<CardDays>('cardDays', () => ({ day: today, taken: activeCards() }));
+  if (lastVisit.day >= today) return lastVisit;
+  const yesterday = today - 1;
   for (const [name, card] of cards) {
-    const first = state.day + (state.taken.includes(name) ? 1 : 0);
-    const missed = Math.min(lastDay(card), today - 1) - first + 1;
-    addOwed({ player }, { [name]: Array.from({ length: Math.max(0, missed) }, () => card.reward(player)) });
+    const wasClaimed = lastVisit.taken.includes(name);
+    const firstMissedDay = wasClaimed ? lastVisit.day + 1 : lastVisit.day;
+    const lastMissedDay = Math.min(lastDay(card), yesterday);
+    const missedDays = Math.max(0, lastMissedDay - firstMissedDay + 1);
+    addOwed({ player }, { [name]: Array.from({ length: missedDays }, () => card.reward(player)) });
   }
-  return Object.assign(state, { day: today, taken: [] });
+  return Object.assign(lastVisit, { day: today, taken: [] });
 }
 
+/** Notes that the player has claimed today's reward of a card. */
 export const takeCardDay = (someone: PlayerNow, name: string): void => void cardDays(someone).taken.push(name);
 
 renewWith('payments', cardDays);

@@ -16,9 +16,9 @@ export const CARD_NAMES: Record<number, string> = {
  */
 export function cardEnd(player: Player, kind: number): number {
   const card = [...table('RECHARGE').values()].find(({ type, fun }) => type === CARDS && fun === kind);
-  const bought = card && boughtProducts(player)[card.id];
-  if (kind === LIFE) return bought?.count ? Infinity : 0;
-  return bought?.expire ?? 0;
+  const purchases = card && boughtProducts(player)[card.id];
+  if (kind === LIFE) return purchases?.count ? Infinity : 0;
+  return purchases?.expire ?? 0;
 }
 
 export const holdsCard = (player: Player, now: number, kind: number): boolean => now < cardEnd(player, kind);

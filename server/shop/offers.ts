@@ -6,7 +6,16 @@ import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, type Run, runIn, runningOf, runningActivities } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, type Shown, TAKEN } from '../activities/state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  type Kind,
+  onActivity,
+  OPEN,
+  rewardStatus,
+  type Shown,
+  TAKEN,
+} from '../activities/state';
 import { renewDaily, countSince, steps } from '../activities/steps';
 import { ofPeriod, addOwed } from '../core/records';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -28,16 +37,20 @@ const paidSinceStart = (context: Context, run: Run, deeds: Deeds) => countSince(
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);
 
+/** Factors for amounts of money that are sent to clients. Some activities use tenths of the unit. */
+const WHOLE_AMOUNTS = 1;
+const TENTHS_OF_AMOUNTS = 10;
+
 // Rewards for money paid on one day, and for money paid in all
 
-const paidToday = steps({
+const dailyPaymentRewards = steps({
   table: 'PayTime_1',
   isDaily: true,
   goal: ({ money }) => money,
   count: (context) => deedsToday(context, Deed.PAID),
 });
-onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
-onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
+onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, dailyPaymentRewards);
+onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, dailyPaymentRewards);
 onActivity(
   ACTIVITY_TAB.ACTIVITY_DOUBLEPAY,
   steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paidSinceStart, sendsExcess: true }),
@@ -45,75 +58,91 @@ onActivity(
 
 // Goods at half price, and reward boxes for the gold that the player has spent on them
 
-const LEAST_PAID = 6;
-const SPENT = 'spent';
+/** Money that a player must have paid during the activity before he can claim reward boxes. */
+const PAID_FOR_BOXES = 6;
+/** Counter of the gold that the player has spent on the goods. */
+const GOLD_SPENT = 'spent';
 
-function boxes(run: Run, { taken, counters }: Deeds) {
+/** The reward boxes, with the player's progress. */
+function boxesOf(run: Run, { taken, counters }: Deeds) {
+  const goldSpent = counters[GOLD_SPENT] ?? 0;
   return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards, goal }) => {
-    const count = counters[SPENT] ?? 0;
-    const status = taken[id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
-    return { id, rewards, state: { proc: String(count), totalproc: String(goal), status } };
+    const status = rewardStatus(!!taken[id], goldSpent >= goal);
+    return { id, rewards, state: { proc: String(goldSpent), totalproc: String(goal), status } };
   });
 }
 
+function buyGoods(context: Context, { counters }: Deeds, price: string): void {
+  pay(context, price);
+  counters[GOLD_SPENT] = (counters[GOLD_SPENT] ?? 0) + parseRewards(price)[0].count;
+}
+
 onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
+  /** Shows the reward boxes, and the goods that the player has bought. */
   show(context, run, deeds) {
     const bought = [...rowsOf(run, 'TimeShop_1').keys()].filter((id) => deeds.taken[id]);
     return {
       rows: byId([
-        ...boxes(run, deeds).map(({ id, state }) => [id, state] as const),
+        ...boxesOf(run, deeds).map(({ id, state }) => [id, state] as const),
         ...bought.map((id) => [id, { status: TAKEN }] as const),
       ]),
-      counters: { payNum: paidSinceStart(context, run, deeds) * 10 },
+      counters: { payNum: paidSinceStart(context, run, deeds) * TENTHS_OF_AMOUNTS },
     };
   },
+  /** Sells goods or gives a reward box, whichever has this id. Each can be had once. */
   claim(context, run, deeds, id) {
     const goods = rowsOf(run, 'TimeShop_1').get(String(id));
+    const box = boxesOf(run, deeds).find((candidate) => candidate.id === id);
     need(!deeds.taken[id], Text.CLAIMED);
     if (goods) {
-      pay(context, goods.price);
-      deeds.counters[SPENT] = (deeds.counters[SPENT] ?? 0) + parseRewards(goods.price)[0].count;
+      buyGoods(context, deeds, goods.price);
     } else {
-      const box = boxes(run, deeds).find((one) => one.id === id);
-      need(box?.state.status === CLAIMABLE && paidSinceStart(context, run, deeds) >= LEAST_PAID, Text.NOT_REACHED);
+      const isReached = box?.state.status === CLAIMABLE;
+      need(isReached && paidSinceStart(context, run, deeds) >= PAID_FOR_BOXES, Text.NOT_REACHED);
     }
     deeds.taken[id] = 1;
-    const { rewards } = goods ?? rowsOf(run, 'TimeShopPay_1', 1).get(String(id))!;
-    return { row: id, reward: rewards };
+    return { row: id, reward: (goods ?? box!).rewards };
   },
 });
 
 // Gift packs: some are sold, others are free after reaching a target
 
+/** Values of the column `paytype`. */
+const RENEWED = 1;
 const FREE = 2;
-const REFRESHED = 1;
+/** Value of the column `time` of packs that are renewed each week. All others are renewed each day. */
 const WEEKLY = 2;
 
 /** Rewards of packs that are paid but not claimed. */
 const paidRewards = (deeds: Deeds, packs: Pack[]): string[] =>
   packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
 
+/** The first digit of a pack's id is the number of its table among those of the activity. */
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
-const giftRows = (run: Run) =>
-  run.define.template.split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
+const giftRows = (run: Run) => {
+  const tables = run.define.template.split(',');
+  return tables.flatMap((_name, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]);
+};
 
+/** Whether the player can buy or claim a gift pack. Free packs have a goal, such as a level. */
 function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
   if (gift.paytype !== FREE) return packState(deeds, gift);
   const goal = Number(gift.target);
-  const count = reachedCount(player, gift.missiontype, 0);
-  const status = deeds.taken[gift.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
-  return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
+  const progress = reachedCount(player, gift.missiontype, 0);
+  const status = rewardStatus(!!deeds.taken[gift.id], progress >= goal);
+  return { status, proc: String(Math.min(progress, goal)), totalproc: String(goal) };
 }
 
-/** Resets packs of type `REFRESHED` each day or each week, so that the player can buy or claim them again. */
+/** Resets some packs each day or each week, so that the player can buy them again. */
 function renewGifts(context: Context, run: Run, deeds: Deeds): void {
   for (const gift of giftRows(run)) {
     const { id, paytype, time } = gift;
-    const key = `period_${id}`;
+    const lastPeriodKey = `period_${id}`;
     const period = periodAt(time === WEEKLY ? Period.WEEK : Period.DAY, context.now);
-    // Worlds from older versions may have a week number that is too high by one.
-    if (paytype !== REFRESHED || deeds.counters[key] >= period) continue;
-    Object.assign(deeds.counters, { [key]: period });
+    // Not `===`: worlds from older versions may have a week number that is too high by one.
+    const isUpToDate = deeds.counters[lastPeriodKey] >= period;
+    if (paytype !== RENEWED || isUpToDate) continue;
+    deeds.counters[lastPeriodKey] = period;
     addOwed(context, { [run.plan.name]: paidRewards(deeds, [gift]) });
     delete deeds.taken[id];
   }
@@ -145,24 +174,24 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
 const fundOwners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
 
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
+  /** Shows the rewards by level, whether the player has bought the fund, and how many players have. */
   show({ player, server }, run, { taken, counters }) {
     const fundRows = [...rowsOf(run, 'Fund_2').values()];
     const level = attributesOf(player)[LEVEL];
+    const stateOf = (neededLevel: number) => ({
+      proc: String(Math.min(level, neededLevel)),
+      totalproc: String(neededLevel),
+      status: rewardStatus(!!taken[neededLevel], level >= neededLevel),
+    });
+    // Clients read the number of owners under the type of the last row.
+    const ownersKey = `globalfund${fundRows.at(-1)?.type}`;
     return {
-      rows: byId(
-        fundRows.map(({ id }) => [
-          id,
-          {
-            proc: String(Math.min(level, id)),
-            totalproc: String(id),
-            status: taken[id] ? TAKEN : level >= id ? CLAIMABLE : OPEN,
-          },
-        ]),
-      ),
-      counters: { fund2: counters.isBuy ?? 0, [`globalfund${fundRows.at(-1)?.type}`]: fundOwners(server).count },
+      rows: byId(fundRows.map(({ id }) => [id, stateOf(id)])),
+      counters: { fund2: counters.isBuy ?? 0, [ownersKey]: fundOwners(server).count },
     };
   },
   products: [GameDataConfig.ACTIVITY_FUND_BIG_2],
+  /** Sells the fund, which is needed to claim its rewards. */
   sell({ server }, run, { counters }, product) {
     need(product.id === GameDataConfig.ACTIVITY_FUND_BIG_2 && !counters.isBuy, Text.BOUGHT);
     return {
@@ -174,8 +203,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
     };
   },
   claim({ player }, run, { taken, counters }, id) {
+    const level = attributesOf(player)[LEVEL];
     const step = rowsOf(run, 'Fund_2').get(String(id));
-    need(step && counters.isBuy && attributesOf(player)[LEVEL] >= id && !taken[id], Text.NOT_REACHED);
+    need(step && counters.isBuy && level >= id && !taken[id], Text.NOT_REACHED);
     taken[id] = 1;
     return { row: id, reward: step.rewards };
   },
@@ -183,15 +213,23 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
 
 // Packs that are each on sale for a limited time
 
-const isOnSale = ({ now }: Context, { start }: Run, { time, closetime }: Row<'TimeDirect_1'>) =>
-  now >= start + time && now < start + time + closetime;
+/** When the sale of a pack begins and ends, in server seconds. */
+const saleOf = ({ start }: Run, { time, closetime }: Row<'TimeDirect_1'>) => ({
+  begin: start + time,
+  end: start + time + closetime,
+});
+
+function isOnSale({ now }: Context, run: Run, pack: Row<'TimeDirect_1'>): boolean {
+  const { begin, end } = saleOf(run, pack);
+  return now >= begin && now < end;
+}
 
 /** Mails packs that were paid but not claimed before their sale ended. The page no longer shows them. */
 function mailExpiredPacks(context: Context, run: Run, deeds: Deeds): void {
-  const expired = [...rowsOf(run, 'TimeDirect_1').values()].filter(
-    (pack) => context.now >= run.start + pack.time && !isOnSale(context, run, pack),
-  );
-  addOwed(context, { [run.plan.name]: paidRewards(deeds, expired) });
+  const isExpired = (pack: Row<'TimeDirect_1'>) =>
+    context.now >= saleOf(run, pack).begin && !isOnSale(context, run, pack);
+  const expiredPacks = [...rowsOf(run, 'TimeDirect_1').values()].filter(isExpired);
+  addOwed(context, { [run.plan.name]: paidRewards(deeds, expiredPacks) });
 }
 
 const timedPacks: Parameters<typeof onActivity>[1] = {
@@ -212,25 +250,36 @@ const timedPacks: Parameters<typeof onActivity>[1] = {
 onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT, timedPacks);
 onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT2, timedPacks);
 
-// Small purchases: after each one, the next pack is sold from the following day on
+// Small purchases: after each one, the next pack is sold from the following day on. The counter `buyId` is the number
+// of the pack that is sold now, and `buyTime` the time from which it is sold
 
-const rebateRows = (run: Run) => [...rowsOf(run, 'Rebate').values()] as Pack[];
+const rebatePacks = (run: Run) => [...rowsOf(run, 'Rebate').values()] as Pack[];
+
+/** Offers the next pack if the player has bought the current one on an earlier day. */
+function offerNextPack(now: number, run: Run, deeds: Deeds): void {
+  const { counters } = deeds;
+  const packs = rebatePacks(run);
+  const current = counters.buyId ?? 1;
+  const currentPack = packs[current - 1];
+  const isBought = !!currentPack && packState(deeds, currentPack).status !== OPEN;
+  const isNextDay = now >= counters.buyTime;
+  if (isBought && isNextDay && current < packs.length) counters.buyId = current + 1;
+}
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
   show({ now }, run, deeds) {
-    const { counters } = deeds;
-    const rows = rebateRows(run);
-    const day = counters.buyId ?? 1;
-    const isBought = !!rows[day - 1] && packState(deeds, rows[day - 1]).status !== OPEN;
-    if (isBought && now >= counters.buyTime && day < rows.length) counters.buyId = day + 1;
+    offerNextPack(now, run, deeds);
+    const { buyId = 1, buyTime = run.start } = deeds.counters;
     return {
-      rows: byId(rows.map((pack, at) => [at + 1, packState(deeds, pack)])),
-      counters: { buyId: counters.buyId ?? 1, buyTime: Math.floor(counters.buyTime ?? run.start) },
+      rows: byId(rebatePacks(run).map((pack, at) => [at + 1, packState(deeds, pack)])),
+      counters: { buyId, buyTime: Math.floor(buyTime) },
     };
   },
+  /** Sells the current pack. The next one is sold from tomorrow on. */
   sell({ now }, run, deeds, product, [id]) {
-    const pack = rebateRows(run)[(deeds.counters.buyId ?? 1) - 1];
-    need(pack?.id === Number(id) && now >= (deeds.counters.buyTime ?? 0), Text.SOLD_OUT);
+    const { buyId = 1, buyTime = 0 } = deeds.counters;
+    const pack = rebatePacks(run)[buyId - 1];
+    need(pack?.id === Number(id) && now >= buyTime, Text.SOLD_OUT);
     const sale = sellPack(deeds, pack, product);
     return {
       name: run.plan.name,
@@ -258,15 +307,21 @@ const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(cou
  * card.
  */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
-  const days = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - deeds.counters.today;
   const paidPacks = paidRewards(deeds, discounts(run));
-  const ofCard = discounts(run).map(({ id, rewards }) => ({ rewards, count: days - (deeds.taken[id] ? 1 : 0) }));
-  return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? multiplyRewards(rewards, count) : []))];
+  const lastVisit = deeds.counters.today;
+  const daysWithCard = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - lastVisit;
+  const cardPacks = discounts(run).flatMap(({ id, rewards }) => {
+    // `taken` belongs to the day of the last visit.
+    const missedDays = deeds.taken[id] ? daysWithCard - 1 : daysWithCard;
+    return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
+  });
+  return [...paidPacks, ...cardPacks];
 }
 
 const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
   renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
 
+/** Whether the player can buy or claim a pack today. With the card he can claim all of them. */
 function discountState(context: Context, deeds: Deeds, pack: Pack) {
   const state = packState(deeds, pack);
   const isFree = state.status === OPEN && context.now < cardEnd(deeds);
@@ -281,17 +336,21 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
       counters: { buyTime: cardEnd(deeds) },
     };
   },
+  /** Sells one of today's packs, or the card if the order names no pack. */
   sell(context, run, deeds, product, [id]) {
     renewDiscounts(context, run, deeds);
     const hasCard = context.now < cardEnd(deeds);
-    if (Number(id)) {
+    const isPack = !!Number(id);
+    if (isPack) {
       need(!hasCard, Text.BOUGHT);
       return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
     }
     need(product.id === GameDataConfig.RECHARGE_ID_2060060);
+    // The card can be renewed before it ends, but only after all of today's packs have been claimed.
+    const isRenewable = !hasCard || discounts(run).every((pack) => deeds.taken[pack.id]);
     return {
       name: run.plan.name,
-      closed: hasCard && discounts(run).some((pack) => !deeds.taken[pack.id]) ? Text.BOUGHT : undefined,
+      closed: isRenewable ? undefined : Text.BOUGHT,
       credit() {
         // The card brings all of today's packs. Those that the player has already bought today come a second time, by
         // mail.
@@ -301,38 +360,57 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
       },
     };
   },
-  /** Id 0 claims all packs that are ready. */
+  /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
   claim(context, run, deeds, id) {
     renewDiscounts(context, run, deeds);
-    const open = discounts(run).filter(
-      (pack) => (!id || pack.id === id) && discountState(context, deeds, pack).status === CLAIMABLE,
-    );
-    need(open.length, Text.NOT_REACHED);
-    for (const { id: one } of open) {
-      deeds.taken[one] = 1;
-      deeds.counters[`paid_${one}`] = 0;
+    const requested = discounts(run).filter((pack) => !id || pack.id === id);
+    const claimable = requested.filter((pack) => discountState(context, deeds, pack).status === CLAIMABLE);
+    need(claimable.length, Text.NOT_REACHED);
+    for (const pack of claimable) {
+      deeds.taken[pack.id] = 1;
+      // A pack that was bought before the card is claimed too.
+      deeds.counters[`paid_${pack.id}`] = 0;
     }
-    return { row: open[0].id, reward: mergeRewards(open.map(({ rewards }) => rewards)) };
+    return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
   },
   /** Packs for the remaining days of the card. Today's packs are claimed like others. */
   owed({ now }, run, deeds) {
-    const days = gameDay(cardEnd(deeds)) - 1 - gameDay(now);
-    return days > 0 ? discounts(run).map(({ rewards }) => multiplyRewards(rewards, days)) : [];
+    const lastDayOfCard = gameDay(cardEnd(deeds)) - 1;
+    const daysLeft = lastDayOfCard - gameDay(now);
+    return daysLeft > 0 ? discounts(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
   },
 });
 
 // Packs to choose from: each time a certain amount has been paid, the player chooses one. There are two kinds
 
+/**
+ * The two kinds of packs. `amount` and `limit` are ids of settings: the money for each choice, and the most choices.
+ * `counter` counts the choices that the player has made.
+ */
 const FEEDBACK = [
-  { step: 915032, most: 915033, counter: 'curNum' },
-  { step: 930048, most: 930049, counter: 'curNum1' },
+  { amount: 915032, limit: 915033, counter: 'curNum' },
+  { amount: 930048, limit: 930049, counter: 'curNum1' },
 ] as const;
+/** Packs of each kind. Those of the first kind have the ids 1 to 4, those of the second kind 5 to 8. */
 const PACKS = 4;
 
+/** How many packs of a kind the player can still choose for the money that he has paid. */
 function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): number {
-  const { step, most, counter } = FEEDBACK[kind];
-  const earned = Math.min(Math.floor(paidSinceStart(context, run, deeds) / numberSetting(step)), numberSetting(most));
+  const { amount, limit, counter } = FEEDBACK[kind];
+  const paidChoices = Math.floor(paidSinceStart(context, run, deeds) / numberSetting(amount));
+  const earned = Math.min(paidChoices, numberSetting(limit));
   return Math.max(0, earned - (deeds.counters[counter] ?? 0));
+}
+
+/** The row with the present contents of all packs of a kind. After the last period its row stays valid. */
+function feedbackSection({ now }: Context, run: Run, kind: number): Row<'PayFeedback'> | undefined {
+  const secondsSinceStart = now - run.start;
+  const sections = [...rowsOf(run, 'PayFeedback').values()].filter(({ c_tab }) => c_tab === kind);
+  const isCurrent = ({ open, close: length }: Row<'PayFeedback'>) => {
+    const hasNoEnd = length < 0;
+    return secondsSinceStart >= open && (hasNoEnd || secondsSinceStart < open + length);
+  };
+  return sections.find(isCurrent) ?? sections.at(-1);
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
@@ -340,35 +418,37 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
     counters: { curNum: deeds.counters.curNum ?? 0, curNum1: deeds.counters.curNum1 ?? 0 },
     texts: { value: String(paidSinceStart(context, run, deeds)) },
   }),
+  /** Gives the pack that the player has chosen. Their contents change during the activity. */
   claim(context, run, deeds, id) {
     const kind = id > PACKS ? 1 : 0;
-    const passed = context.now - run.start;
-    const sections = [...rowsOf(run, 'PayFeedback').values()].filter(({ c_tab }) => c_tab === kind);
-    const isOpen = ({ open, close }: Row<'PayFeedback'>) => passed >= open && (close < 0 || passed < open + close);
-    const section = sections.find(isOpen) ?? sections.at(-1);
-    const reward = section?.[`rewards${id - kind * PACKS}` as 'rewards1'];
+    const numberOfPack = id - kind * PACKS;
+    const reward = feedbackSection(context, run, kind)?.[`rewards${numberOfPack}` as 'rewards1'];
     need(reward && choicesLeft(context, run, deeds, kind) > 0, Text.NOT_REACHED);
     const { counter } = FEEDBACK[kind];
     deeds.counters[counter] = (deeds.counters[counter] ?? 0) + 1;
     return { row: id, reward };
   },
-  /** If the player has not chosen a pack, he gets the first one. */
+  /** For each choice that the player has not made, he gets the first pack of that kind. */
   owed(context, run, deeds) {
-    return FEEDBACK.flatMap((_one, kind) =>
-      Array.from(
-        { length: choicesLeft(context, run, deeds, kind) },
-        () => this.claim!(context, run, deeds, 1 + kind * PACKS).reward,
-      ),
-    );
+    return FEEDBACK.flatMap((_settings, kind) => {
+      const firstPack = 1 + kind * PACKS;
+      const claimFirst = () => this.claim!(context, run, deeds, firstPack).reward;
+      return Array.from({ length: choicesLeft(context, run, deeds, kind) }, claimFirst);
+    });
   },
 });
 
 // Goods for points, which players get for paying money and spending gold
 
 const LIMIT_PER_GOODS = 5;
+const POINTS_PER_MONEY = 10;
 
-const pointsLeft = (context: Context, run: Run, deeds: Deeds) =>
-  paidSinceStart(context, run, deeds) * 10 + countSince(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
+/** Points that the player can still spend. Each piece of gold that he has spent is one point. */
+function pointsLeft(context: Context, run: Run, deeds: Deeds): number {
+  const forMoney = paidSinceStart(context, run, deeds) * POINTS_PER_MONEY;
+  const forGold = countSince(context, run, deeds, Deed.SPENT);
+  return forMoney + forGold - (deeds.counters.used ?? 0);
+}
 
 onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   show: (context, run, deeds) => ({
@@ -381,21 +461,18 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
     counters: { value: Math.max(pointsLeft(context, run, deeds), 0) },
   }),
   claim(context, run, deeds, id) {
-    const good = rowsOf(run, 'PointsShop').get(String(id));
-    need(good && countUpTo(deeds.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
-    need(pointsLeft(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
-    deeds.counters.used = (deeds.counters.used ?? 0) + good.cost;
-    return { row: id, reward: good.rewards };
+    const goods = rowsOf(run, 'PointsShop').get(String(id));
+    need(goods && countUpTo(deeds.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
+    need(pointsLeft(context, run, deeds) >= goods.cost, Text.NOT_ENOUGH);
+    deeds.counters.used = (deeds.counters.used ?? 0) + goods.cost;
+    return { row: id, reward: goods.rewards };
   },
 });
 
 // Rewards for a number of days on which enough money is paid
 
+/** Value of the column `type` in rows for single days. */
 const DAY_ROW = 1;
-
-/** Factors for amounts of money that are sent to clients. Some activities use tenths of the unit. */
-const WHOLE_AMOUNTS = 1;
-const TENTHS_OF_AMOUNTS = 10;
 
 type PayRow = Row<'PayContinuity_1'>;
 
@@ -408,49 +485,65 @@ function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
   return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
 }
 
+/** Money that the player has paid today. Payments before and after the activity do not count. */
+const paidOnDay = (context: Context, run: Run): number =>
+  isRunning(run, context.now) ? deedsToday(context, Deed.PAID) : 0;
+
+/**
+ * The row that the player sees, with his progress. A reached row stays until the next day. Then the next row is shown,
+ * or the last one if there is none.
+ */
+function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
+  const { days } = payRows(run);
+  const isReachedToday = gameDay(context.now) <= counters.reachedOn;
+  const nextRow = isReachedToday ? undefined : days[counters.reached];
+  if (nextRow) {
+    const goal = goalOf(nextRow);
+    return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
+  }
+  const reachedRow = days[counters.reached - 1];
+  const goal = goalOf(reachedRow);
+  return { day: reachedRow, progress: goal, goal, status: taken[reachedRow.id] ? TAKEN : CLAIMABLE };
+}
+
 /**
  * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row. A
- * reward that is not claimed on the same day is mailed.
+ * reward that is not claimed on the same day is mailed. The counter `reached` is the number of reached rows, and
+ * `reachedOn` the game day on which the last one was reached. `unit` is the factor for amounts.
  */
 function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
   const claimReached = (run: Run, { counters, taken }: Deeds): string[] => {
-    const reached = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
-    for (const { id } of reached) taken[id] = 1;
-    return reached.map((day) => rewardOf(run, day));
+    const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
+    for (const { id } of unclaimed) taken[id] = 1;
+    return unclaimed.map((day) => rewardOf(run, day));
   };
-  const updateDays = (context: Context, run: Run, deeds: Deeds) => {
-    const { days } = payRows(run);
-    const { counters, taken } = deeds;
-    const today = gameDay(context.now);
-    const isActive = isRunning(run, context.now);
-    const paidNow = isActive ? deedsToday(context, Deed.PAID) : 0;
+  /** On a new day, mails what the player has not claimed. When he has paid enough, the next row is reached. */
+  const updateDays = (context: Context, run: Run, deeds: Deeds): void => {
+    const { counters } = deeds;
     // Runs saved by older versions have no `reached`. Compute it from `day`, the number of the row that was shown.
     counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
     counters.reachedOn ??= 0;
-    if (isActive && today > counters.reachedOn) {
-      addOwed(context, { [run.plan.name]: claimReached(run, deeds) });
-      if (counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
-        counters.reached++;
-        counters.reachedOn = today;
-      }
-    }
-    const next = today > counters.reachedOn ? days[counters.reached] : undefined;
-    const now = next ?? days[counters.reached - 1];
-    const goal = goalOf(now);
-    const proc = next ? Math.min(paidNow, goal) : goal;
-    const status = next ? OPEN : taken[now.id] ? TAKEN : CLAIMABLE;
-    return { now, state: { proc: String(proc * unit), totalproc: String(goal * unit), status } };
+    const today = gameDay(context.now);
+    const isReachedToday = today <= counters.reachedOn;
+    if (isReachedToday || !isRunning(run, context.now)) return;
+    addOwed(context, { [run.plan.name]: claimReached(run, deeds) });
+    const nextRow = payRows(run).days[counters.reached];
+    if (!nextRow || paidOnDay(context, run) < goalOf(nextRow)) return;
+    counters.reached++;
+    counters.reachedOn = today;
   };
   return {
     show(context, run, deeds) {
-      const { now, state } = updateDays(context, run, deeds);
-      return { rows: { [now.id]: state } };
+      updateDays(context, run, deeds);
+      const { day, progress, goal, status } = shownDay(context, run, deeds);
+      return { rows: { [day.id]: { proc: String(progress * unit), totalproc: String(goal * unit), status } } };
     },
     claim(context, run, deeds, id) {
-      const { now, state } = updateDays(context, run, deeds);
-      need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
+      updateDays(context, run, deeds);
+      const { day, status } = shownDay(context, run, deeds);
+      need(id === day.id && status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      return { row: id, reward: rewardOf(run, now) };
+      return { row: id, reward: rewardOf(run, day) };
     },
     owed: (_context, run, deeds) => claimReached(run, deeds),
   } satisfies Kind;
@@ -461,16 +554,17 @@ const paidDays = payingDays(TENTHS_OF_AMOUNTS, (_run, { rewards }) => rewards);
 /** Prizes for several days can be claimed until the activity ends. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
   ...paidDays,
+  /** Shows the current day and the prizes. */
   show(context, run, deeds) {
     const { rows } = paidDays.show(context, run, deeds);
-    const prizes = payRows(run).prizes.map(({ id, target }) => {
-      const status = deeds.taken[id] ? TAKEN : deeds.counters.reached >= Number(target) ? CLAIMABLE : OPEN;
+    const prizes = payRows(run).prizes.map(({ id, target: neededDays }) => {
+      const status = rewardStatus(!!deeds.taken[id], deeds.counters.reached >= Number(neededDays));
       return [id, { status }] as const;
     });
     return { rows: { ...rows, ...byId(prizes) } };
   },
   claim(context, run, deeds, id) {
-    const prize = payRows(run).prizes.find((one) => one.id === id);
+    const prize = payRows(run).prizes.find((candidate) => candidate.id === id);
     if (!prize) return paidDays.claim(context, run, deeds, id);
     need(this.show(context, run, deeds).rows![id].status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
@@ -481,7 +575,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
 /** The last day also brings the prize of the whole activity. */
 const everyDayPayments = payingDays(WHOLE_AMOUNTS, (run, day) => {
   const { days, prizes } = payRows(run);
-  return mergeRewards([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
+  const isLastDay = day === days.at(-1);
+  const rows = isLastDay ? [day, ...prizes] : [day];
+  return mergeRewards(rows.map(({ rewards }) => rewards));
 });
 
 /** Panels that show the activity with daily payments: a dialog, and a window of its own when servers are merged. */
@@ -493,26 +589,28 @@ for (const panel of EVERY_DAY_PANELS) onActivity(panel, everyDayPayments);
 
 const FREE_BOX = '3:10002:3000,3:20077:1';
 
+/** The boxes that the player has claimed today. Key: "freebox_" and the id of the activity's plan. */
 function freeBoxes({ player, now }: Context): Record<string, number> {
-  const state = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  if (state.day < gameDay(now)) {
-    state.day = gameDay(now);
-    state.states = {};
+  const claimed = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
+  const today = gameDay(now);
+  if (claimed.day < today) {
+    claimed.day = today;
+    claimed.states = {};
   }
-  return state.states;
+  return claimed.states;
 }
 
 renewWhenChanged('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
 on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
 
+/** Gives a box that the page of the activity with daily payments offers once a day, without a payment. */
 on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
   const states = freeBoxes(context);
   const key = `freebox_${planId}`;
-  const isHeld = runningActivities(context).some(
-    ({ plan, define, start }) =>
-      plan.id === planId && EVERY_DAY_PANELS.includes(define.panelid) && context.now >= start,
-  );
-  need(isHeld && !states[key], Text.CLAIMED);
+  const run = runningActivities(context).find(({ plan }) => plan.id === planId);
+  const hasBox = !!run && EVERY_DAY_PANELS.includes(run.define.panelid);
+  const hasBegun = !!run && context.now >= run.start;
+  need(hasBox && hasBegun && !states[key], Text.CLAIMED);
   states[key] = 1;
   give(context, FREE_BOX);
   return { states, rewards: FREE_BOX };
@@ -520,16 +618,19 @@ on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
 
 // A daily gift for players who have paid enough on that day
 
+/** `today` is the game day, `isPaid` whether he has paid enough on it, and `day` the day of his last claimed gift. */
 const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   'dailyGift',
   'today',
   ({ now }) => gameDay(now),
   () => ({ isPaid: false }),
-  ({ player }, { today, isPaid, day }) => {
+  ({ player }, { today, isPaid, day: claimedOn }) => {
     const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributesOf(player)[LEVEL]);
-    return { [translate('Gift of the day')]: isPaid && day !== today && gift ? [gift.rewards] : [] };
+    const isOwed = isPaid && claimedOn !== today;
+    return { [translate('Gift of the day')]: isOwed && gift ? [gift.rewards] : [] };
   },
 );
+/** Money that the player has paid today, and whether he has claimed the gift. */
 const giftInfo = (context: Context) => ({
   payNum: deedsToday(context, Deed.PAID),
   rwdState: dailyGift(context).day >= gameDay(context.now) ? 1 : 0,
@@ -544,11 +645,12 @@ onPaid((context) => {
 });
 
 on('ProtoActivity_ActivityGetGiftAwdReq', ({ id }, context) => {
+  // Refuses if the activity is not running.
   runningOf(context, ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
   const gift = row('DailyGift', id);
-  const { payNum, rwdState } = giftInfo(context);
-  need(gift && gift.lv <= attributesOf(context.player)[LEVEL] && !rwdState, Text.CLAIMED);
-  need(payNum >= numberSetting(Setting.DAILY_GIFT_FROM), Text.NOT_REACHED);
+  const { payNum: paidToday, rwdState: isClaimed } = giftInfo(context);
+  need(gift && gift.lv <= attributesOf(context.player)[LEVEL] && !isClaimed, Text.CLAIMED);
+  need(paidToday >= numberSetting(Setting.DAILY_GIFT_FROM), Text.NOT_REACHED);
   dailyGift(context).day = gameDay(context.now);
   give(context, gift.rewards);
   return { rwdState: 1 };

@@ -18,21 +18,27 @@ const BOUGHT = 1;
 /** Id of the offer whose window clients open even if it has only one pack. */
 const FIRST_PLAN = 1;
 
+/** A pack that is offered to the player. */
 interface Pack {
   uid: number;
+  /** Id of its row in `PAY_GIFT`. */
   id: number;
   state: number;
+  /** The rewards that the player has chosen from its boxes. */
   extraItem: string;
 }
 
+/** Packs that are offered together, for a limited time. */
 interface Group {
   uid: number;
+  /** Id of the offer in `GIFT_PLAN_ITEM`. */
   plan: number;
   startTime: number;
   packs: Pack[];
 }
 
 interface Gifts {
+  /** Uid of the next pack or group. */
   next: number;
   groups: Group[];
   /** Ids of the offers that the player has got for reaching a level. Each comes only once. */
@@ -41,17 +47,19 @@ interface Gifts {
 
 const giftsOf = (player: Player) => player.slice<Gifts>('payGifts', () => ({ next: 1, groups: [], reached: [] }));
 
-function timeLeft({ plan, startTime, packs }: Group, now: number): number {
-  const length = row('GIFT_PLAN_ITEM', plan)?.expireTime ?? 0;
-  return periodAt(startTime, 1, length, row('PAY_GIFT', packs[0].id)?.showtime ?? 0, now).left;
+/** Whether the time of an offer is over. An offer lasts for several periods, and each shows its own countdown. */
+function isExpired({ plan, startTime, packs }: Group, now: number): boolean {
+  const secondsPerPeriod = row('GIFT_PLAN_ITEM', plan)?.expireTime ?? 0;
+  const periods = row('PAY_GIFT', packs[0].id)?.showtime ?? 0;
+  return periodAt(startTime, 1, secondsPerPeriod, periods, now).left <= 0;
 }
 
 /** Removes offers that have expired or are sold out, and returns the others. */
-function liveGroups({ player, now }: Context): Group[] {
-  const state = giftsOf(player);
-  return (state.groups = state.groups.filter(
-    (group) => group.packs.some(({ state }) => state !== BOUGHT) && timeLeft(group, now) > 0,
-  ));
+function currentGroups({ player, now }: Context): Group[] {
+  const gifts = giftsOf(player);
+  const isSoldOut = ({ packs }: Group) => packs.every(({ state }) => state === BOUGHT);
+  gifts.groups = gifts.groups.filter((group) => !isSoldOut(group) && !isExpired(group, now));
+  return gifts.groups;
 }
 
 const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
@@ -63,62 +71,71 @@ const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
   infos: packs.map((pack) => ({ ...pack, planid: plan })),
 });
 
+/** Offers some packs to the player. */
 function addOffer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
-  const state = giftsOf(context.player);
-  const packs = splitList(plan.packs).map((id) => ({ uid: state.next++, id: Number(id), state: 0, extraItem: '' }));
-  const group = { uid: state.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
-  state.groups.push(group);
+  const gifts = giftsOf(context.player);
+  const packs = splitList(plan.packs).map((id) => ({ uid: gifts.next++, id: Number(id), state: 0, extraItem: '' }));
+  const group = { uid: gifts.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
+  gifts.groups.push(group);
   context.pushAfter('ProtoActivity_ActivityAddPayGiftReq', { info: groupRecord(group) });
 }
 
 const hasOffers = (player: Player) => isOpen(player, FunctionManageIdx.TRIGGERGIFT);
 
-on('ProtoActivity_ActivityGetAllPayGiftReq', (_request, context) => ({ infos: liveGroups(context).map(groupRecord) }));
+on('ProtoActivity_ActivityGetAllPayGiftReq', (_request, context) => ({
+  infos: currentGroups(context).map(groupRecord),
+}));
 
 /** When a player lacks a resource for the first time in a day, he is offered a pack with it. */
 on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
-  const plan = [...table('GIFT_PLAN_ITEM').values()].find(({ trigger }) =>
-    splitList(trigger).includes(`lack:${itemId}`),
-  );
+  // `trigger` is "lack:item,lack:item…" or "level:number".
+  const trigger = `lack:${itemId}`;
+  const plan = [...table('GIFT_PLAN_ITEM').values()].find((row) => splitList(row.trigger).includes(trigger));
   if (!plan || !hasOffers(context.player)) return;
   const today = dailyCountsOf(context.player, context.now);
-  if (today[`offer_${plan.id}`] || liveGroups(context).some((group) => group.plan === plan.id)) return;
-  today[`offer_${plan.id}`] = 1;
+  const offeredKey = `offer_${plan.id}`;
+  const isStillOffered = () => currentGroups(context).some((group) => group.plan === plan.id);
+  if (today[offeredKey] || isStillOffered()) return;
+  today[offeredKey] = 1;
   addOffer(context, plan);
 });
 
+/** Offers packs to players who have reached a certain level. */
 afterEachAnswer((context) => {
   if (!hasOffers(context.player)) return;
-  const { reached } = giftsOf(context.player);
+  const { reached: offeredPlans } = giftsOf(context.player);
+  const level = attributesOf(context.player)[LEVEL];
   for (const plan of table('GIFT_PLAN_ITEM').values()) {
-    const [kind, level] = plan.trigger.split(':');
-    if (kind !== 'level' || attributesOf(context.player)[LEVEL] < Number(level) || reached.includes(plan.id)) continue;
-    reached.push(plan.id);
+    const [kind, neededLevel] = plan.trigger.split(':');
+    const isReached = kind === 'level' && level >= Number(neededLevel);
+    if (!isReached || offeredPlans.includes(plan.id)) continue;
+    offeredPlans.push(plan.id);
     addOffer(context, plan);
   }
 });
 
-/** `ext` contains the uid of the pack and the choices from its boxes: "12_3:501:1,3:502:2". */
+/**
+ * Sells an offered pack. `ext` contains the uid of the pack and the choices from its boxes: "12_3:501:1,3:502:2".
+ * `rewards` of the pack is "rewards|box,box".
+ */
 onSale(PACK_PRODUCTS, (context, product, ext) => {
-  const [uid, chosen = ''] = ext.split('_');
-  const packs = liveGroups(context).flatMap((group) => group.packs);
-  const pack = packs.find((one) => one.uid === Number(uid) && one.state !== BOUGHT);
+  const [uid, choiceText = ''] = ext.split('_');
+  const packs = currentGroups(context).flatMap((group) => group.packs);
+  const pack = packs.find((candidate) => candidate.uid === Number(uid) && candidate.state !== BOUGHT);
   const gift = pack && row('PAY_GIFT', pack.id);
   need(gift && gift.rechargeid === product.id, Text.NOT_OPEN);
-  const [fixed, boxes] = gift.rewards.split('|');
-  const choices = splitList(chosen);
-  const contents = splitList(boxes).map((box) => splitList(row('CHOOSE_BOX', box)?.item));
-  need(
-    choices.length === contents.length && contents.every((box, i) => box.includes(choices[i])),
-    Text.CHOOSE_FROM_BOXES,
-  );
+  const [fixedRewards, boxIds] = gift.rewards.split('|');
+  const choices = splitList(choiceText);
+  const boxes = splitList(boxIds).map((id) => splitList(row('CHOOSE_BOX', id)?.item));
+  const hasChosenFromEach = choices.length === boxes.length && boxes.every((box, i) => box.includes(choices[i]));
+  need(hasChosenFromEach, Text.CHOOSE_FROM_BOXES);
   return {
     name: gift.type1,
     credit() {
       pack.state = BOUGHT;
-      pack.extraItem = chosen;
-      give(context, [fixed, ...choices].join(','));
-      context.push('ProtoActivity_ActivityDeletePayGiftReq', { id: pack.uid, param: chosen });
+      pack.extraItem = choiceText;
+      give(context, [fixedRewards, ...choices].join(','));
+      context.push('ProtoActivity_ActivityDeletePayGiftReq', { id: pack.uid, param: choiceText });
     },
   };
 });

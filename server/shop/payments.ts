@@ -51,12 +51,16 @@ export function onSale(type: number, sale: Sale, fun: number | '' = ''): void {
 const SECONDS_TO_PAY = 900;
 const MOST_ORDERS = 20;
 
-interface Order {
+export interface Order {
   id: string;
+  /** Id of the product in `RECHARGE`. */
   product: number;
+  /** What the client has added, such as the choices from the boxes of a pack. The format depends on the product. */
   ext: string;
   name: string;
+  /** Contents of the product at the time of the order, if they change over time. */
   holds?: string;
+  /** When the order was placed, in server seconds. */
   time: number;
 }
 
@@ -70,17 +74,20 @@ const paymentsOf = (player: Player) => player.slice<Payments>('payments', () => 
 
 export const boughtProducts = (player: Player) => paymentsOf(player).bought;
 
+/** Like `saleOf`, but refuses products that cannot be ordered any more. */
 function saleForNewOrder(context: Context, id: number, ext: string): ReturnType<typeof saleOf> {
   const sale = saleOf(context, id, ext);
-  need(!sale.purchase.closed, sale.purchase.closed);
+  const { closed: refusalText } = sale.purchase;
+  need(!refusalText, refusalText);
   return sale;
 }
 
+/** A product and what it brings to this player. Refuses if it is not sold to him. */
 function saleOf(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
   const product = row('RECHARGE', id);
-  const sale = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
-  need(sale);
-  return { product, purchase: sale(context, product, ext) };
+  const sell = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
+  need(sell);
+  return { product, purchase: sell(context, product, ext) };
 }
 
 /** Stores an order. The player gets nothing before it is paid. */
@@ -88,6 +95,7 @@ export function placeOrder(context: Context, id: number, ext: string): { order: 
   const { product, purchase } = saleForNewOrder(context, id, ext);
   const payments = paymentsOf(context.player);
   const order = {
+    // `openOrder` finds the player by his uid at the beginning. The rest cannot be guessed.
     id: `${context.player.uid}-${randomBytes(12).toString('hex')}`,
     product: id,
     ext,
@@ -95,7 +103,8 @@ export function placeOrder(context: Context, id: number, ext: string): { order: 
     holds: purchase.holds,
     time: context.now,
   };
-  payments.orders = [...payments.orders.slice(1 - MOST_ORDERS), order];
+  const latestOrders = payments.orders.slice(1 - MOST_ORDERS);
+  payments.orders = [...latestOrders, order];
   return { order, product };
 }
 
@@ -109,7 +118,8 @@ export function openOrder(server: GameServer, id: string): { player: Player; ord
 export function cancelOrder(server: GameServer, id: string): void {
   const open = openOrder(server, id);
   if (!open) return;
-  paymentsOf(open.player).orders = paymentsOf(open.player).orders.filter((one) => one.id !== id);
+  const payments = paymentsOf(open.player);
+  payments.orders = payments.orders.filter((order) => order.id !== id);
 }
 
 /**
@@ -126,7 +136,9 @@ export function settleOrder(server: GameServer, id: string): boolean {
     });
     return true;
   } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
+    const isNoLongerSold = error instanceof Refusal;
+    if (!isNoLongerSold) throw error;
+    // The error has restored the order.
     cancelOrder(server, id);
     return false;
   }
@@ -147,17 +159,22 @@ export function buyWith(context: Context, cost: string, id: number, ext: string)
   sendPurchase(context, id);
 }
 
+/** Delivers what a player has paid for. The payment also counts for his VIP level, tasks and activities. */
 function fulfilOrder(context: Context, { product: id, ext, holds }: Order): void {
   const { product, purchase } = saleOf(context, id, ext);
-  const before = context.given.length;
+  const { num: price } = product;
+  const rewardsBefore = context.given.length;
   deliver(context, purchase, id, holds);
-  unseenPurchases(context.player).push({ name: purchase.name, goods: mergeRewards(context.given.slice(before)) });
-  addVipPoints(context, product.num);
-  countDeed(context, Deed.PAID, product.num);
+  const goods = mergeRewards(context.given.slice(rewardsBefore));
+  // If the player has left the game to pay, he gets a mail that says what has arrived.
+  unseenPurchases(context.player).push({ name: purchase.name, goods });
+  addVipPoints(context, price);
+  countDeed(context, Deed.PAID, price);
   for (const then of paidCallbacks) then(context, product);
   sendPurchase(context, id);
 }
 
+/** Gives the player what a product brings, and counts the purchase. */
 function deliver(context: Context, purchase: Purchase, id: number, contents: string | undefined): void {
   const bought = (paymentsOf(context.player).bought[id] ??= { count: 0, expire: 0 });
   purchase.credit(bought, contents);
@@ -186,6 +203,7 @@ onRequest('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
   if (hasUnseen(player)) unseenPurchases(player).length = 0;
 });
 
+/** Sends a mail that says what has arrived while the player was away. The goods are already in his bag. */
 onPlayerOnline(({ server, player }) => {
   if (!hasUnseen(player)) return;
   for (const { name, goods } of unseenPurchases(player).splice(0))

@@ -19,29 +19,47 @@ import { translate } from '../core/translation';
 const PRIVILEGES = translate('Privileges');
 const TRIAL_SECONDS = 3600;
 const CARD_DAYS = 30;
+/** `type` of a request that claims the daily reward. */
 const DAILY_REWARD = 2;
-const NONE = 0;
-const ON_TRIAL = 1;
-const BOUGHT = 2;
-const OVER = 3;
 
-function info(context: Moment) {
-  const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
-  const hasCard = context.now < bought;
-  const end = Math.max(until, bought);
-  const tomorrow = nextDay(context.now);
-  const isActive = context.now < end;
+enum Glory {
+  /** The player can start his free trial. */
+  NONE,
+  ON_TRIAL,
+  BOUGHT,
+  /** The trial has ended. */
+  OVER,
+}
+
+function gloryState({ player, now }: Moment): Glory {
+  const { until: trialEnd, bought: cardEnd = 0 } = privilegeOf(player);
+  if (now < cardEnd) return Glory.BOUGHT;
+  if (now < trialEnd) return Glory.ON_TRIAL;
+  return trialEnd ? Glory.OVER : Glory.NONE;
+}
+
+export const hasGlory = (context: Moment): boolean => [Glory.ON_TRIAL, Glory.BOUGHT].includes(gloryState(context));
+
+/** The glory privilege as the client shows it, with the daily reward of its card. */
+function privilegeInfo(context: Moment) {
+  const { player, now } = context;
+  const { until: trialEnd, bought: cardEnd = 0, taken: lastClaimedDay = 0 } = privilegeOf(player);
+  const hasCard = now < cardEnd;
+  const isClaimed = lastClaimedDay >= gameDay(now);
+  const hasNoRewardToday = hasCard && !paysToday(cardEnd, now);
+  const tomorrow = nextDay(now);
+  const isLastReward = hasCard && !paysToday(cardEnd, tomorrow);
   return {
     open: hasCard ? 1 : 0,
-    whether: taken >= gameDay(context.now) || (hasCard && !paysToday(bought, context.now)) ? 1 : 0,
-    nextTime: Math.floor(hasCard && !paysToday(bought, tomorrow) ? bought : tomorrow),
-    freeState: hasCard ? BOUGHT : isActive ? ON_TRIAL : until ? OVER : NONE,
-    invalidTime: isActive ? Math.floor(end) : 0,
+    whether: isClaimed || hasNoRewardToday ? 1 : 0,
+    // When the client offers the next reward. After the last one it offers none before the card ends.
+    nextTime: Math.floor(isLastReward ? cardEnd : tomorrow),
+    freeState: gloryState(context),
+    invalidTime: hasGlory(context) ? Math.floor(Math.max(trialEnd, cardEnd)) : 0,
   };
 }
 
-export const hasGlory = (context: Moment): boolean => [ON_TRIAL, BOUGHT].includes(info(context).freeState);
-
+/** The time that a building or research takes, which the privilege shortens. */
 function shortened(context: Moment, seconds: number, which: Shortened): number {
   return hasGlory(context) ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
 }
@@ -49,29 +67,34 @@ function shortened(context: Moment, seconds: number, which: Shortened): number {
 export const buildingTime = (context: Moment, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
 export const researchTime = (context: Moment, seconds: number) => shortened(context, seconds, Shortened.RESEARCH);
 
-on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
+on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => privilegeInfo(context));
 
+/** Starts the free trial, which each player has once. */
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
-  const state = privilegeOf(context.player);
-  need(!state.until);
+  const privilege = privilegeOf(context.player);
+  need(!privilege.until);
+  // Finish buildings that are due by now first: the privilege must not shorten their time.
   settleHome(context);
-  state.until = context.now + TRIAL_SECONDS;
-  context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+  privilege.until = context.now + TRIAL_SECONDS;
+  context.push('ProtoActivity_ActivityPrivilegeInfoReq', privilegeInfo(context));
 });
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
   show: () => ({}),
+  /** Sells the card, which gives the privilege for a month. */
   sell(context, run, _deeds, product) {
     const privilege = privilegeOf(context.player);
-    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (privilege.bought ?? 0), Text.BOUGHT);
+    const hasCard = context.now < (privilege.bought ?? 0);
+    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && !hasCard, Text.BOUGHT);
     return {
       name: run.plan.name,
       credit() {
+        // Mail the rewards of earlier days first: the new card must not pay for them.
         cardDays(context);
         // Finish buildings that are due by now first: the privilege must not shorten their time.
         settleHome(context);
         privilege.bought = cardUntil(privilege.bought ?? 0, CARD_DAYS, context.now);
-        context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+        context.push('ProtoActivity_ActivityPrivilegeInfoReq', privilegeInfo(context));
       },
     };
   },
@@ -83,12 +106,12 @@ const dailyRewardOf = (player: Player): string =>
 onCardDays(PRIVILEGES, { until: (player) => privilegeOf(player).bought ?? 0, reward: dailyRewardOf });
 
 on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
-  const { open, whether } = info(context);
-  need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
+  const { open: hasCard, whether: isClaimed } = privilegeInfo(context);
+  need(type === DAILY_REWARD && hasCard && !isClaimed, Text.CLAIMED);
   const reward = dailyRewardOf(context.player);
   takeCardDay(context, PRIVILEGES);
   privilegeOf(context.player).taken = gameDay(context.now);
   give(context, reward);
-  context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+  context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', privilegeInfo(context));
   return { reward };
 });

@@ -15,6 +15,7 @@ import { type Row, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const NO_PAYMENT_TEXT = 1003039;
+/** `type` of products that bring gold, and `fun` of those that bring colour gold if the server uses it. */
 const GOLD_PACKAGES = 1;
 const FOR_MONEY = 1;
 /** Colour gold per unit of money. */
@@ -42,9 +43,11 @@ function paymentOf(context: Context, id: number, ext: string): string[] {
 
 // The page around the game adds long texts to an order.
 allowLongTexts('ProtoPlayer_PlayerRechargeReq', 2000);
+/** Orders a product for money, or buys it for colour gold on servers that use it. */
 on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   const product = row('RECHARGE', id);
-  if (!context.server.colorGold || !product || isForMoney(product)) return { params: paymentOf(context, id, ext) };
+  const costsColorGold = context.server.colorGold && !!product && !isForMoney(product);
+  if (!costsColorGold) return { params: paymentOf(context, id, ext) };
   const price = product.type === GOLD_PACKAGES ? product.num : product.num * COLOR_GOLD_RATE;
   buyWith(context, `${ITEM}:${COLOR_GOLD}:${price}`, id, ext);
 });
@@ -66,39 +69,45 @@ const isForMoney = ({ type, fun }: Row<'RECHARGE'>) => type === GOLD_PACKAGES &&
 on('ProtoPlayer_PlayerGetDiamondInfoReq', (_request, { server }) => {
   if (!server.colorGold) return {};
   const packages = [...table('RECHARGE').values()].filter(({ type }) => type === GOLD_PACKAGES);
-  const ids = (money: boolean) => packages.filter((one) => isForMoney(one) === money).map(({ id }) => id);
+  const idsOf = (products: Row<'RECHARGE'>[]) => products.map(({ id }) => id).join(',');
+  const soldForMoney = idsOf(packages.filter(isForMoney));
+  const soldForColorGold = idsOf(packages.filter((product) => !isForMoney(product)));
   const { ColorGoldSwitchType_R2C: forMoney, ColorGoldSwitchType_C2G: forColorGold } = ColorGoldSwitchType;
-  return { open: true, map: { [forMoney]: ids(true).join(','), [forColorGold]: ids(false).join(',') } };
+  return { open: true, map: { [forMoney]: soldForMoney, [forColorGold]: soldForColorGold } };
 });
 
-/** The first purchase of each package brings twice the gold. */
+/** Sells gold or colour gold. The first purchase of each package brings twice the gold. */
 onSale(GOLD_PACKAGES, (context, product) => {
-  const { id, num, money, rebateGold } = product;
-  if (context.server.colorGold && isForMoney(product)) {
-    const amount = num * COLOR_GOLD_RATE;
+  const { id, num: price, money: gold, rebateGold } = product;
+  const { colorGold: usesColorGold } = context.server;
+  if (usesColorGold && isForMoney(product)) {
+    const amount = price * COLOR_GOLD_RATE;
     return {
       name: translate('{s1} colour gold', amount),
       credit: () => give(context, `${ITEM}:${COLOR_GOLD}:${amount}`),
     };
   }
-  need(context.server.colorGold || isForMoney(product));
-  const isFirst = !boughtProducts(context.player)[id]?.count;
-  const gold = money + (isFirst ? money : rebateGold);
-  return { name: translate('{s1} gold', money), credit: () => give(context, `${ITEM}:${GOLD}:${gold}`) };
+  // The other packages can only be bought for colour gold.
+  need(usesColorGold || isForMoney(product));
+  const isFirstPurchase = !boughtProducts(context.player)[id]?.count;
+  const goldWithBonus = gold + (isFirstPurchase ? gold : rebateGold);
+  return { name: translate('{s1} gold', gold), credit: () => give(context, `${ITEM}:${GOLD}:${goldWithBonus}`) };
 });
 
-onSale(CARDS, (context, { id, fun, money, data }) => {
-  const left = daysLeft(boughtProducts(context.player)[id]?.expire ?? 0, context.now);
-  const refusal = renewalRefusal(fun, left, setting(Setting.CARD_RENEWAL));
-  if (refusal) refuse(refusal);
+/** Sells week, month and life cards. */
+onSale(CARDS, (context, { id, fun: kind, money: gold, data }) => {
+  const remainingDays = daysLeft(boughtProducts(context.player)[id]?.expire ?? 0, context.now);
+  const refusalText = renewalRefusal(kind, remainingDays, setting(Setting.CARD_RENEWAL));
+  if (refusalText) refuse(refusalText);
   return {
-    name: CARD_NAMES[fun],
+    name: CARD_NAMES[kind],
     credit(bought) {
+      // Mail the rewards of earlier days first: the new card must not pay for them.
       cardDays(context);
       // Finish buildings that are due by now first: the card that the player buys must not shorten their building time.
       settleHome(context);
-      if (fun !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
-      give(context, `${ITEM}:${GOLD}:${money}`);
+      if (kind !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
+      give(context, `${ITEM}:${GOLD}:${gold}`);
     },
   };
 });

@@ -26,10 +26,13 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, multiplyRewards } from '../player/rewards';
 import { type Row, numberSetting, row, setting, table } from '../core/tables';
 
+/** Value of the column `refresh` of shops that sell all their goods. The others offer some, which can be refreshed. */
 const FIXED_LIST = -1;
 /** Number of goods that a shop with refreshes offers at once. */
 const GOODS_SHOWN = 8;
 const MOST_AT_ONCE = 100;
+/** Value of the setting `MOST_REFRESHES` without a limit. */
+const UNLIMITED = -1;
 /** Shops whose goods change every day. Each day they sell the goods with the next value in column `tab`. */
 const DAILY_CHANGING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataConfig.SHOP_TYPE_TREASURE];
 /** Number of a game day's week. Day 0 was a Thursday, and weeks begin on Monday. */
@@ -43,7 +46,9 @@ export function restrictShop(shopType: number, condition: Condition): void {
   conditions.set(shopType, condition);
 }
 
+/** The goods that a shop with refreshes offers to the player now. */
 interface Shelf {
+  /** Ids in the table `SHOP`. */
   goods: number[];
   /**
    * Purchases since the last refresh, by goods id. Goods without a limit in the table can be bought only once between
@@ -56,142 +61,147 @@ interface Shelf {
   paid: number;
 }
 
+/** The player's purchases of today, of this week and in all, by goods id. */
 interface Shops {
   day: number;
   today: Record<string, number>;
   week: Record<string, number>;
   ever: Record<string, number>;
+  /** By shop type. */
   shelves: Record<string, Shelf>;
 }
 
 /** The player's purchases. The counts of the day and of the week are reset here. */
 function purchasesOf({ player, now }: Context): Shops {
   const purchases = player.slice<Shops>('shops', () => ({ day: 0, today: {}, week: {}, ever: {}, shelves: {} }));
-  const day = gameDay(now);
-  if (purchases.day < day) {
-    purchases.today = {};
-    if (weekOf(purchases.day) !== weekOf(day)) purchases.week = {};
-    for (const shelf of Object.values(purchases.shelves)) shelf.paid = 0;
-    purchases.day = day;
-  }
+  const today = gameDay(now);
+  if (purchases.day >= today) return purchases;
+  const isNewWeek = weekOf(purchases.day) !== weekOf(today);
+  purchases.today = {};
+  if (isNewWeek) purchases.week = {};
+  // The price of a refresh begins again at the lowest one.
+  for (const shelf of Object.values(purchases.shelves)) shelf.paid = 0;
+  purchases.day = today;
   return purchases;
 }
 
 /** All goods that a shop can sell to a player of this level. */
-function goodsOf(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
-  const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [type.type];
+function goodsOf(player: Player, shop: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
+  // `data` is "type:…,type:…" for a shop that sells goods of several types.
+  const goodsTypes = shop.data ? splitList(shop.data).map((entry) => Number(entry.split(':')[0])) : [shop.type];
+  const level = attributesOf(player)[LEVEL];
   return [...table('SHOP').values()].filter(
-    (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributesOf(player)[LEVEL],
+    ({ type, sell: isOnSale, userLv: neededLevel }) =>
+      goodsTypes.includes(type) && isOnSale === 1 && neededLevel <= level,
   );
 }
 
 /** The `tab` of today's goods and the time of the next change. Null for shops that sell the same goods every day. */
-function todaysGoods({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
-  if (!DAILY_CHANGING.includes(type.type)) return null;
-  const tabs = [...new Set(goodsOf(player, type).map((goods) => goods.tab))];
-  const day = gameDay(now);
-  return { tab: tabs[day % tabs.length] ?? 0, cycle: nextDay(now) };
+function todaysGoods({ player, now }: Context, shop: Row<'SHOP_TYPE'>): { tab: number; cycle: number } | null {
+  if (!DAILY_CHANGING.includes(shop.type)) return null;
+  const tabs = [...new Set(goodsOf(player, shop).map((goods) => goods.tab))];
+  const today = gameDay(now);
+  return { tab: tabs[today % tabs.length] ?? 0, cycle: nextDay(now) };
 }
 
 /** Chooses goods at random, without those that the player has bought up to their limit. */
-function drawGoods(context: Context, type: Row<'SHOP_TYPE'>): number[] {
-  const candidates = goodsOf(context.player, type)
+function drawGoods(context: Context, shop: Row<'SHOP_TYPE'>): number[] {
+  const candidates = goodsOf(context.player, shop)
     .filter((goods) => limitOf(goods, countsOf(context, goods, null))?.left !== 0)
     .map(({ id }) => id);
   const drawn: number[] = [];
-  while (candidates.length && drawn.length < GOODS_SHOWN)
-    drawn.push(...candidates.splice(Math.floor(Math.random() * candidates.length), 1));
+  while (candidates.length && drawn.length < GOODS_SHOWN) {
+    const randomIndex = Math.floor(Math.random() * candidates.length);
+    drawn.push(...candidates.splice(randomIndex, 1));
+  }
   return drawn;
 }
 
-function shelfOf(context: Context, type: Row<'SHOP_TYPE'>): Shelf {
-  return (purchasesOf(context).shelves[type.type] ??= {
-    goods: drawGoods(context, type),
+/** The goods that a shop with refreshes offers to the player now. At his first visit they are drawn. */
+function shelfOf(context: Context, shop: Row<'SHOP_TYPE'>): Shelf {
+  return (purchasesOf(context).shelves[shop.type] ??= {
+    goods: drawGoods(context, shop),
     bought: {},
     freeAt: 0,
     paid: 0,
   });
 }
 
-function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
-  return (
-    nextFreeRefresh(
-      freeAt,
-      midnight(freeAt),
-      RESET_HOURS.map((id) => numberSetting(id)),
-    ) <= now
-  );
+function hasFreeRefresh({ freeAt: lastFreeRefresh }: Shelf, now: number): boolean {
+  const hours = RESET_HOURS.map((id) => numberSetting(id));
+  return nextFreeRefresh(lastFreeRefresh, midnight(lastFreeRefresh), hours) <= now;
 }
 
+/** How often the player has bought some goods. Without a limit, only purchases since the last refresh count. */
 function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
   const { today, week, ever } = purchasesOf(context);
   const { id } = goods;
   const counts = { buyNum: today[id] ?? 0, weekTimes: week[id] ?? 0, historyTimes: ever[id] ?? 0 };
-  return shelf && !limitOf(goods, counts) ? { ...counts, buyNum: shelf.bought[id] ?? 0 } : counts;
+  const hasLimit = !!limitOf(goods, counts);
+  return shelf && !hasLimit ? { ...counts, buyNum: shelf.bought[id] ?? 0 } : counts;
 }
 
+/** The player's purchases of some goods, for the client. */
 function goodsRecord(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
-  const { buyNum: todayTimes, ...counts } = countsOf(context, goods, shelf);
-  return {
-    shopId: goods.id,
-    todayTimes,
-    ...counts,
-    status: Number(!!shelf && !limitOf(goods, { buyNum: todayTimes, ...counts }) && todayTimes > 0),
-  };
+  const counts = countsOf(context, goods, shelf);
+  const { buyNum: todayTimes, weekTimes, historyTimes } = counts;
+  const hasLimit = !!limitOf(goods, counts);
+  const isSoldOutUntilRefresh = !!shelf && !hasLimit && todayTimes > 0;
+  return { shopId: goods.id, todayTimes, weekTimes, historyTimes, status: Number(isSoldOutUntilRefresh) };
 }
 
-/** Clients know the goods of fixed lists from their own tables, so only the purchases are sent. */
-function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
-  if (type.refresh === FIXED_LIST) {
-    const { ever } = purchasesOf(context);
-    return {
-      type: type.type,
-      ...todaysGoods(context, type),
-      PlayerShopItemInfo: goodsOf(context.player, type)
-        .filter(({ id }) => ever[id])
-        .map((goods) => goodsRecord(context, goods, null)),
-    };
+/** A shop as the client shows it: what it offers, what the player has bought there, and whether he can refresh it. */
+function shopRecord(context: Context, shop: Row<'SHOP_TYPE'>) {
+  const { type } = shop;
+  if (shop.refresh === FIXED_LIST) {
+    // Clients know the goods of fixed lists from their own tables, so only the purchases are sent.
+    const { ever: purchasesById } = purchasesOf(context);
+    const boughtGoods = goodsOf(context.player, shop).filter(({ id }) => purchasesById[id]);
+    const PlayerShopItemInfo = boughtGoods.map((goods) => goodsRecord(context, goods, null));
+    return { type, ...todaysGoods(context, shop), PlayerShopItemInfo };
   }
-  const shelf = shelfOf(context, type);
+  const shelf = shelfOf(context, shop);
+  const offeredGoods = shelf.goods.flatMap((id) => row('SHOP', id) ?? []);
   return {
-    type: type.type,
+    type,
     freeTimes: Number(hasFreeRefresh(shelf, context.now)),
     costTimes: shelf.paid,
-    PlayerShopItemInfo: shelf.goods
-      .flatMap((id) => row('SHOP', id) ?? [])
-      .map((goods) => goodsRecord(context, goods, shelf)),
+    PlayerShopItemInfo: offeredGoods.map((goods) => goodsRecord(context, goods, shelf)),
   };
 }
 
-function openShop({ player }: Context, shopType: number): Row<'SHOP_TYPE'> {
-  const type = row('SHOP_TYPE', shopType);
-  const gate = SHOP_GATES[shopType];
-  need(type && (gate === undefined || isOpen(player, gate)), Text.NOT_OPEN);
-  return type;
+/** The shop of this type. Refuses if the player has not unlocked it yet. */
+function needShop({ player }: Context, shopType: number): Row<'SHOP_TYPE'> {
+  const shop = row('SHOP_TYPE', shopType);
+  const neededFunction = SHOP_GATES[shopType];
+  const isUnlocked = neededFunction === undefined || isOpen(player, neededFunction);
+  need(shop && isUnlocked, Text.NOT_OPEN);
+  return shop;
 }
 
 on('ProtoShop_ShopGetShopInfoReq', ({ shopType }, context) => ({
   shopGetShopInfo: [...new Set(shopType)]
     .flatMap((type) => row('SHOP_TYPE', type) ?? [])
-    .map((type) => shopRecord(context, type)),
+    .map((shop) => shopRecord(context, shop)),
 }));
 
+/** Replaces the goods of a shop by others. That is free some times a day, and costs a rising price otherwise. */
 on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
-  const type = openShop(context, shopType);
-  need(type.refresh !== FIXED_LIST);
-  const shelf = shelfOf(context, type);
+  const shop = needShop(context, shopType);
+  need(shop.refresh !== FIXED_LIST);
+  const shelf = shelfOf(context, shop);
   if (hasFreeRefresh(shelf, context.now)) {
     shelf.freeAt = context.now;
   } else {
-    const most = numberSetting(Setting.MOST_REFRESHES);
-    need(most === -1 || shelf.paid < most, Text.NO_REFRESHES_LEFT);
-    const { costItemID, costItemValue } = refreshPrice(type.cost, shelf.paid);
+    const limit = numberSetting(Setting.MOST_REFRESHES);
+    need(limit === UNLIMITED || shelf.paid < limit, Text.NO_REFRESHES_LEFT);
+    const { costItemID, costItemValue } = refreshPrice(shop.cost, shelf.paid);
     pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
     shelf.paid++;
   }
-  shelf.goods = drawGoods(context, type);
+  shelf.goods = drawGoods(context, shop);
   shelf.bought = {};
-  return { shopGetShopInfo: shopRecord(context, type) };
+  return { shopGetShopInfo: shopRecord(context, shop) };
 });
 
 /**
@@ -200,34 +210,43 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
  */
 function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, count: number): string {
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
-  const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
-  need(
-    factor !== 1 && runningActivities(context).some((run) => isOffered(run) && isRunning(run, context.now)),
-    Text.IS_OVER,
-  );
-  return [priceOf(goods, count, factor), `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
+  const hasDiscount = factor !== 1;
+  const isPayCardActivity = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
+  const isActivityRunning = () =>
+    runningActivities(context).some((run) => isPayCardActivity(run) && isRunning(run, context.now));
+  need(hasDiscount && isActivityRunning(), Text.IS_OVER);
+  const payCards = `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`;
+  return [priceOf(goods, count, factor), payCards].join(',');
 }
 
+/** The goods with this id. Refuses if the shop does not offer them now, or not to this player. */
+function needGoods(context: Context, shop: Row<'SHOP_TYPE'>, shelf: Shelf | null, goodsId: number): Row<'SHOP'> {
+  const todaysOffer = todaysGoods(context, shop);
+  const goods = goodsOf(context.player, shop).find(({ id }) => id === goodsId);
+  need(goods);
+  const isOnShelf = !shelf || shelf.goods.includes(goodsId);
+  const isOfferedToday = !todaysOffer || goods.tab === todaysOffer.tab;
+  need(isOnShelf && isOfferedToday);
+  const { factionLv: neededLegionLevel } = goods;
+  need(!neededLegionLevel || neededLegionLevel <= (legionOf(context)?.level ?? 0));
+  // Some shops have a condition of their own, such as a place in the arena.
+  need(conditions.get(shop.type)?.(context, goods) ?? true);
+  return goods;
+}
+
+/** Sells some pieces of the same goods. `flowerCard` is set if the player pays with discount cards. */
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
-  const type = openShop(context, shopType);
-  const shelf = type.refresh === FIXED_LIST ? null : shelfOf(context, type);
-  const today = todaysGoods(context, type);
-  const goods = goodsOf(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
-  need(
-    goods &&
-      (!shelf || shelf.goods.includes(shopId)) &&
-      (!goods.factionLv || goods.factionLv <= (legionOf(context)?.level ?? 0)) &&
-      (conditions.get(shopType)?.(context, goods) ?? true) &&
-      buyTimes > 0 &&
-      buyTimes <= MOST_AT_ONCE,
-  );
+  const shop = needShop(context, shopType);
+  const shelf = shop.refresh === FIXED_LIST ? null : shelfOf(context, shop);
+  const goods = needGoods(context, shop, shelf, shopId);
+  need(buyTimes > 0 && buyTimes <= MOST_AT_ONCE);
   const counts = countsOf(context, goods, shelf);
-  const isBounded = !!shelf || !!limitOf(goods, counts);
-  need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
+  const hasLimit = !!shelf || !!limitOf(goods, counts);
+  need(!hasLimit || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
   pay(context, flowerCard ? priceWithCards(context, shopType, goods, buyTimes) : priceOf(goods, buyTimes));
-  const purchases = purchasesOf(context);
-  for (const sums of [purchases.today, purchases.week, purchases.ever, ...(shelf ? [shelf.bought] : [])])
-    sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
+  const { today, week, ever } = purchasesOf(context);
+  const purchases = shelf ? [today, week, ever, shelf.bought] : [today, week, ever];
+  for (const counter of purchases) counter[shopId] = (counter[shopId] ?? 0) + buyTimes;
   give(context, multiplyRewards(goods.item, buyTimes));
   return { playerShopItemInfo: goodsRecord(context, goods, shelf), nowBuyTimes: buyTimes };
 });

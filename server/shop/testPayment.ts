@@ -1,5 +1,6 @@
 import { onPage } from '../core/pages';
-import { cancelOrder, openOrder, settleOrder } from './payments';
+import type { GameServer } from '../core/GameServer';
+import { cancelOrder, openOrder, type Order, settleOrder } from './payments';
 import { row } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -24,21 +25,24 @@ onPage('/pay', (server, query, isPost) => {
   const id = query.get('order') ?? '';
   const open = openOrder(server, id);
   if (!open) return ENDED;
-  if (isPost) {
-    if (query.get('do') === 'pay') {
-      if (!settleOrder(server, id)) return ENDED;
-      return page(
-        `<p>${server.save() ? translate('Paid.') : translate('Paid, but the server cannot save it yet.')}</p>`,
-      );
-    }
-    cancelOrder(server, id);
-    return page(`<p>${translate('Cancelled. Nothing was paid.')}</p>`);
-  }
-  const { order } = open;
-  const { symbol, num } = row('RECHARGE', order.product)!;
-  const button = (what: string, title: string) =>
-    `<button formaction="/pay?order=${order.id}&amp;do=${what}">${title}</button>`;
-  return page(`<h3>${translate('Test payment')}</h3>
-  <p>${order.name}: <b>${symbol}${num}</b><br>${translate('No money is taken.')}</p>
-  <form method="post">${button('pay', translate('Pay'))}${button('cancel', translate('Cancel'))}</form>`);
+  // The page's buttons send a POST request with the player's choice.
+  if (!isPost) return orderPage(open.order);
+  if (query.get('do') === 'pay') return payOrder(server, id);
+  cancelOrder(server, id);
+  return page(`<p>${translate('Cancelled. Nothing was paid.')}</p>`);
 });
+
+function payOrder(server: GameServer, id: string): string {
+  if (!settleOrder(server, id)) return ENDED;
+  return page(`<p>${server.save() ? translate('Paid.') : translate('Paid, but the server cannot save it yet.')}</p>`);
+}
+
+/** Shows an order with its price, and buttons to pay or cancel it. */
+function orderPage(order: Order): string {
+  const { symbol, num: price } = row('RECHARGE', order.product)!;
+  const button = (action: string, title: string) =>
+    `<button formaction="/pay?order=${order.id}&amp;do=${action}">${title}</button>`;
+  return page(`<h3>${translate('Test payment')}</h3>
+  <p>${order.name}: <b>${symbol}${price}</b><br>${translate('No money is taken.')}</p>
+  <form method="post">${button('pay', translate('Pay'))}${button('cancel', translate('Cancel'))}</form>`);
+}

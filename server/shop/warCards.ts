@@ -9,32 +9,40 @@ const CITY_CONQUERED = 1020;
 const CITY_LOST = 1021;
 const CITY_FREED = 1024;
 
-/** Sends a notice about a city to a legion. If `leads` is set, a tap on it opens the battlefield of the city. */
+/**
+ * Sends a notice about a city to a legion, except to the player `exceptUid`. With `opensBattlefield`, a tap on the
+ * notice opens the battlefield of the city.
+ */
 function sendNotice(
   server: GameServer,
-  uid: number,
+  legionUid: number,
   city: City,
   noticeId: number,
-  opensBattlefield = false,
-  exceptUid = 0,
+  { opensBattlefield = false, exceptUid = 0 } = {},
 ): void {
-  const legion = legionByUid(server, uid);
+  const legion = legionByUid(server, legionUid);
   if (!legion) return;
-  const card = { noticeId, noticeParam: opensBattlefield ? String(city.id) : '', textParams: [cityRow(city.id).name] };
+  const notice = {
+    noticeId,
+    noticeParam: opensBattlefield ? String(city.id) : '',
+    textParams: [cityRow(city.id).name],
+  };
   sendToLegion(server, legion, (context) => {
-    if (context.player.uid !== exceptUid) context.push('ProtoChat_ChatPushNoticeReq', card);
+    if (context.player.uid !== exceptUid) context.push('ProtoChat_ChatPushNoticeReq', notice);
   });
 }
 
 onCity({
   began(server, city, by) {
     // The player who has begun the war does not need the notice.
-    sendNotice(server, city.attacker, city, WAR_BEGUN, true, by);
-    sendNotice(server, city.owner, city, CITY_ATTACKED, true);
+    sendNotice(server, city.attacker, city, WAR_BEGUN, { opensBattlefield: true, exceptUid: by });
+    sendNotice(server, city.owner, city, CITY_ATTACKED, { opensBattlefield: true });
   },
-  ended(server, city, { attacker, before, taken }) {
-    if (taken) sendNotice(server, before, city, CITY_LOST);
+  ended(server, city, { attacker, before: formerOwner, taken: isConquered }) {
+    if (!isConquered) return;
+    sendNotice(server, formerOwner, city, CITY_LOST);
     // A legion that already has enough cities does not keep a conquered one: the city becomes free.
-    if (taken) sendNotice(server, attacker, city, city.owner === attacker ? CITY_CONQUERED : CITY_FREED);
+    const keepsCity = city.owner === attacker;
+    sendNotice(server, attacker, city, keepsCity ? CITY_CONQUERED : CITY_FREED);
   },
 });

@@ -7,6 +7,9 @@ const named = <Name extends string>(ids: Readonly<Record<Name, TextId>>) => ids;
 
 /** Texts that several files use. Other texts are declared in the file that uses them. */
 export const Text = named({
+  TO_THE_CITY: 800105,
+  NO_USES_LEFT: 110221,
+  POST_FORBIDS_SKILLS: 601928,
   IS_OVER: 108346,
   HAS_CHANGED: 800303,
   GARRISON: 601856,

@@ -217,14 +217,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Reads the blocked cells and creates the navigation mesh. Both are kept for the next visit. */
   private setNoMoveNode(url: string): void {
-    const navigation = loader.get(url) as NavFile | null;
+    const navFile = loader.get(url) as NavFile | null;
     const { NavMesh: meshes, NoMoveNode: blockedCells } = ResouMapData;
-    if (!navigation) return;
-    if (!blockedCells.has(this.MapType)) blockedCells.set(this.MapType, new Set(navigation.NoMoveNode.map(Number)));
+    if (!navFile) return;
+    if (!blockedCells.has(this.MapType)) blockedCells.set(this.MapType, new Set(navFile.NoMoveNode.map(Number)));
     this.AmbushAreaLayer.NoMoveNode = blockedCells.get(this.MapType)!;
     // Creating the mesh takes long, so the map is drawn first.
     timer.frameOnce(FRAMES_BEFORE_MESH, this, () => {
-      if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(navigation));
+      if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(navFile));
       if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.MapShowDebugInfo();
     });
   }

@@ -190,10 +190,9 @@ function canBeAttacked({ status, protectiveTime, aimsData: { point } }: Marching
   return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
 }
 
-const RETURNS_TEXT = 800105;
 const RETURNS_DEFEATED_TEXT = 800106;
 /** Texts for marches on their way to an element, by its kind. */
-const MOVES_TO_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: RETURNS_TEXT } as const;
+const MOVES_TO_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: Text.TO_THE_CITY } as const;
 const MOVES_TEXT = 800126;
 const MOVES_INTO_AMBUSH_TEXT = 800127;
 const GATHERS_TEXT = 800065;
@@ -223,7 +222,7 @@ function statusText(march: MarchingClass, variant: number): TextId | null {
       return GATHERS_TEXT;
     case MarchStatus.RETURNS:
     case MarchStatus.RETREATS:
-      return march.HpPer > 0 ? RETURNS_TEXT : RETURNS_DEFEATED_TEXT;
+      return march.HpPer > 0 ? Text.TO_THE_CITY : RETURNS_DEFEATED_TEXT;
     case MarchStatus.STATIONED:
       return IS_STATIONED_TEXT;
     case MarchStatus.AMBUSHES:

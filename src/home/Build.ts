@@ -24,6 +24,7 @@ import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { BuildState } from './BuildState';
 import { isSeasonPlace } from './rules';
+import { BuildingId } from './BuildingId';
 
 const NO_ACTIVITY_TEXT = 703076;
 const OPENS_WITH_HALL_TEXT = 701022;
@@ -79,7 +80,7 @@ export class Build extends ComponentBasis {
     const { view } = this;
     view.setPage('c_lock', land.isLockBuild);
     view.setPage('c_state', land.upgradeEndTime > 0);
-    if (land.id === D.BUILD_ID_DA_DIAN)
+    if (land.id === BuildingId.GREAT_HALL)
       (view.findChild('lod_uplevel') as UiLoader).url = land.upgradeEndTime
         ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID)
         : '';
@@ -91,7 +92,7 @@ export class Build extends ComponentBasis {
     land.updateBuildSkin();
     const skin = BuildData.instance.m_nSkinID;
     // A newer server may send buildings that this client has no picture for: draw an empty plot.
-    const building = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`) ? land.id : D.BUILD_ID_KONG_DI;
+    const building = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`) ? land.id : BuildingId.FREE_PLOT;
     const look = `BuildSkin${skin}/Build_${building}`;
     if (look !== this.look) {
       this.look = look;
@@ -190,32 +191,32 @@ export class Build extends ComponentBasis {
 
   private open(land: BuildCell): void {
     switch (land.id) {
-      case D.BUILD_ID_BATTLE:
+      case BuildingId.WAR_CAMP:
         openPanel(P.INSTANCE_LIST, this.takeGuideValue('defaultID'), thenGuideDone());
         break;
-      case D.BUILD_ID_PUB:
+      case BuildingId.TAVERN:
         openPanel(P.PUB_DLG, this.takeGuideValue('tab'));
         break;
-      case D.BUILD_ID_YANWU:
+      case BuildingId.ARENA:
         openPanel(P.SPORTS_INFO, {}, thenGuideDone());
         break;
-      case D.BUILD_ID_CRAFTSMEN_SHOP:
+      case BuildingId.SMITHY:
         openPanel(P.SMITHY_DLG, {}, thenGuideDone());
         break;
-      case D.BUILD_ID_MARKET_SHOP:
+      case BuildingId.MARKET:
         openPanel(P.SHOP_DLG);
         break;
-      case D.BUILD_ID_ACTIVITY:
+      case BuildingId.FESTIVAL_GROUND:
         if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openPanel(P.ACTIVITY);
         else prompt(NO_ACTIVITY_TEXT);
         break;
-      case D.BUILD_ID_TEMPLE:
+      case BuildingId.TEMPLE:
         openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone());
         break;
-      case D.BUILD_ID_KONG_DI:
+      case BuildingId.FREE_PLOT:
         openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone());
         break;
-      case D.BUILD_ID_NEXT_KONG_DI:
+      case BuildingId.CLOSED_PLOT:
         prompt(OPENS_WITH_HALL_TEXT, land.nUnlockLevel);
         break;
       default:

@@ -9,6 +9,7 @@ import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
 import { HARVEST_FROM, placeOf } from './rules';
+import { BuildingId } from './BuildingId';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
@@ -185,6 +186,6 @@ export class BuildCell {
   }
 
   get isPlot(): boolean {
-    return this.id === D.BUILD_ID_KONG_DI || this.id === D.BUILD_ID_NEXT_KONG_DI;
+    return this.id === BuildingId.FREE_PLOT || this.id === BuildingId.CLOSED_PLOT;
   }
 }

@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
@@ -15,7 +14,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import type { BuildCreateListWindowData } from './panelRecords';
-import { buildingsFor, isSeasonPlace } from './rules';
+import { buildingsFor, isSeasonPlace, ConditionKind } from './rules';
 
 interface Entry {
   id: number;
@@ -116,7 +115,7 @@ function entryOf(id: number, isFree: boolean): Entry {
   };
   if (entry.curValue || isFree) return entry;
   for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
-    if (condition.type !== D.BUILD_UPLEVEL_NEED_JIAN_ZHU || condition.ok) continue;
+    if (condition.type !== ConditionKind.BUILDING || condition.ok) continue;
     entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);
     entry.lockBuildID = condition.id;
   }

@@ -26,7 +26,7 @@ import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
-import { range } from './rules';
+import { range, ConditionKind } from './rules';
 import {
   LIMIT_COLUMNS,
   buildingsFor,
@@ -37,6 +37,7 @@ import {
   Obstacle,
 } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { BuildingId } from './BuildingId';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING_TEXT = 703034;
@@ -48,9 +49,9 @@ const ASK_TO_BUY_TEXT = 1106129;
 const ALL_BUILT = -1;
 const CONDITION_TYPES: Record<Obstacle, number> = {
   [Obstacle.NONE]: 0,
-  [Obstacle.RESOURCES]: D.BUILD_UPLEVEL_NEED_ITEM,
-  [Obstacle.BUILDING]: D.BUILD_UPLEVEL_NEED_JIAN_ZHU,
-  [Obstacle.PLAYER_LEVEL]: D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
+  [Obstacle.RESOURCES]: ConditionKind.RESOURCE,
+  [Obstacle.BUILDING]: ConditionKind.BUILDING,
+  [Obstacle.PLAYER_LEVEL]: ConditionKind.PLAYER_LEVEL,
   [Obstacle.TOP_LEVEL]: ALL_BUILT,
 };
 type Filter = number | 'lowest' | 'harvest' | undefined;
@@ -143,7 +144,7 @@ export class BuildData {
     if (isLevelUp) {
       this.popUplevelTip(land.id, land.level - 1, gained);
       GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-      if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
+      if (land.id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
     // `gained` is 0 if a building was demolished and rebuilt, because the player has received the prosperity for this
@@ -160,7 +161,7 @@ export class BuildData {
     const free =
       !SysGameConfig.GUIDE_ONGOING &&
       (PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND) || !PanelManage.IsNoMainUIShow());
-    if (land.id === D.BUILD_ID_DA_DIAN) {
+    if (land.id === BuildingId.GREAT_HALL) {
       const opened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
       if (free && opened && this.m_aryLandData[opened]) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, opened);
       return;
@@ -172,7 +173,7 @@ export class BuildData {
   removeBuild(landID: number): void {
     const land = this.m_aryLandData[landID];
     if (!land) return;
-    const empty = BuildCell.create(D.BUILD_ID_KONG_DI, landID, this.m_nSkinID);
+    const empty = BuildCell.create(BuildingId.FREE_PLOT, landID, this.m_nSkinID);
     this.m_aryLandData[landID] = empty;
     GameEventManager.event(E.BUILD_REMOVE, { landID });
   }
@@ -193,13 +194,13 @@ export class BuildData {
       GameEventManager.event(E.BUILD_LAND_UNLOCK, land);
     };
     for (const land of this.getLandList())
-      if (land.id === D.BUILD_ID_NEXT_KONG_DI && hall >= land.nUnlockLevel) show(land.landID, D.BUILD_ID_KONG_DI);
+      if (land.id === BuildingId.CLOSED_PLOT && hall >= land.nUnlockLevel) show(land.landID, BuildingId.FREE_PLOT);
     for (const row of hallRows()) {
       const ids = splitList(row.unlock).map(Number);
       const closed = row.lv > hall;
       for (const id of ids)
         if (!this.m_aryLandData[id])
-          show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? row.lv : 0);
+          show(id, closed ? BuildingId.CLOSED_PLOT : BuildingId.FREE_PLOT, closed ? row.lv : 0);
       if (closed && ids.length) return;
     }
   }
@@ -219,7 +220,7 @@ export class BuildData {
     return this.m_aryLandData.filter(Boolean);
   }
 
-  getBuildInfoByLandID(landID: number = D.BUILD_ID_DA_DIAN): BuildCell | undefined {
+  getBuildInfoByLandID(landID: number = BuildingId.GREAT_HALL): BuildCell | undefined {
     return this.m_aryLandData[landID];
   }
 
@@ -268,7 +269,7 @@ export class BuildData {
     const best = pick(found, (a, b) => (filter === 'lowest' ? a.level < b.level : a.level > b.level));
     if (best || harvest) return best;
     const first = (id: number) => this.getLandList().find((land) => land.id === id);
-    return first(D.BUILD_ID_KONG_DI) ?? first(D.BUILD_ID_NEXT_KONG_DI);
+    return first(BuildingId.FREE_PLOT) ?? first(BuildingId.CLOSED_PLOT);
   }
 
   // Building queues. They are computed from the plots, so that they are correct in every scene.
@@ -320,7 +321,7 @@ export class BuildData {
     if (!land) return false;
     if (!TemplateReader.getBuildLevelById(land.id, unlock ? 1 : land.level + 1)) return unlock;
     return BuildData.getBuildUpLevelNeedItem(landID, unlock).every(
-      ({ ok, type }) => ok || type === D.BUILD_UPLEVEL_NEED_ITEM,
+      ({ ok, type }) => ok || type === ConditionKind.RESOURCE,
     );
   }
 
@@ -334,9 +335,9 @@ export class BuildData {
     if (showsReason && land.isLockBuild) {
       for (const condition of BuildData.getBuildUpLevelNeedItem(landID, true)) {
         if (condition.ok) continue;
-        if (condition.type === D.BUILD_UPLEVEL_NEED_JIAN_ZHU)
+        if (condition.type === ConditionKind.BUILDING)
           prompt(NEEDS_BUILDING_TEXT, condition.buildName, condition.need_value);
-        else if (condition.type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL) {
+        else if (condition.type === ConditionKind.PLAYER_LEVEL) {
           openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
             itemID: D.RESOURCE_ID_EXP,
             memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, condition.need_value, land.name),
@@ -368,7 +369,7 @@ export class BuildData {
 
   static changeKongDiID(landID: number): number {
     const land = BuildData.instance.m_aryLandData[landID];
-    if (land?.id !== D.BUILD_ID_KONG_DI) return land?.id ?? 0;
+    if (land?.id !== BuildingId.FREE_PLOT) return land?.id ?? 0;
     const season = isSeasonPlace(land.place) && !!ManageBasis.CrossServerLogic?.isCrossService();
     const candidates = [...(season ? buildingsFor(land.place, true) : []), ...buildingsFor(land.place, false)];
     return candidates.find((id) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id)) ?? land.id;
@@ -376,12 +377,12 @@ export class BuildData {
 
   static turnToMInBuild(level = 1, suffix?: string | number, mode = 'res'): void {
     const { instance } = BuildData;
-    const lowest = range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG)
+    const lowest = range(BuildingId.FARM, BuildingId.IRON_MINE)
       .map((id) => instance.getMinLevelBuildInfoByBuildID(id))
       .find((land) => land && land.level < level);
     const single =
       mode === 'all'
-        ? range(D.BUILD_ID_DA_DIAN, D.BUILD_ID_BATTLE)
+        ? range(BuildingId.GREAT_HALL, BuildingId.WAR_CAMP)
             .map((id) => BuildData.getBuildInfoByBuildID(id))
             .find(
               (land) =>
@@ -394,8 +395,8 @@ export class BuildData {
     const land =
       lowest ??
       single ??
-      instance.getBuildArrayByBuildID(D.BUILD_ID_KONG_DI)[0] ??
-      instance.getBuildArrayByBuildID(D.BUILD_ID_NEXT_KONG_DI)[0];
+      instance.getBuildArrayByBuildID(BuildingId.FREE_PLOT)[0] ??
+      instance.getBuildArrayByBuildID(BuildingId.CLOSED_PLOT)[0];
     if (land) GameEventManager.event(E.BUILD_OPEN, suffix === undefined ? land.landID : `${land.landID}_${suffix}`);
   }
 
@@ -466,7 +467,7 @@ export class BuildData {
       .filter(
         (land) =>
           land.id !== excluded &&
-          (land.id === D.BUILD_ID_KONG_DI || (!land.upgradeEndTime && (land.temBuild?.subfun ?? '0') !== '0')),
+          (land.id === BuildingId.FREE_PLOT || (!land.upgradeEndTime && (land.temBuild?.subfun ?? '0') !== '0')),
       )
       .map((cell) => ({
         cell,
@@ -483,7 +484,7 @@ export class BuildData {
    * nothing prevents it; -1 if everything is built.
    */
   static getAutoCreateBuildState(): { state: number; landID: number } {
-    const [best] = BuildData.getAutoCreateList(D.BUILD_ID_KONG_DI);
+    const [best] = BuildData.getAutoCreateList(BuildingId.FREE_PLOT);
     return { state: best ? CONDITION_TYPES[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
   }
 

@@ -1,4 +1,3 @@
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone, takeFromGuide, thenGuideDone } from '../core/guide';
@@ -17,6 +16,7 @@ import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
 import { REMOVABLE_TYPE } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import { BuildingId } from './BuildingId';
 
 const SPEED_UP_TEXT = 702150;
 const HEROES_LIVE_HERE_TEXT = 702098;
@@ -24,19 +24,19 @@ const CHOICES = ['selectID', 'selectCampSup', 'selectTopPt'];
 
 /** Buildings with a special button, by building id: title and icon of the button, and the panel that it opens. */
 const SPECIAL_BUTTONS: Record<number, { title: TextId; icon: string; open: (chosen: object) => void }> = {
-  [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
-  [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
-  [D.BUILD_ID_BARRACK]: {
+  [BuildingId.GREAT_HALL]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
+  [BuildingId.ACADEMY]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
+  [BuildingId.BARRACKS]: {
     title: 702136,
     icon: 'barracks',
     open: (chosen) => openPanel(P.HERO_CAMP_UI, { type: 1, ...chosen }, thenGuideDone()),
   },
-  [D.BUILD_ID_LEGION]: {
+  [BuildingId.LEGION_HALL]: {
     title: 702148,
     icon: 'flying-flag',
     open: () => openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN),
   },
-  [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
+  [BuildingId.TAX_OFFICE]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
 
 /** Ring of buttons around the selected building. */

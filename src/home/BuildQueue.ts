@@ -20,12 +20,13 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { GuideWeak } from '../tasks/tutorial/GuideWeak';
 import { GUIDE_WEAK_TYPE } from '../tasks/tutorial/GUIDE_WEAK_TYPE';
 import { Page } from '../ui/framework/Page';
-import { Obstacle } from './rules';
+import { Obstacle, ConditionKind } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
 import { toNextBuilding } from './toNextBuilding';
 import { buildingWork, researchWork, type Work } from './works';
+import { BuildingId } from './BuildingId';
 
 const NAME_AND_LEVEL_TEXT = 702028;
 const PROGRESS_TEXT = 702226;
@@ -156,7 +157,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   }
 
   UpdataUI(): void {
-    const academyOpen = !BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN)?.isLockBuild;
+    const academyOpen = !BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY)?.isLockBuild;
     const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE) ? 4 : 3;
     this.slots.forEach(({ item, text }, slot) => {
       item.visible = text.visible = slot < slots;
@@ -232,7 +233,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     button.setPage('c_state', runs);
     const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);
     const { state } = isOpen && ManorLogic.getBuildQueUseNum() ? BuildData.getAutoCreateBuildState() : { state: 0 };
-    button.setPage('c_resources', state <= 0 ? 0 : state === D.BUILD_UPLEVEL_NEED_ITEM ? 1 : 2);
+    button.setPage('c_resources', state <= 0 ? 0 : state === ConditionKind.RESOURCE ? 1 : 2);
     button.setPage(
       'c_red',
       isOpen && (BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem()),
@@ -319,6 +320,6 @@ function openSecondQueue(): void {
 }
 
 function showAcademy(): void {
-  const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+  const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
   if (academy) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [academy.landID, 'btn_fun10']);
 }

@@ -2,7 +2,6 @@ import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -16,6 +15,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import { hasSecondQueue } from './secondQueue';
 import { buildingWork } from './works';
+import { BuildingId } from './BuildingId';
 
 const BOTH_OPEN_TEXT = 702213;
 const NEEDS_CARD_TEXT = 702164;
@@ -87,11 +87,11 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   }
 
   private openSecondQueue(): void {
-    const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+    const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (!academy?.isLockBuild && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
     ManageBasis.PanelManage.hideAllNoMainUI();
     if (academy?.isLockBuild) {
-      GameEventManager.event(E.BUILD_SEE_BUILD, D.BUILD_ID_XUE_YUAN);
+      GameEventManager.event(E.BUILD_SEE_BUILD, BuildingId.ACADEMY);
       BuildData.isUnLock(academy.landID, true);
     } else {
       openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });

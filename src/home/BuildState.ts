@@ -27,6 +27,7 @@ import { ManorLogic } from './ManorLogic';
 import { PoolBoomController } from './PoolBoomController';
 import { harvestClip, PoolHarvestController } from './PoolHarvestController';
 import { TechLogic } from './TechLogic';
+import { BuildingId } from './BuildingId';
 
 const HARVEST_SOUND = 140;
 const POST_BONUS_TEXT = 702306;
@@ -88,7 +89,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   private get isAcademy(): boolean {
-    return this.m_buildLandID === D.BUILD_ID_XUE_YUAN;
+    return this.m_buildLandID === BuildingId.ACADEMY;
   }
 
   override onDisplay(): boolean {

@@ -40,14 +40,9 @@ import { effectChanges } from './buildingEffects';
 import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
-import { finishNowPrice, REMOVABLE_TYPE } from './rules';
+import { finishNowPrice, REMOVABLE_TYPE, ConditionKind } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 
-const {
-  BUILD_UPLEVEL_NEED_JIAN_ZHU: BUILDING,
-  BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER,
-  BUILD_UPLEVEL_NEED_ITEM: ITEM,
-} = D;
 const BUILD_NOW_TEXT = 703058;
 const UPGRADE_NOW_TEXT = 703057;
 const BUILDING_TIME_TEXT = 702195;
@@ -196,7 +191,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { view } = this;
     const { level } = this;
     const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
-    const lacks = missing.filter(({ type }) => type === ITEM);
+    const lacks = missing.filter(({ type }) => type === ConditionKind.RESOURCE);
     for (const { id } of lacks) {
       if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
       this.reported.add(id);
@@ -234,24 +229,25 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const condition = this.m_aryUplevelNeedItem[index];
     const { type, id, need_value, value, ok } = condition;
     item.setPage('c_state', ok ? 0 : 1);
-    item.setPage('c_type', type === BUILDING ? 1 : type === PLAYER ? 2 : 0);
+    item.setPage('c_type', type === ConditionKind.BUILDING ? 1 : type === ConditionKind.PLAYER_LEVEL ? 2 : 0);
     item.getChild('lod_icon').url =
-      type === BUILDING
+      type === ConditionKind.BUILDING
         ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id)
-        : type === ITEM
+        : type === ConditionKind.RESOURCE
           ? ResConfig.getUItemIconUrl(id)
           : '';
-    item.getChild('lod_icon3').url = type === PLAYER ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
+    item.getChild('lod_icon3').url =
+      type === ConditionKind.PLAYER_LEVEL ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
     item.getChild('text_des').text =
-      type === BUILDING
+      type === ConditionKind.BUILDING
         ? `${condition.buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${need_value}`
-        : type === PLAYER
+        : type === ConditionKind.PLAYER_LEVEL
           ? ComFunConfig.frameColor(
               TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value),
               ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
             )
           : `${itemName(id)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
-    const work = type === BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
+    const work = type === ConditionKind.BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
     item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);
     if (work?.upgradeEndTime) {
       Object.assign(item.getChild('bar_build_uplevel'), {
@@ -267,10 +263,12 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private onJump({ type, id, need_value }: BuildCondition): void {
-    if (type !== BUILDING) {
+    if (type !== ConditionKind.BUILDING) {
       openPanel(
         P.COMMON_ITEM_ACCESSPOPUP,
-        type === PLAYER ? { itemID: D.RESOURCE_ID_EXP, memo: ' ' } : { itemID: id, demandNum: need_value },
+        type === ConditionKind.PLAYER_LEVEL
+          ? { itemID: D.RESOURCE_ID_EXP, memo: ' ' }
+          : { itemID: id, demandNum: need_value },
       );
       return;
     }
@@ -372,7 +370,7 @@ function canSpeedUp(land: BuildCell): boolean {
 
 /** Sort order of the conditions: player level, buildings, missing resources, sufficient resources. */
 function rank({ type, ok }: BuildCondition): number {
-  return type === PLAYER ? 0 : type === BUILDING ? 1 : ok ? 20 : 2;
+  return type === ConditionKind.PLAYER_LEVEL ? 0 : type === ConditionKind.BUILDING ? 1 : ok ? 20 : 2;
 }
 
 function showText(row: UiObject, text: string): void {

@@ -1,4 +1,3 @@
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -30,6 +29,8 @@ import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
 import { onRedDotChange } from './buildingDots';
 import { HomeScenery } from './HomeScenery';
+import { BuildingId } from './BuildingId';
+import { ConditionKind } from './rules';
 
 const TILE = 2048;
 const FIRST_PLACE = 701023;
@@ -236,7 +237,7 @@ export class HomeMap extends ComponentBasis {
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
     const quarter = Number(plate.x + plate.width >= TILE) + 2 * Number(plate.y + plate.height >= TILE);
     if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
-    plate.setPage('c_type', land.id === D.BUILD_ID_PUB);
+    plate.setPage('c_type', land.id === BuildingId.TAVERN);
     const name = plate.getChild('text_name');
     name.text = land.name;
     const ground = plate.getChild('img_plate');
@@ -251,7 +252,7 @@ export class HomeMap extends ComponentBasis {
 
   /** Shows a hopping hammer over the first empty plot. */
   private updateBuildKD(): void {
-    const plot = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
+    const plot = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
     const shown = !!plot && !SysGameConfig.GUIDE_ONGOING;
     if (shown && !this.m_objKDAni) {
       const mark = UiPackage.createComponent('Home/Button')!;
@@ -275,7 +276,7 @@ export class HomeMap extends ComponentBasis {
     for (const [landID, state] of [...this.m_mapBuildStateObj].sort(([a], [b]) => a - b)) {
       if (state.getState() !== BuildState.STATE_LOCK) continue;
       for (const { type, ok, need_value } of BuildData.getBuildUpLevelNeedItem(landID, true)) {
-        if (type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL && !ok && need_value < best.unlockLevel)
+        if (type === ConditionKind.PLAYER_LEVEL && !ok && need_value < best.unlockLevel)
           best = { landID, unlockLevel: need_value };
       }
     }
@@ -306,7 +307,7 @@ export class HomeMap extends ComponentBasis {
       return;
     }
     if (grove) grove.visible = false;
-    if (land.id === D.BUILD_ID_KONG_DI) node.onPlayTX();
+    if (land.id === BuildingId.FREE_PLOT) node.onPlayTX();
   }
 
   private eventBuildRemove({ landID }: { landID: number }): void {
@@ -331,7 +332,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   private updateAcademyNow(): void {
-    this.m_mapBuildStateObj.get(D.BUILD_ID_XUE_YUAN)?.timeUpdate();
+    this.m_mapBuildStateObj.get(BuildingId.ACADEMY)?.timeUpdate();
   }
 
   /** Several events in a frame cause only one update of the red dots. */
@@ -569,8 +570,8 @@ export class HomeMap extends ComponentBasis {
   }
 
   private openBuilding(land: BuildCell, flash: string, targetBuildID: number): void {
-    if (land.id === D.BUILD_ID_NEXT_KONG_DI) return;
-    if (land.id === D.BUILD_ID_KONG_DI) {
+    if (land.id === BuildingId.CLOSED_PLOT) return;
+    if (land.id === BuildingId.FREE_PLOT) {
       openPanel(P.BUILD_CREATE_LIST_WND, { data: land, targetBuildID });
       return;
     }
@@ -649,8 +650,8 @@ export class HomeMap extends ComponentBasis {
     const lands = BuildData.instance.getLandList();
     const land =
       lands.find((one) => one.isHarvest()) ??
-      lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG) ??
-      lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
+      lands.find(({ id }) => id >= BuildingId.FARM && id <= BuildingId.IRON_MINE) ??
+      lands.find(({ id }) => id === BuildingId.FREE_PLOT);
     if (!land) return;
     this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
     this.m_mapBuildObj.get(land.landID)?.promptFullStore();
@@ -660,8 +661,8 @@ export class HomeMap extends ComponentBasis {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) {
       timer.once(this.lookAt(land), this, () => openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID }));
-    } else if (buildId >= D.BUILD_ID_NONG_TIAN && buildId <= D.BUILD_ID_TIE_KUANG_CHANG) {
-      const empty = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
+    } else if (buildId >= BuildingId.FARM && buildId <= BuildingId.IRON_MINE) {
+      const empty = BuildData.getBuildInfoByBuildID(BuildingId.FREE_PLOT);
       if (empty) this.createBuildFunLayer(empty, 0, '', buildId);
       else prompt(NO_FREE_PLOT_TEXT);
     }

@@ -1,6 +1,5 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -19,6 +18,7 @@ import type { Reply } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildData } from './BuildData';
 import { treePercent, treeStars } from './techRules';
+import { BuildingId } from './BuildingId';
 
 export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['manorTechInfo']>;
 
@@ -99,7 +99,7 @@ export class TechData {
         y: this.m_nTipY,
         mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
       });
-    const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+    const academy = BuildData.getBuildInfoByBuildID(BuildingId.ACADEMY);
     if (academy && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM))
       GameEventManager.event(GameEventType.BOOM_UPDATE, { landID: academy.landID });
   }

@@ -1,6 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
-import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { Proto } from '../proto/Proto';
@@ -13,21 +12,22 @@ import { InnLogic } from '../recruit/InnLogic';
 import { PubLogic } from '../recruit/PubLogic';
 import { ShopLogic } from '../shop/ShopLogic';
 import { TaxesLogic } from './TaxesLogic';
+import { BuildingId } from './BuildingId';
 
 const { API } = Proto;
 
 /** For each building id, a function that returns whether the building needs the player's attention. */
 const DOTS: Record<number, () => boolean> = {
-  [D.BUILD_ID_BARRACK]: () => HeroLogic.isArmyUp(),
-  [D.BUILD_ID_TAX]: () => TaxesLogic.isShowRedDot(),
-  [D.BUILD_ID_TEMPLE]: () => TempleArtifactLogic.getAllRedePoint(),
-  [D.BUILD_ID_YANWU]: () => ArenaLogic.isShowRedDot() > 0,
-  [D.BUILD_ID_PUB]: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot(),
-  [D.BUILD_ID_MARKET_SHOP]: () => ShopLogic.isShowRedDot(),
-  [D.BUILD_ID_LEGION]: () => LegionLogic.isShowRedDot(),
-  [D.BUILD_ID_ACTIVITY]: () =>
+  [BuildingId.BARRACKS]: () => HeroLogic.isArmyUp(),
+  [BuildingId.TAX_OFFICE]: () => TaxesLogic.isShowRedDot(),
+  [BuildingId.TEMPLE]: () => TempleArtifactLogic.getAllRedePoint(),
+  [BuildingId.ARENA]: () => ArenaLogic.isShowRedDot() > 0,
+  [BuildingId.TAVERN]: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot(),
+  [BuildingId.MARKET]: () => ShopLogic.isShowRedDot(),
+  [BuildingId.LEGION_HALL]: () => LegionLogic.isShowRedDot(),
+  [BuildingId.FESTIVAL_GROUND]: () =>
     ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).some((id) => ActivityLogic.isShowRedDot(id)),
-  [D.BUILD_ID_BATTLE]: () => InstanceListLogic.inst.isShowRedDot(),
+  [BuildingId.WAR_CAMP]: () => InstanceListLogic.inst.isShowRedDot(),
 };
 
 export const hasRedDot = (buildId: number): boolean => DOTS[buildId]?.() ?? false;

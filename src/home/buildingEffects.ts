@@ -4,13 +4,25 @@ import { readProps } from '../core/readProps';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { BuildingId } from './BuildingId';
 
 /** The tables contain the production for 100 seconds. This factor converts it to the production per hour. */
 const PER_HOUR = 36;
+/** Kinds of effects in the column `param` of the building levels. */
+const EffectKind = {
+  /** A bonus for the city, such as more production. */
+  CITY: D.BUILD_UPLEVEL_PARAM_PROPERTYS,
+  /** A bonus for all heroes. */
+  HEROES: D.BUILD_UPLEVEL_PARAM_PROPERTY,
+  /** A text without numbers. */
+  TEXT: D.BUILD_UPLEVEL_PARAM_LANGUAGE,
+  /** The number of heroes who can live in the building. */
+  RESIDENTS: D.BUILD_UPLEVEL_PARAM_STATIONED_NUM,
+} as const;
 const SIDE_BY_SIDE = '      ';
 
 interface Effect {
-  /** A value `BUILD_UPLEVEL_PARAM_…`: the effect is a bonus for the city, a bonus for heroes, or a text. */
+  /** A value of `EffectKind`. */
   kind: number;
   key: string;
   name: string;
@@ -26,7 +38,7 @@ function effectsOf(buildId: number, level: number): Effect[] {
     const separator = entry.indexOf(':');
     const kind = Number(entry.slice(0, separator));
     const value = entry.slice(separator + 1);
-    if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
+    if (kind === EffectKind.TEXT)
       return [
         {
           kind,
@@ -37,7 +49,7 @@ function effectsOf(buildId: number, level: number): Effect[] {
           text: TemplateReader.getLanguageById(Number(value) as TextId),
         },
       ];
-    if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
+    if (kind !== EffectKind.CITY && kind !== EffectKind.HEROES) return [];
     const name = TemplateReader.getPropertyToNameEx(value);
     return readProps(value).map(({ key, share, flat }) => ({ kind, key, name, share, flat, text: '' }));
   });
@@ -66,12 +78,12 @@ export function decodeLevel(buildId: number, level: number) {
     const type = Number(entry.slice(0, separator));
     const value = entry.slice(separator + 1);
     result.type = type;
-    if (type === D.BUILD_UPLEVEL_PARAM_PROPERTYS) {
+    if (type === EffectKind.CITY) {
       for (const { key, share, flat } of readProps(value))
         result.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
-    } else if (type === D.BUILD_UPLEVEL_PARAM_LANGUAGE) {
+    } else if (type === EffectKind.TEXT) {
       result.language = { languageID: Number(value) };
-    } else if (type === D.BUILD_UPLEVEL_PARAM_STATIONED_NUM) {
+    } else if (type === EffectKind.RESIDENTS) {
       result.stationed = { stationedNum: Number(value) };
     }
   }
@@ -96,9 +108,9 @@ export const effectTexts = (buildId: number, level: number): string[] => [
 export function effectCell(buildId: number, level: number): string {
   return effectsOf(buildId, level).reduce((text, effect, i) => {
     const isNewLine =
-      buildId === D.BUILD_ID_RES_WAREHOUSE
+      buildId === BuildingId.WAREHOUSE
         ? i % 2 === 0
-        : buildId === D.BUILD_ID_BARRACK || effect.kind === D.BUILD_UPLEVEL_PARAM_PROPERTYS;
+        : buildId === BuildingId.BARRACKS || effect.kind === EffectKind.CITY;
     return `${text}${!text ? '' : isNewLine ? '\n' : SIDE_BY_SIDE}${textOf(effect)}`;
   }, '');
 }

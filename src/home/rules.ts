@@ -1,8 +1,18 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { Setting, type SettingId } from '../core/settings';
+import { BuildingId } from './BuildingId';
 
 /** Value of `type` in the table of buildings for buildings that can be demolished. */
 export const REMOVABLE_TYPE = 1001;
+
+/** Kinds of conditions for a level of a building. */
+export const ConditionKind = {
+  BUILDING: GameDataConfig.BUILD_UPLEVEL_NEED_JIAN_ZHU,
+  PLAYER_LEVEL: GameDataConfig.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
+  /** The player has reached the level that opens a function of the game. */
+  FUNCTION: GameDataConfig.BUILD_UPLEVEL_NEED_FUN_ID,
+  RESOURCE: GameDataConfig.BUILD_UPLEVEL_NEED_ITEM,
+} as const;
 
 /** Obstacle to the next level of a building. If there are several, the one with the highest value counts. */
 export enum Obstacle {
@@ -26,19 +36,18 @@ export const compareCandidates = (a: Candidate, b: Candidate): number =>
 
 /** Columns in the table of the great hall that limit the number of each resource building. */
 export const LIMIT_COLUMNS: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
-  [GameDataConfig.BUILD_ID_NONG_TIAN]: 'field',
-  [GameDataConfig.BUILD_ID_MIN_HU]: 'house',
-  [GameDataConfig.BUILD_ID_FA_MU_CHANG]: 'wood',
-  [GameDataConfig.BUILD_ID_CAI_SHI_CHANG]: 'stone',
-  [GameDataConfig.BUILD_ID_TIE_KUANG_CHANG]: 'iron',
-  [GameDataConfig.BUILD_ID_MI_YIN]: 'msilver',
-  [GameDataConfig.BUILD_ID_SI_JIN]: 'mgold',
+  [BuildingId.FARM]: 'field',
+  [BuildingId.HOUSES]: 'house',
+  [BuildingId.LUMBER_CAMP]: 'wood',
+  [BuildingId.QUARRY]: 'stone',
+  [BuildingId.IRON_MINE]: 'iron',
+  [BuildingId.SILVER_WORKS]: 'msilver',
+  [BuildingId.GOLD_WORKS]: 'mgold',
 };
 
-const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_SI_JIN } = GameDataConfig;
 export const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
-const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
-const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
+const RESOURCE_BUILDINGS = range(BuildingId.FARM, BuildingId.IRON_MINE);
+const TREASURE_BUILDINGS = range(BuildingId.SILVER_WORKS, BuildingId.GOLD_WORKS);
 /**
  * First and last id, in the table of map positions, of the plots with a special use in a season (a contest of four
  * servers). These plots belong to the desert, the third city skin.

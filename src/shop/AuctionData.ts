@@ -11,15 +11,11 @@ import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AuctionInfoClass } from './AuctionInfoClass';
-import { shareOf } from './auctionRules';
+import { closedScopes, shareOf } from './auctionRules';
 
 export type AuctionRow = RowOf<typeof TemplateReader.AUCTION>;
 export type AuctionRecord = Messages['ProtoAuction.PlayerAuctionInfo'];
 
-/** When a group is auctioned: values of the column `scope`. A season is a contest between several servers. */
-const ONLY_IN_SEASON = 1;
-const ONLY_OUTSIDE_SEASON = 2;
-const NEVER = 3;
 const FIRST_GROUP = 100;
 const SUNDAY = 0;
 const SATURDAY = 6;
@@ -93,10 +89,9 @@ export class AuctionData {
   AuctionInfoUpData(): void {
     this.TreeNode = new Map();
     const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
-    const isSeason = CrossServerLogic.inst.isCrossService();
-    const closedScopes = [NEVER, isSeason ? ONLY_OUTSIDE_SEASON : ONLY_IN_SEASON];
+    const closed = closedScopes(CrossServerLogic.inst.isCrossService());
     for (let group = rowOf(FIRST_GROUP); group; group = rowOf(group.id + 100)) {
-      if (closedScopes.includes(group.scope)) continue;
+      if (closed.includes(group.scope)) continue;
       const kinds: AuctionRow[] = [];
       for (let kind = rowOf(group.id + 1); kind; kind = rowOf(kind.id + 1)) kinds.push(kind);
       this.TreeNode.set(group, kinds);

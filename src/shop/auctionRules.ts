@@ -4,6 +4,14 @@ interface Thing {
   maxprice: number;
 }
 
+/** When a group of things is auctioned: values of the column `scope`. A season is a contest between several servers. */
+const ONLY_IN_SEASON = 1;
+const ONLY_OUTSIDE_SEASON = 2;
+const NEVER = 3;
+
+/** Values of `scope` whose groups are not auctioned now. */
+export const closedScopes = (isSeason: boolean): number[] => [NEVER, isSeason ? ONLY_OUTSIDE_SEASON : ONLY_IN_SEASON];
+
 /** The price for buying at once is about this many times the first bid. */
 const FIRST_BID_DIVISOR = 5;
 

@@ -38,7 +38,6 @@ export enum SlotCost {
   PLAYER_LEVEL,
 }
 
-const TO_THE_CITY_TEXT = 800105;
 const AUTOMATIC_TEXT: TextId = 109025;
 /** What a group of the automatic dispatch does on the field map. */
 const WORK_TEXTS: Partial<Record<HeroCityWarState, TextId>> = {
@@ -108,7 +107,7 @@ export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
     const march = marchOf(group);
     const place = march ? ResouMapData.getMarchingStatusText(march, 0) : textOf(Text.IDLE);
     drawGroup(slot, group, hasNoWork ? SlotState.WITHOUT_WORK : SlotState.SENT_BY_PLAYER, place);
-  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(TO_THE_CITY_TEXT));
+  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.WITHOUT_WORK, textOf(Text.TO_THE_CITY));
   else {
     const work = textOf(WORK_TEXTS[group.nStateSecond] ?? AUTOMATIC_TEXT);
     const marchesLeft = groupsAutoNumStr(group);

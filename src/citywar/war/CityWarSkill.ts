@@ -27,8 +27,6 @@ import type { CityWarSkillInfoData } from './warRecords';
 
 const NAME_AND_USES_TEXT = 601929;
 const ONLY_IN_BATTLE_TEXT = 601911;
-const NO_USES_TEXT = 110221;
-const POST_FORBIDS_TEXT = 601928;
 const USE_TEXT: TextId = 110223;
 const USED_TEXT: TextId = 110225;
 const USED_UP_TEXT: TextId = 110226;
@@ -124,7 +122,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
 
   private chooseLegionSkill(id: number, level: number): void {
     if (mayUseLegionSkills()) this.choose(`${id}:${level}`, legionUsesLeft(id, level));
-    else if (!usesAtOnce()) prompt(POST_FORBIDS_TEXT);
+    else if (!usesAtOnce()) prompt(Text.POST_FORBIDS_SKILLS);
   }
 
   /**
@@ -133,7 +131,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
    */
   private choose(param: string, usesLeft: number): void {
     if (!usesAtOnce()) openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param });
-    else if (!usesLeft) prompt(NO_USES_TEXT);
+    else if (!usesLeft) prompt(Text.NO_USES_LEFT);
     else useSkill(param);
   }
 }

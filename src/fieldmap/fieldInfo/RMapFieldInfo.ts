@@ -25,7 +25,7 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { elementRow } from '../elementRows';
-import { cellCentre } from '../grid';
+import { cellCentre, type Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { ElementType, HUNTED_TYPES, MarchKind } from '../rules';
@@ -58,6 +58,10 @@ const HUD = [
   'gro_rmap_left',
   'lst_Condition',
   'lst_mission',
+];
+const BOOKMARK_REPLIES = [
+  API.ProtoQinHuangTreasure_TreasureCollectionReq,
+  API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
 ];
 const PLACE_CHAT_LINK = 2;
 const REFRESH_MS = 100;
@@ -145,6 +149,32 @@ function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): st
   return [march?.heroUIdsStr, march?.IsProtectiveTime(), ...plot].join(';');
 }
 
+interface Head {
+  title: string;
+  level: number;
+  icon: string;
+}
+
+/** What the head of the window shows for a monster, a resource, or the ground of an empty plot. */
+function headOf(detailsType: number, { detailsData, hlTMData: element }: PartData): Head {
+  const { pos, name, npcLv, receivePlayerUids } = detailsData;
+  // Monsters have an animated figure instead of an icon.
+  if (detailsType === MONSTER_DETAILS) return { title: name, level: npcLv, icon: '' };
+  const level = element?.lv ?? 0;
+  if (detailsType === RESOURCE_DETAILS) {
+    const isSearchedRuin = element?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
+    const picture = `${element?.pic}${isSearchedRuin ? '_1' : ''}`;
+    return { title: element?.name ?? name, level, icon: ResConfig.getResouResTe(picture) };
+  }
+  const tile = ResouMapData.TiledResInt?.getXYZtoImgID(pos.x, pos.y, 0).id ?? 0;
+  const ground = ResouMapData.TextureMap.get(tile);
+  return { title: TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), level, icon: ground?.url ?? '' };
+}
+
+/** Whether a point is in a rectangle or on its edge. */
+const isWithin = (pointX: number, pointY: number, { x, y, width, height }: Rect): boolean =>
+  pointX >= x && pointY >= y && pointX <= x + width && pointY <= y + height;
+
 /** Window with the details of a cell, and the orders that the player can give there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
@@ -180,11 +210,13 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     );
   }
 
+  /** Shows the details that the server has sent for a cell. Does not open where the boss stands. */
   override onDisplay(record: RMapFieldInfoData | null = null): boolean {
     super.onDisplay(record);
     const map = ResouMapData.TiledResInt;
     const { CurrSceneID } = ManageBasis.SceneManage;
-    if (!record || !map || (CurrSceneID !== SceneType.RMAP && CurrSceneID !== SceneType.HEGEMONY)) return false;
+    const isOnMap = CurrSceneID === SceneType.RMAP || CurrSceneID === SceneType.HEGEMONY;
+    if (!record || !map || !isOnMap) return false;
     const detailsData = readDetails(record, map.MapType);
     const { x, y } = detailsData.pos;
     const march = marchOnCell(detailsData);
@@ -196,19 +228,11 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       hlTMData: elementRow(detailsData.resourceId, map.MapType),
       mayPress: () => this.mayPress(),
     };
-    this.state = stateOf(this.shownCell);
-    this.changedAt = -Infinity;
-    this.element = elementAt(detailsData.pos);
-    this.liveDetails = liveDetailsAt(detailsData.pos);
-    timer.loop(REFRESH_MS, this, this.updateCell);
+    this.watchCell();
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
     stage.on('click', this, this.mouseClick);
-    for (const code of [
-      API.ProtoQinHuangTreasure_TreasureCollectionReq,
-      API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
-    ])
-      GameEventManager.onMsg(code, this, this.UpData);
+    for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.onMsg(EXPLORE, this, this.showWeakerMonster);
     this.UpData();
     this.share.onDisplay();
@@ -216,35 +240,61 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     return true;
   }
 
+  /** Remembers the present state of the cell, and looks for changes several times a second. */
+  private watchCell(): void {
+    const { pos } = this.shownCell.detailsData;
+    this.state = stateOf(this.shownCell);
+    this.changedAt = -Infinity;
+    this.element = elementAt(pos);
+    this.liveDetails = liveDetailsAt(pos);
+    timer.loop(REFRESH_MS, this, this.updateCell);
+  }
+
   /**
    * Updates the window after a change on the cell. Closes the window when the element or march that it describes is
    * gone.
    */
   private updateCell(): void {
-    const { detailsData, collectingMarch: before } = this.shownCell;
+    const { detailsData, collectingMarch: marchBefore } = this.shownCell;
+    // Until the cell is loaded, the map does not know what is on it.
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
     const element = elementAt(detailsData.pos);
     const march = marchOnCell(detailsData);
+    // The map may receive the element only after this window has opened.
     const isNowKnown = !this.element && element === detailsData.resourceId;
     if (isNowKnown) this.element = element;
-    if (element !== this.element || (before && !march) || march?.marchingType === MarchKind.BOSS) {
+    const isGone = element !== this.element || (!!marchBefore && !march);
+    if (isGone || march?.marchingType === MarchKind.BOSS) {
+      // The player may just have pressed a button: `mayPress` ignores that press.
       this.changedAt = timer.now;
       this.closeInterface();
       return;
     }
     this.shownCell.collectingMarch = march;
+    // What the map has just received for the first time may have fewer details than this window shows already.
+    const haveDetailsChanged = this.updateDetails({ keepsShown: isNowKnown });
+    const state = stateOf(this.shownCell);
+    const haveButtonsChanged = state !== this.state;
+    if (haveButtonsChanged) this.changedAt = timer.now;
+    this.state = state;
+    if (!haveButtonsChanged && !haveDetailsChanged && march === marchBefore) return;
+    this.UpData();
+    if (march !== marchBefore) this.selectOwnTeam();
+  }
+
+  /**
+   * Takes over what other players have changed on the cell, for example a monster's health. Returns whether there are
+   * changes. `keepsShown`: the window keeps its details nevertheless.
+   */
+  private updateDetails({ keepsShown }: { keepsShown: boolean }): boolean {
+    const { detailsData } = this.shownCell;
     const current = liveDetailsAt(detailsData.pos);
     const changes = Object.entries(current).filter(
       ([name, value]) => String(value) !== String(this.liveDetails[name as keyof Details]),
     );
     this.liveDetails = current;
-    if (!isNowKnown) Object.assign(detailsData, Object.fromEntries(changes));
-    const state = stateOf(this.shownCell);
-    if (state !== this.state) this.changedAt = timer.now;
-    else if (march === before && !changes.length) return;
-    this.state = state;
-    this.UpData();
-    if (march !== before) this.selectOwnTeam();
+    if (!keepsShown) Object.assign(detailsData, Object.fromEntries(changes));
+    return changes.length > 0;
   }
 
   /**
@@ -256,6 +306,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     return timer.now - this.changedAt >= MOVED_ROW_LOCK_MS;
   }
 
+  /** Selects the march on the cell if it belongs to the player, so that his next order goes to it. */
   private selectOwnTeam(): void {
     const march = this.shownCell.collectingMarch;
     if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
@@ -265,6 +316,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.UpData();
   }
 
+  /** When the player sees a resource or a monster for the first time, explains it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const first = FIRST_EXPLANATIONS[this.detailsType];
@@ -287,67 +339,65 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Draws the frame and the body of the window. Also called when a bookmark or the player's resources have changed. */
   UpData(): void {
     const { view } = this;
-    const { detailsData, hlTMData } = this.shownCell;
-    const { pos } = detailsData;
+    const { pos, elementType, star } = this.shownCell.detailsData;
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
-    const { elementType, star } = detailsData;
-    view.setPage('c_quality', HUNTED_TYPES.includes(elementType) ? Math.max(star - 1, 0) : 0);
-    const isMonster = this.detailsType === MONSTER_DETAILS;
-    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? ElementType.MONSTER : 0);
-    const page = PAGES[type] ?? BodyPage.PLOT;
-    this.page = (ResouMapData.TiledResInt?.MapType && WAR_PAGES[page]) || page;
+    const quality = HUNTED_TYPES.includes(elementType) ? star : 0;
+    view.setPage('c_quality', Math.max(quality - 1, 0));
+    this.page = this.bodyPage();
     view.setPage('c_Type', this.page);
     this.showHead();
     this.showBody();
   }
 
+  /** The body that describes what is on the cell. */
+  private bodyPage(): BodyPage {
+    const { detailsData, hlTMData: element } = this.shownCell;
+    const isMonster = this.detailsType === MONSTER_DETAILS;
+    const reportedType = isMonster ? detailsData.elementType : 0;
+    const type = reportedType || element?.type || (isMonster ? ElementType.MONSTER : 0);
+    const page = PAGES[type] ?? BodyPage.PLOT;
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    return (isKingWar && WAR_PAGES[page]) || page;
+  }
+
+  /** Shows the name, level and picture of what is on the cell, and a monster's health. */
   private showHead(): void {
     const { view } = this;
-    const { detailsData, hlTMData } = this.shownCell;
-    const { pos, name, npcLv, leader, health, receivePlayerUids } = detailsData;
-    const isMonster = this.detailsType === MONSTER_DETAILS;
-    const level = TemplateReader.getLanguageById(Text.LEVEL_WORD);
-    let title = hlTMData?.name ?? name;
-    let icon = '';
-    let lv = hlTMData?.lv ?? 0;
-    if (isMonster) [title, lv] = [name, npcLv];
-    else if (this.detailsType === RESOURCE_DETAILS) {
-      const isOpened = hlTMData?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
-      icon = ResConfig.getResouResTe(`${hlTMData?.pic}${isOpened ? '_1' : ''}`);
-    } else {
-      const ground = ResouMapData.TiledResInt?.getXYZtoImgID(pos.x, pos.y, 0).id ?? 0;
-      const picture = ResouMapData.TextureMap.get(ground);
-      icon = picture?.url ?? '';
-      title = TemplateReader.getHlMapDefineName(picture?.fileName ?? '');
-    }
+    const { leader, health, elementType } = this.shownCell.detailsData;
+    const { title, level, icon } = headOf(this.detailsType, this.shownCell);
     view.getChild('Text_Title').text = title;
-    view.getChild('text_lv').text = lv ? `${level}${lv}` : '';
+    view.getChild('text_lv').text = level ? `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}` : '';
     view.getChild('lod_Icon').url = icon;
+    const isMonster = this.detailsType === MONSTER_DETAILS;
     this.figure.visible = isMonster;
     if (!isMonster) return;
     this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     view.getChild('Bar_MonHp').value = health;
     // The health of a living monster is shown as at least 1 %. For legendary heroes the exact value is shown.
-    const isLegend = this.shownCell.detailsData.elementType === ElementType.LEGENDARY_HERO;
+    const isLegend = elementType === ElementType.LEGENDARY_HERO;
     view.getChild('text_MonHp').text = `${isLegend ? health : Math.max(1, Math.floor(health))}%`;
   }
 
+  /**
+   * Shows the body of the current page and hides the others. A body is created when it is needed for the first time.
+   */
   private showBody(): void {
-    for (const [page, part] of this.SelectPartIns) {
-      if (page === this.page || !part.visible) continue;
-      part.visible = false;
-      part.onHide();
+    for (const [page, body] of this.SelectPartIns) {
+      if (page === this.page || !body.visible) continue;
+      body.visible = false;
+      body.onHide();
     }
-    let part = this.SelectPartIns.get(this.page);
-    if (!part) {
-      part = new (partNode[this.page] ?? RMapFieldInfo_Area)();
-      this.SelectPartIns.set(this.page, part);
-      this.view.addChild(part);
+    let body = this.SelectPartIns.get(this.page);
+    if (!body) {
+      body = new (partNode[this.page] ?? RMapFieldInfo_Area)();
+      this.SelectPartIns.set(this.page, body);
+      this.view.addChild(body);
+      // Keeps the list of the share button above the new body.
       this.view.addChild(this.view.getChild('Btn_Fenxiang'));
     }
-    part.visible = true;
-    part.showPart(this.shownCell);
+    body.visible = true;
+    body.showPart(this.shownCell);
   }
 
   /** The button that sends a team. The tutorial points at it. */
@@ -363,17 +413,21 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.explain(GROUND_TEXT, 'btn_property');
   }
 
+  /** Id of the help text about what is on the cell. */
   private get explanation() {
-    return (ResouMapData.TiledResInt?.MapType ? KING_WAR_EXPLANATION_TEXTS : EXPLANATION_TEXTS)[this.detailsType];
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    return (isKingWar ? KING_WAR_EXPLANATION_TEXTS : EXPLANATION_TEXTS)[this.detailsType];
   }
 
   private explain(text: TextId, button: 'Btn_tip' | 'btn_property'): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: text, button: this.view.getChild(button), SizeType: 2 });
   }
 
+  /** Adds or removes a bookmark for the cell. */
   private Collection(): void {
     const { pos } = this.shownCell.detailsData;
     const isMarked = ResouMapData.getIsCollection(pos);
+    // The tap has switched the button already. It switches again when the server has replied.
     this.view.getChild('Btn_Collection').selected = isMarked;
     if (isMarked) ResouMapLogic.sendDeleteCollectionInfo(pos);
     else if (ResouMapData.CollectionData.length >= SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM)
@@ -394,16 +448,18 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.shareTo(ChatTypeInterface.CHAT_TYPE_KFZC);
   }
 
+  /** Sends a chat message with a link to the cell: "x,y", on a map of the king war "x,y,variant". */
   private shareTo(strChannel: ChatTypeInterface): void {
     const { x, y } = this.shownCell.detailsData.pos;
-    const row = ResouMapData.getMapResDataToXY(x, y)?.ResTM;
-    const map = ResouMapData.TiledResInt?.MapType;
+    const element = ResouMapData.getMapResDataToXY(x, y)?.ResTM;
+    const elementText = element ? `${element.name}(Lv.${element.lv})` : '';
+    const variant = ResouMapData.TiledResInt?.MapType;
     ChatLogic.sendChatLinkInfo({
       chatLinkID: PLACE_CHAT_LINK,
       strChannel,
       linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
-      linkValue: map ? `${x},${y},${map}` : `${x},${y}`,
-      linkText: `[color=#27c45b][${x},${y}][/color]${row ? `${row.name}(Lv.${row.lv})` : ''}`,
+      linkValue: variant ? `${x},${y},${variant}` : `${x},${y}`,
+      linkText: `[color=#27c45b][${x},${y}][/color]${elementText}`,
     });
   }
 
@@ -412,16 +468,16 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
    * window closes it.
    */
   private mouseClick({ stageX, stageY }: PointerInfo): void {
+    const { width, height } = this.view;
     const { x, y } = this.view.stageToLocal(stageX, stageY);
-    const isInside = x >= 0 && y >= 0 && x <= this.view.width && y <= this.view.height;
-    const { PanelManage } = ManageBasis;
-    const others = [PanelManageIdx.CHAT_WND, PanelManageIdx.RMAP_SHOW_EXPLORE];
+    const isInside = isWithin(x, y, { x: 0, y: 0, width, height });
     if (isInside) return;
-    const areas = HUD.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
-    const isOnHud = areas.some(
-      (area) => stageX >= area.x && stageY >= area.y && stageX <= area.x + area.width && stageY <= area.y + area.height,
+    const interfaceAreas = HUD.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
+    const isOnInterface = interfaceAreas.some((area) => isWithin(stageX, stageY, area));
+    const isChatOrSearchOpen = [PanelManageIdx.CHAT_WND, PanelManageIdx.RMAP_SHOW_EXPLORE].some((panel) =>
+      ManageBasis.PanelManage.IsPanelShow(panel),
     );
-    if (isOnHud || others.some((panel) => PanelManage.IsPanelShow(panel))) this.closeInterface();
+    if (isOnInterface || isChatOrSearchOpen) this.closeInterface();
   }
 
   override onHide(): void {

@@ -35,7 +35,7 @@ import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { askToGiveUp } from '../giveUpPlots';
-import { MarchStatus } from '../MarchingClass';
+import { MarchStatus, MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
@@ -72,6 +72,30 @@ const OCCUPY_TEXT = 802108;
 const GIVE_UP_TEXT = 802109;
 const GATHERED_TEXT = 800146;
 const TIME_LEFT_TEXT = 800147;
+/** Pages of the controller `c_play`: whose march is on the cell. */
+enum Occupant {
+  NONE,
+  OTHER_PLAYER,
+  PLAYER,
+  PROTECTED_PLAYER,
+}
+
+function occupantOf(march: MarchingClass | null): Occupant {
+  if (!march) return Occupant.NONE;
+  if (!march.IsMy()) return Occupant.OTHER_PLAYER;
+  return march.IsProtectiveTime() ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER;
+}
+
+/** The march of a troop group, or of a team of the king war, which is named by its key. */
+const marchOfTeam = (team: number | string): MarchingClass | null =>
+  typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+
+const timeLeftText = (seconds: number): string =>
+  `${TemplateReader.getLanguageById(TIME_LEFT_TEXT)}: ${ComFunConfig.frameTime(Math.max(0, Math.floor(seconds)))}`;
+
+/** The flags that the player needs to take a plot, as "type:id:amount". */
+const plotCost = (): string =>
+  `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
 
 /**
  * Base class for the bodies of `RMapFieldInfo`, the parts of that window that depend on what is on the cell. Handles
@@ -94,6 +118,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.initUi();
   }
 
+  /** Connects the buttons. Most bodies have only some of them. */
   protected initUi(): void {
     this.onTap('Btn_player', this.ShowPlayerInfo);
     this.onTap('Btn_protect', this.ProtectionCall);
@@ -111,6 +136,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     return this.m_comBase.findChild(name) as T | null;
   }
 
+  /** The visible button that sends a team. */
   get sendButton(): UiObject | null {
     return SEND_BUTTONS.map((name) => this.child(name)).find((button) => button?.effectivelyVisible) ?? null;
   }
@@ -169,21 +195,22 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   // Showing the details of the cell
 
+  /** Shows what all bodies show: the ground's effect on teams, the march on the cell, the plot, and the way there. */
   showPart({ hlTMData, detailsData, collectingMarch, mayPress }: PartData): void {
     this.hlTMData = hlTMData;
     this.detailsData = detailsData;
     this.collectingMarch = collectingMarch;
     this.mayPress = mayPress;
     const { pos, gainDirection, gainProp, gainNum } = detailsData;
-    const march = collectingMarch;
+    const hasGroundEffect = gainDirection !== 0;
     this.write(
       'text_GroundNum',
-      gainDirection ? `${TemplateReader.getPropertyToName(gainProp)}${gainNum >= 0 ? '+' : ''}${gainNum / 100}%` : '',
+      hasGroundEffect ? `${TemplateReader.getPropertyToName(gainProp)}${gainNum >= 0 ? '+' : ''}${gainNum / 100}%` : '',
     );
-    this.m_comBase.setPage('c_play', !march ? 0 : !march.IsMy() ? 1 : march.IsProtectiveTime() ? 3 : 2);
+    this.m_comBase.setPage('c_play', occupantOf(collectingMarch));
     this.write('Text_power', ResouMapData.getResAreaCodeByXY(pos.x, pos.y));
-    this.write('Text_LegionName', march?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
-    if (march?.IsMy()) {
+    this.write('Text_LegionName', collectingMarch?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
+    if (collectingMarch?.IsMy()) {
       this.TeamTypeUp();
       timer.loop(400, this, this.TeamTypeUp);
     }
@@ -193,21 +220,24 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.reeUpData();
   }
 
+  /** Shows which server holds the plot, and whether the player can take it or give it up. */
   private showPlot(): void {
     const { x, y } = this.detailsData.pos;
-    const ownServer = CrossServerLogic.inst.getOwnServiceID();
     const holder = ResouMapData.getOccupiedServiceIDByXY(x, y);
+    const isOwnPlot = holder === CrossServerLogic.inst.getOwnServiceID();
     const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
-    const isPlot = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !ResouMapData.TiledResInt?.MapType;
-    this.m_comBase.setPage('c_type', isPlot && (holder === ownServer || canTake));
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    const hasPlots = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !isKingWar;
+    this.m_comBase.setPage('c_type', hasPlots && (isOwnPlot || canTake));
     const flag = this.child<UiLoader>('lod_country');
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
     this.write('text_counrty', holder ? `S${holder}` : '');
-    const isHeld = holder === ownServer;
-    this.setButton('Btn_occupy', isHeld ? GIVE_UP_TEXT : OCCUPY_TEXT, isHeld ? ResouMapData.mayGiveUp(x, y) : canTake);
+    const isEnabled = isOwnPlot ? ResouMapData.mayGiveUp(x, y) : canTake;
+    this.setButton('Btn_occupy', isOwnPlot ? GIVE_UP_TEXT : OCCUPY_TEXT, isEnabled);
     const button = this.child('Btn_occupy');
-    if (button) button.data = !isHeld;
-    this.see('lbl_res', !isHeld);
+    // `Attack` reads here whether the button takes the plot or gives it up.
+    if (button) button.data = !isOwnPlot;
+    this.see('lbl_res', !isOwnPlot);
   }
 
   /** Shows how many flags the player has, and how many he needs to take the plot. */
@@ -216,6 +246,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.showCost('lbl_res', flag, BagData.inst.getItemNum(flag), numberSetting(Setting.FLAGS_PER_PLOT));
   }
 
+  /** Shows an item, how many the player has, and how many he needs. */
   protected showCost(name: string, item: number, owned: number, need: number): void {
     const label = this.child<UiComponent>(name);
     if (!label) return;
@@ -234,18 +265,21 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (list) list.numItems = this.ShowActDropArr.length + this.ShowDropArr.length;
   }
 
+  /** Draws an item that the element drops. The items of activities come first and are marked as limited in time. */
   protected ShowDropItem(index: number, slot: UiComponent): void {
-    const { length } = this.ShowActDropArr;
-    if (index < length) {
+    const { length: activityItems } = this.ShowActDropArr;
+    if (index < activityItems) {
       ComSlot.setComSlot(slot, this.ShowActDropArr[index], false).showCTime(true).showTopTen(false);
       return;
     }
     const { elementType, npcLv } = this.detailsData;
     const isHunted = HUNTED_TYPES.includes(elementType);
-    const isFirst = !isHunted && npcLv > 0 && CharData.huntWildLv + 1 <= npcLv;
-    const entry = this.ShowDropArr[index - length];
-    const isCounted = isHunted || isFirst || entry.split(':')[1] === COUNTED_ITEM;
-    ComSlot.setComSlot(slot, entry, isCounted).showCTime(false).showTopTen(isFirst);
+    // The first victory over a level gives special rewards.
+    const isFirstVictory = !isHunted && npcLv > 0 && CharData.huntWildLv + 1 <= npcLv;
+    // "type:id:amount"
+    const entry = this.ShowDropArr[index - activityItems];
+    const showsAmount = isHunted || isFirstVictory || entry.split(':')[1] === COUNTED_ITEM;
+    ComSlot.setComSlot(slot, entry, showsAmount).showCTime(false).showTopTen(isFirstVictory);
   }
 
   /** Shows how long the player's own march is still protected. */
@@ -258,26 +292,32 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const isSafe = march.IsProtectiveTime();
     this.setButton('Btn_protect', isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
     this.write('Text_protect', isSafe ? ComFunConfig.frameTime(march.protectiveTime - CharData.time) : '');
-    this.m_comBase.setPage('c_play', isSafe ? 3 : 2);
+    this.m_comBase.setPage('c_play', isSafe ? Occupant.PROTECTED_PLAYER : Occupant.PLAYER);
   }
 
-  /** Previews the route of the selected team and shows how long it takes. */
+  /**
+   * Previews the route of the selected team every frame. If another team has been selected, also shows how long its way
+   * takes.
+   */
   TeamRouteUpData(): void {
-    const { pisPos, pos } = this.detailsData;
+    const { pisPos: target, pos } = this.detailsData;
     const ownMarch = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
     if (ownMarch)
-      GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, ownMarch.heroUIdsStr, pisPos]);
-    else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, pisPos, false]);
+      GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, ownMarch.heroUIdsStr, target]);
+    else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, target, false]);
     const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
-    this.m_comBase.setPage('c_select', team ? 1 : 0);
-    if (!team || RMapFieldInfoPartBase.CurrSelectTeamUid === team || !ResouMapData.TiledResInt) return;
+    this.m_comBase.setPage('c_select', !!team);
+    const isTimeShown = RMapFieldInfoPartBase.CurrSelectTeamUid === team;
+    if (!team || isTimeShown || !ResouMapData.TiledResInt) return;
     RMapFieldInfoPartBase.CurrSelectTeamUid = team;
-    const march =
-      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-    const from = march && !ownMarch ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
-    const length = from ? routeLength(from, pisPos) : 0;
+    // For the march on the cell itself, the time is that of the whole way from the start area.
+    const march = ownMarch ? null : marchOfTeam(team);
+    const from = march ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
+    const length = from ? routeLength(from, target) : 0;
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
-    this.write('Text_machingtime', ComFunConfig.frameTime(length && speed ? (length + speed) / speed : 0));
+    // One second more, because the text leaves out fractions of a second.
+    const seconds = length && speed ? (length + speed) / speed : 0;
+    this.write('Text_machingtime', ComFunConfig.frameTime(seconds));
   }
 
   // Progress of the gathering march
@@ -289,6 +329,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       this.collectionAniWechseln();
   }
 
+  /** Shows how far the march on the cell has come with gathering. Closes the window when the march has finished. */
   collectionTimeUpData(): void {
     const { remainderResource } = this.detailsData;
     const march = this.collectingMarch;
@@ -297,32 +338,35 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const now = CharData.time;
-    const end = march.estimateTime;
+    const { changeTime: start, estimateTime: end } = march;
     if (end <= now || march.status !== MarchStatus.COLLECTS) {
       this.closeInterface();
       return;
     }
     const bar = this.child<UiProgressBar>('Bar_Get');
     if (bar) {
-      bar.max = end - march.changeTime;
-      bar.value = now - march.changeTime;
+      bar.max = end - start;
+      bar.value = now - start;
     }
-    const gathered = Math.floor((now - march.changeTime) * march.collectionSpeed);
-    const total = Math.min(
-      Math.round((end - march.changeTime) * march.collectionSpeed),
-      remainderResource,
-      this.hlTMData?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`) ? ResouMapData.foodLeft() : Infinity,
-    );
-    const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED_TEXT : TIME_LEFT_TEXT);
-    const value = this.collectionWechseln
-      ? INDIVISIBLE_TYPES.includes(this.hlTMData?.type ?? 0)
-        ? '0/1'
-        : `${gathered}/${total}`
-      : ComFunConfig.frameTime(Math.max(0, Math.floor(march.estimateTime - now)));
-    this.write('Text_Get', `${label}: ${value}`);
+    const gathered = Math.floor((now - start) * march.collectionSpeed);
+    const showsAmount = this.collectionWechseln;
+    this.write('Text_Get', showsAmount ? this.amountText(march, gathered) : timeLeftText(end - now));
     this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
   }
 
+  /** How much the march has gathered, and how much it will have at the end. */
+  private amountText(march: MarchingClass, gathered: number): string {
+    const label = TemplateReader.getLanguageById(GATHERED_TEXT);
+    const element = this.hlTMData;
+    if (INDIVISIBLE_TYPES.includes(element?.type ?? 0)) return `${label}: 0/1`;
+    const seconds = march.estimateTime - march.changeTime;
+    const isFood = element?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`);
+    const limit = isFood ? ResouMapData.foodLeft() : Infinity;
+    const total = Math.min(Math.round(seconds * march.collectionSpeed), this.detailsData.remainderResource, limit);
+    return `${label}: ${gathered}/${total}`;
+  }
+
+  /** Changes between the gathered amount and the remaining time, again and again while the window is open. */
   private collectionAniWechseln(): void {
     this.collectionWechseln = !this.collectionWechseln;
     this.collectionTimeUpData();
@@ -336,8 +380,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   // Sending orders
 
+  /** Called when the player presses a button that sends a team, takes the plot, or gives it up. */
   Attack(order: Order): void {
-    if (order === Order.OCCUPY && !this.child('Btn_occupy')?.data) {
+    const givesUpPlot = order === Order.OCCUPY && !this.child('Btn_occupy')?.data;
+    if (givesUpPlot) {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
       return;
     }
@@ -346,32 +392,33 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       prompt(TRUCE_TEXT);
       return;
     }
-    const march = this.collectingMarch;
-    if (order === Order.OCCUPY) {
-      const { COST_TYPE_ITEM, RESOURCE_ID_ARRAY_FLAG } = GameDataConfig;
-      const cost = `${COST_TYPE_ITEM}:${RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
-      if (!payOrSource(cost)) return;
-      this.sendTeam(order);
-    } else if (march?.IsMy()) {
-      ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
-    } else if (
-      order === Order.AMBUSH &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH)
-    ) {
-      GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, EXPLANATION_SHOWN);
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        LgID: ABOUT_AMBUSH_TEXT,
-        titleLgID: AMBUSH_TEXT,
-        handler: Callback.of(null, () => this.sendTeam(order)),
-      });
-    } else {
-      this.sendTeam(order);
-    }
+    if (order === Order.OCCUPY && !payOrSource(plotCost())) return;
+    this.giveOrder(order);
     this.closeInterface();
     guideDone();
   }
 
+  /** Sends the selected team. A march of the player that is on the cell already is recalled instead. */
+  private giveOrder(order: Order): void {
+    const march = this.collectingMarch;
+    const isFirstAmbush =
+      order === Order.AMBUSH && !SysGameConfig.GUIDE_ONGOING && !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH);
+    if (march?.IsMy() && order !== Order.OCCUPY) ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
+    else if (isFirstAmbush) this.explainAmbush(() => this.sendTeam(order));
+    else this.sendTeam(order);
+  }
+
+  /** Explains ambushes to the player. `sendTeam` runs when he has closed the explanation. */
+  private explainAmbush(sendTeam: () => void): void {
+    GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, EXPLANATION_SHOWN);
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      LgID: ABOUT_AMBUSH_TEXT,
+      titleLgID: AMBUSH_TEXT,
+      handler: Callback.of(null, sendTeam),
+    });
+  }
+
+  /** Sends the selected team to the cell. The server refuses if the cell has changed since the player has seen it. */
   private sendTeam(order: Order): void {
     const { pos, resourceId } = this.detailsData;
     ResouMapLogic.MarchingTeamMove(
@@ -391,21 +438,25 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
    * technology.
    */
   private leadToRequirement(order: Order): boolean {
-    const row = this.hlTMData;
-    if (!row || ResouMapData.TiledResInt?.MapType) return false;
+    const element = this.hlTMData;
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    if (!element || isKingWar) return false;
     const nextLevel = CharData.huntWildLv + 1;
-    if (row.type === ElementType.MONSTER && row.lv > nextLevel) {
+    const isTooStrong = element.type === ElementType.MONSTER && element.lv > nextLevel;
+    if (isTooStrong) {
       if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
       else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, 1);
       return true;
     }
     if (this.isOpen) return false;
+    // The plot can be taken without the technology for its element. The player learns what he lacks.
     if (order === Order.OCCUPY) {
       prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
       return false;
     }
+    // A march on the cell can be attacked without the technology.
     if (this.collectingMarch) return false;
-    ResouMapData.JumpTechUnlocked(row.tid);
+    ResouMapData.JumpTechUnlocked(element.tid);
     return true;
   }
 
@@ -434,13 +485,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
    * If a march of another player is on the cell, sets the button and the warning. They depend on whether that player is
    * an ally, is protected, or can be attacked.
    */
-  protected showOtherMarch(main: string, ally: TextId, fight: TextId): void {
+  protected showOtherMarch(buttonName: string, allyText: TextId, fightText: TextId): void {
     const march = this.collectingMarch;
     if (!march || march.IsMy()) return;
-    const isFree = !march.IsSameLegion() && !march.IsProtectiveTime();
-    this.setButton(main, ATTACK_TEXT, isFree);
-    if (isFree && !this.isOpen) this.warnAboutTech();
-    else this.setWarning(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
+    const canAttack = !march.IsSameLegion() && !march.IsProtectiveTime();
+    this.setButton(buttonName, ATTACK_TEXT, canAttack);
+    if (canAttack && !this.isOpen) this.warnAboutTech();
+    else if (march.IsSameLegion()) this.setWarning(allyText);
+    else this.setWarning(canAttack ? fightText : Text.MARCH_PROTECTED);
   }
 
   /** Whether the march on the cell belongs to a troop group that is dispatched automatically. */

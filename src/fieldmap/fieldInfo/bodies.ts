@@ -32,55 +32,64 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     super(component);
   }
 
+  /** Sets the buttons: gather, recall the own march, attack another one, or unlock the resource by a technology. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
     this.setWarning();
-    const title: TextId = march?.IsMy() ? RECALL_TEXT : this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
     if (!march && !this.isOpen) this.warnAboutTech();
     for (const name of ['Btn_Attack', 'Btn_collect']) {
-      this.setButton(name, title);
+      this.setButton(name, this.buttonText);
       this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
     }
-    if (this.hlTMData?.data.includes(`:${FOOD_ID}:`) && ResouMapData.IsFoodMax()) {
+    const isFood = this.hlTMData?.data.includes(`:${FOOD_ID}:`);
+    if (isFood && ResouMapData.IsFoodMax()) {
       this.setWarning(FOOD_FULL_TEXT);
       if (!march) this.setButton('Btn_Attack', null, false);
     }
-    this.m_comBase.setPage('c_auto', march?.IsMy() && this.isAutomatic ? 1 : 0);
+    this.m_comBase.setPage('c_auto', !!march?.IsMy() && this.isAutomatic);
     this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
     this.showDrops(FunctionManageIdx.RMAP_RESOU);
     this.watchGathering();
   }
+
+  private get buttonText(): TextId {
+    if (this.collectingMarch?.IsMy()) return RECALL_TEXT;
+    return this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
+  }
 }
 
+/** Body of the window for a monster. Players must defeat the levels one after the other. */
 export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_monster');
   }
 
+  /** Sets the button: hunt the monster, find the weaker one that must be defeated first, or unlock the technology. */
   override showPart(data: PartData): void {
     super.showPart(data);
-    const { power, npcLv } = this.detailsData;
+    const { power, npcLv: level } = this.detailsData;
     const nextLevel = CharData.huntWildLv + 1;
+    const isTooStrong = level > nextLevel;
+    const wasDefeated = level < nextLevel;
+    const rewardsTitle = TemplateReader.getLanguageById(wasDefeated ? REWARDS_TEXT : FIRST_REWARDS_TEXT);
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
-    this.write(
-      'Text_Award',
-      `${TemplateReader.getLanguageById(nextLevel <= npcLv ? FIRST_REWARDS_TEXT : REWARDS_TEXT)}:`,
-    );
+    this.write('Text_Award', `${rewardsTitle}:`);
     this.setWarning();
-    const isTooStrong = nextLevel < npcLv;
-    if (isTooStrong)
-      this.setWarning(
-        WEAKER_FIRST_TEXT,
-        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel)?.name,
-        nextLevel,
-      );
-    else if (!this.isOpen) this.warnAboutTech(NEEDS_TECH_TEXT);
-    this.setButton('Btn_hunter', isTooStrong ? FIND_TEXT : this.isOpen ? Text.HUNT : UNLOCK_TEXT);
+    if (isTooStrong) {
+      const next = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel);
+      this.setWarning(WEAKER_FIRST_TEXT, next?.name, nextLevel);
+      this.setButton('Btn_hunter', FIND_TEXT);
+    } else if (this.isOpen) this.setButton('Btn_hunter', Text.HUNT);
+    else {
+      this.warnAboutTech(NEEDS_TECH_TEXT);
+      this.setButton('Btn_hunter', UNLOCK_TEXT);
+    }
     this.see('lbl_res1', !isTooStrong && this.isOpen);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
   }
 
+  /** Also shows how much stamina the player has, and how much the hunt costs. */
   override reeUpData(): void {
     super.reeUpData();
     const { RESOU_MAP_ATK_MOSTER_CONSUMPTION: need } = SysGameConfig;
@@ -111,14 +120,14 @@ export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
     super('RMapFieldInfo_box');
   }
 
+  /** Shows how many players have searched the ruin, and how many can. */
   override showPart(data: PartData): void {
     super.showPart(data);
-    const { receivePlayerUids: openers } = this.detailsData;
-    const isDone = openers.includes(CharData.playerUid);
-    if (isDone && !this.collectingMarch) this.setButton('Btn_collect', Text.CLAIMED, false);
-    this.write(
-      'text_box',
-      TemplateReader.getLanguageById2(OPENERS_TEXT, openers.length, this.hlTMData?.data.split(':')[2]),
-    );
+    const { receivePlayerUids: searchers } = this.detailsData;
+    const hasSearched = searchers.includes(CharData.playerUid);
+    if (hasSearched && !this.collectingMarch) this.setButton('Btn_collect', Text.CLAIMED, false);
+    // The column `data` of a ruin is "type:item:players".
+    const maxSearchers = this.hlTMData?.data.split(':')[2];
+    this.write('text_box', TemplateReader.getLanguageById2(OPENERS_TEXT, searchers.length, maxSearchers));
   }
 }

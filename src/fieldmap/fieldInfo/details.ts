@@ -78,6 +78,7 @@ type WireDetails = Partial<
     Messages['ProtoQinHuangTreasure.SpaceInfo']
 >;
 
+/** Reads the server's reply about a cell. Details that this kind of reply does not contain are 0 or empty. */
 export function readDetails({ resp }: RMapFieldInfoData, variant: number): Details {
   const info: WireDetails = resp.resourceInfo ?? {};
   const { X: x = 0, Y: y = 0 } = info.destinationCoordinateInfo ?? {};

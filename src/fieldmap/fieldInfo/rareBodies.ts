@@ -7,8 +7,10 @@ import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { TreasureStage } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { timer } from '../../engine/Timers';
+import { Legends } from '../../events/godHeroRules';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -27,6 +29,13 @@ const RESERVED_TEXTS = { ours: 907019, oursOver: 907020, theirs: 907021, free: 9
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const NO_LEGION_TEXT = Text.NO_LEGION;
 const HELP_CHAT_LINK = 11;
+/** Pages of the controller `c_monster`: who has found the monster, and whether the player can also take the plot. */
+enum FinderPage {
+  PLAYER,
+  OTHER,
+  OTHER_AND_PLOT,
+  PLAYER_AND_PLOT,
+}
 
 /** Body of the window for a monster of the monster hunt, which a player has tracked down. */
 export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
@@ -49,6 +58,9 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     return this.detailsData.playerUid === CharData.playerUid;
   }
 
+  /**
+   * Shows the monster and who has tracked it down. Ordinary monsters are reserved for a while; the boss leaves the map.
+   */
   override showPart(data: PartData): void {
     super.showPart(data);
     const { detailsData: info, monster } = this;
@@ -58,8 +70,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.showDrops();
     this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
     this.write('Text_playerName', info.playerName);
-    const isPlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
-    this.m_comBase.setPage('c_monster', this.isFinder ? (isPlot ? 3 : 0) : isPlot ? 2 : 1);
+    this.m_comBase.setPage('c_monster', this.finderPage);
     const isOrdinary = info.elementType === ElementType.HUNTED_MONSTER;
     this.see('Text_time', !isOrdinary);
     if (!isOrdinary) this.checkHelpLimit();
@@ -67,20 +78,28 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     refresh.call(this);
     timer.loop(isOrdinary ? 600 : 400, this, refresh);
     if (FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
+    // The player has not unlocked the monster hunt: says when he will.
     this.setButton('Btn_hunter', null, false);
     this.write('Text_Caveat', FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '');
   }
 
+  private get finderPage(): FinderPage {
+    const canTakePlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
+    if (this.isFinder) return canTakePlot ? FinderPage.PLAYER_AND_PLOT : FinderPage.PLAYER;
+    return canTakePlot ? FinderPage.OTHER_AND_PLOT : FinderPage.OTHER;
+  }
+
+  /** Players can help to fight another player's boss: his legion a number of times together, each other player once. */
   private checkHelpLimit(): void {
     const { factionUid, factionHelpNum, totalHelpNum, difPlayerUids } = this.detailsData;
     if (this.isFinder) return;
     const isAlly = ResouMapData.IsSameLegion(factionUid);
-    const refusal = isAlly
-      ? factionHelpNum >= totalHelpNum && Text.LEGION_HELPS_SPENT
-      : difPlayerUids.includes(CharData.playerUid) && Text.FOUGHT_ALREADY;
-    if (!refusal) return;
+    const areHelpsSpent = factionHelpNum >= totalHelpNum;
+    const hasFought = difPlayerUids.includes(CharData.playerUid);
+    const mayHelp = isAlly ? !areHelpsSpent : !hasFought;
+    if (mayHelp) return;
     this.setButton('Btn_hunter', null, false);
-    this.setWarning(refusal);
+    this.setWarning(isAlly ? Text.LEGION_HELPS_SPENT : Text.FOUGHT_ALREADY);
   }
 
   /**
@@ -99,17 +118,20 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     if (!isReserved) timer.clear(this, this.OrdinaryMonsterReminder);
   }
 
+  /** Shows when the boss leaves the map, and closes the window then. */
   private timeUpData(): void {
     const secondsLeft = this.foundAt + numberSetting(HUNT_DURATION_SETTING) - CharData.time;
     if (secondsLeft < 0) this.closeInterface();
     else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN_TEXT, ComFunConfig.frameTime(secondsLeft)));
   }
 
+  /** Asks the legion for help by a chat message with a link to the monster. */
   private onClickHelp(): void {
     const { elementType, totalHelpNum, factionHelpNum, name, npcLv, pos } = this.detailsData;
     if (!LegionData.inst.legionID) return prompt(NO_LEGION_TEXT);
     const isOrdinary = elementType === ElementType.HUNTED_MONSTER;
-    if (!isOrdinary && totalHelpNum <= factionHelpNum) return prompt(Text.NO_HELPS_LEFT);
+    const areHelpsSpent = factionHelpNum >= totalHelpNum;
+    if (!isOrdinary && areHelpsSpent) return prompt(Text.NO_HELPS_LEFT);
     ChatLogic.sendChatLinkInfo({
       chatLinkID: HELP_CHAT_LINK,
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
@@ -126,6 +148,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
     super('RMapFieldInfo_diamond');
   }
 
+  /** Also shows when the treasure opens or ends. Before it opens, no march can go there. */
   override collectionTimeUpData(): void {
     super.collectionTimeUpData();
     const { x, y } = this.detailsData.pos;
@@ -136,20 +159,17 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
       this.closeInterface();
       return;
     }
-    const isComing = PalaceData.inst.TreasureState(kind, now, true) === 1;
-    const secondsLeft = (isComing ? treasure.NoticeTime : treasure.EndTime) - now;
+    const isAnnounced = PalaceData.inst.TreasureState(kind, now, true) === TreasureStage.ANNOUNCED;
+    const secondsLeft = (isAnnounced ? treasure.NoticeTime : treasure.EndTime) - now;
+    const timeText = isAnnounced ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN;
     this.write(
       'Text_limtedtime',
-      secondsLeft > 0
-        ? TemplateReader.getLanguageById2(
-            isComing ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
-            ComFunConfig.frameTime(secondsLeft),
-          )
-        : '',
+      secondsLeft > 0 ? TemplateReader.getLanguageById2(timeText, ComFunConfig.frameTime(secondsLeft)) : '',
     );
     const march = this.collectingMarch;
-    const isFree = !march || march.IsMy() || (!march.IsSameLegionOrMy() && !march.IsProtectiveTime());
-    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, null, !isComing && isFree);
+    const canAttack = !!march && !march.IsSameLegionOrMy() && !march.IsProtectiveTime();
+    const isFree = !march || march.IsMy() || canAttack;
+    for (const button of ['Btn_Attack', 'Btn_collect']) this.setButton(button, null, !isAnnounced && isFree);
   }
 }
 
@@ -159,6 +179,7 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     super('RMapFieldInfo_godhero');
   }
 
+  /** Shows the power of the hero, and the server to which he belongs. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const { pos, power } = this.detailsData;
@@ -167,7 +188,7 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
-    this.m_comBase.setPage('c_godherotype', hero?.godHeroType === 1);
+    this.m_comBase.setPage('c_godherotype', hero?.godHeroType === Legends.MISSION);
     this.write('Text_servernum', `[s${server}]${CrossServerLogic.inst.getServiceName(server)}`);
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
   }

@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
@@ -18,17 +18,19 @@ const GRAIL_REFRESH_MS = 500;
 
 /** Body of the window for an element that gives points while a march holds it. */
 class ScoreElement extends RMapFieldInfoPartBase {
+  /** Sets the button: gather, recall the own march, or attack another one. Marches of allies cannot be attacked. */
   override showPart(data: PartData): void {
     super.showPart(data);
-    const march = this.collectingMarch;
     this.setWarning();
-    this.setButton(
-      'Btn_Attack',
-      !march ? Text.FIELD_GATHER : march.IsMy() ? RECALL_TEXT : ATTACK_TEXT,
-      !this.isHeldByAlly,
-    );
+    this.setButton('Btn_Attack', this.buttonText, !this.isHeldByAlly);
     this.showDrops();
     this.watchGathering();
+  }
+
+  private get buttonText(): TextId {
+    const march = this.collectingMarch;
+    if (!march) return Text.FIELD_GATHER;
+    return march.IsMy() ? RECALL_TEXT : ATTACK_TEXT;
   }
 
   protected get isHeldByAlly(): boolean {
@@ -37,18 +39,21 @@ class ScoreElement extends RMapFieldInfoPartBase {
   }
 }
 
+/** Body of the window for an element that only gives points. */
 export class RMapFieldInfo_KingwarScore extends ScoreElement {
   constructor() {
     super('RMapFieldInfo_kingwar_score');
   }
 }
 
+/** Body of the window for a chest. */
 export class RMapFieldInfo_KingwarBox extends ScoreElement {
   constructor() {
     super('RMapFieldInfo_kingwar_box');
   }
 }
 
+/** Body of the window for the grail, which gives points to the march that carries it. */
 export class RMapFieldInfo_KingwarGrail extends ScoreElement {
   constructor() {
     super('RMapFieldInfo_kingwar_grail');
@@ -60,18 +65,22 @@ export class RMapFieldInfo_KingwarGrail extends ScoreElement {
     timer.loop(GRAIL_REFRESH_MS, this, this.grailTimeUpData);
   }
 
+  /** Shows when the grail can be taken, or that a march has taken it. */
   private grailTimeUpData(): void {
     const { pos, wildMonsterRefreshTime: reportedTime } = this.detailsData;
     const openingTime = ResouMapData.getMapResDataToXY(pos.x, pos.y)?.wildMonsterRefreshTime ?? reportedTime;
+    const isTaken = !openingTime;
     const secondsLeft = openingTime - CharData.time;
-    this.setButton('Btn_Attack', null, openingTime > 0 && secondsLeft <= 0 && !this.isHeldByAlly);
-    if (!openingTime) this.write('Text_Frist', TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
+    const isOpen = openingTime > 0 && secondsLeft <= 0;
+    this.setButton('Btn_Attack', null, isOpen && !this.isHeldByAlly);
+    if (isTaken) this.write('Text_Frist', TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
     else if (secondsLeft > 0)
       this.write('Text_Frist', TemplateReader.getLanguageById2(OPENS_IN_TEXT, TimeUtil.numberToTime1(secondsLeft)));
     else this.write('Text_Frist', TemplateReader.getLanguageById(Text.OPEN_NOW));
   }
 }
 
+/** Body of the window for a monster of the king war. */
 export class RMapFieldInfo_KingwarMonster extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_kingwar_monster');
@@ -87,16 +96,19 @@ export class RMapFieldInfo_KingwarMonster extends RMapFieldInfoPartBase {
   }
 }
 
+/** Body of the window for an empty cell of the king war, on which a march may stand. */
 export class RMapFieldInfo_KingwarArea extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_kingwar_area');
   }
 
+  /** Players can go to a free cell or attack a march there, unless it belongs to an ally. */
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
-    const isAlly = !!march && !march.IsMy() && march.IsSameLegionOrMy();
-    this.setWarning(isAlly ? ALLY_STANDS_TEXT : march && !march.IsMy() ? WILL_FIGHT_TEXT : 0);
+    const isEnemy = !!march && !march.IsSameLegionOrMy();
+    const isAlly = !!march && !march.IsMy() && !isEnemy;
+    this.setWarning(isAlly ? ALLY_STANDS_TEXT : isEnemy ? WILL_FIGHT_TEXT : 0);
     for (const button of ['Btn_Attack', 'Btn_dispath']) this.setButton(button, null, !isAlly);
   }
 }

@@ -35,14 +35,16 @@ export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
     this.view.getChild('list_buff').numItems = this.BuffArr.length;
   }
 
+  /** Draws an effect, and for an effect that ends also its remaining time. */
   private showBuff(index: number, row: UiOf<'Resource/HMapBuffShow.list_buff_item'>): void {
     const { BuffTm: buff, endTime } = this.BuffArr[index];
     row.setPage('c_show', index % 2);
     ComSlot.setComSlot(row.getChild('btn_item'), `${GameDataConfig.COST_TYPE_ITEM}:${buff?.item ?? 0}:0`);
     row.getChild('text_name').text = buff?.name ?? '';
     const duration = buff?.time ?? -1;
-    row.setPage('c_type', duration < 0);
-    if (duration < 0) return;
+    const isPermanent = duration < 0;
+    row.setPage('c_type', isPermanent);
+    if (isPermanent) return;
     const secondsLeft = endTime - this.CurrTime;
     row.getChild('text_time').text = TimeUtil.numberToTime1(secondsLeft);
     const bar = row.getChild('bar_timeover');

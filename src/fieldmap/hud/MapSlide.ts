@@ -40,11 +40,13 @@ export class MapSlide {
 
   constructor(private readonly change: Change) {}
 
-  private startChange(variant: number, show: boolean, atOnce: boolean): void {
+  /** Slides the interface after a delay in milliseconds, and forgets a slide that was to begin later. */
+  private startSlide(variant: number, direction: Slide, delay: number): void {
+    const show = direction === Slide.BACK;
     timer.clear(this, this.change);
-    if (atOnce) this.change(variant, show, true);
-    else timer.once(SLIDE_DELAY_MS, this, this.change, [variant, show, true]);
-    this.CurrHideAniTimeStatus = show ? Slide.BACK : Slide.AWAY;
+    if (delay) timer.once(delay, this, this.change, [variant, show, true]);
+    else this.change(variant, show, true);
+    this.CurrHideAniTimeStatus = direction;
   }
 
   /**
@@ -53,16 +55,18 @@ export class MapSlide {
    */
   move(variant: number, corner: Point, isStill: boolean, isPlaying: boolean): void {
     if (this.CurrHideAniTimeStatus === Slide.AWAY || isStill) return;
-    if (isPlaying) return this.startChange(variant, false, true);
+    // The interface is just coming back: send it away again at once.
+    if (isPlaying) return this.startSlide(variant, Slide.AWAY, 0);
     this.HidebeginPos ??= corner;
     const distance = Math.hypot(corner.x - this.HidebeginPos.x, corner.y - this.HidebeginPos.y);
-    if (distance > SLIDE_DISTANCE) this.startChange(variant, false, false);
+    if (distance > SLIDE_DISTANCE) this.startSlide(variant, Slide.AWAY, SLIDE_DELAY_MS);
   }
 
+  /** Called when the map has stopped moving: the interface comes back. */
   end(variant: number, isPlaying: boolean): void {
     if (this.CurrHideAniTimeStatus === Slide.BACK) return;
     this.HidebeginPos = null;
-    this.startChange(variant, true, isPlaying);
+    this.startSlide(variant, Slide.BACK, isPlaying ? 0 : SLIDE_DELAY_MS);
   }
 
   stop(): void {

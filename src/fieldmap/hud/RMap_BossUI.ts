@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { BOSS_TREASURE, TreasureStage } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BossState, WorldBossData } from '../../events/WorldBossData';
@@ -20,8 +21,21 @@ import { BOSS_KEY } from '../rules';
 const { API } = Proto;
 const COMES_IN_TEXT = 918005;
 const BUFFS_TEXT = 108326;
-const BOSS_TREASURE = 2;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
+
+/** Requests the boss, its pushes and the player's rank. Nothing was requested while this feature was closed. */
+function requestBoss(): void {
+  WorldBossLogic.sendWorldBossGetInto();
+  WorldBossLogic.sendWorldBossInit();
+  WorldBossLogic.sendWorldBossRankAward();
+}
+
+/** Page of the controller `c_state`. A defeated boss is shown until his treasure opens. */
+function pageOf(state: BossState): BossState {
+  if (state <= BossState.FIGHTS) return state;
+  const isTreasureAnnounced = PalaceData.inst.TreasureState(BOSS_TREASURE, CharData.time) === TreasureStage.ANNOUNCED;
+  return isTreasureAnnounced ? BossState.OVER : BossState.CLOSED;
+}
 
 /**
  * Part of the interface for the boss of the treasure map: when he appears, where he is, and the buttons for his
@@ -58,36 +72,31 @@ export class RMap_BossUI {
     this.view.setPage('c_state', BossState.WAITS);
   }
 
+  /**
+   * Shows what the boss is doing: coming soon, on the map, or defeated with a treasure to follow. Called every second.
+   * `raise`: notify the parts of the interface that depend on the size of this one.
+   */
   TimeUpData(raise: boolean): void {
-    const { worldBossOpenId, worldBossStatuInfo: boss, IsGetDamageRewards } = WorldBossData.inst;
-    const isElsewhere = worldBossOpenId === WorldBossData.WMAPBoss;
-    if (isElsewhere || !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) || SysGameConfig.GUIDE_ONGOING) {
+    const { worldBossOpenId, worldBossStatuInfo: boss } = WorldBossData.inst;
+    const isOnWorldMap = worldBossOpenId === WorldBossData.WMAPBoss;
+    if (isOnWorldMap || !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) || SysGameConfig.GUIDE_ONGOING) {
       this.show(BossState.CLOSED, raise);
       this.BeforeBossStatu = BossState.CLOSED;
       return;
     }
     const state: BossState = boss.state;
-    if (this.BeforeBossStatu === BossState.CLOSED && state <= BossState.OVER) {
-      WorldBossLogic.sendWorldBossGetInto();
-      WorldBossLogic.sendWorldBossInit();
-      WorldBossLogic.sendWorldBossRankAward();
-    }
-    if (this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS)
-      ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
+    const hasJustOpened = this.BeforeBossStatu === BossState.CLOSED && state <= BossState.OVER;
+    if (hasJustOpened) requestBoss();
+    const hasJustAppeared = this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS;
+    if (hasJustAppeared) ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
     this.BeforeBossStatu = state;
-    const now = CharData.time;
     if (state === BossState.WAITS) {
-      const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
+      const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - CharData.time));
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
     }
-    const isOver = state > BossState.FIGHTS;
-    const page = !isOver
-      ? state
-      : PalaceData.inst.TreasureState(BOSS_TREASURE, now) === 1
-        ? BossState.OVER
-        : BossState.CLOSED;
+    const page = pageOf(state);
     if (page === BossState.FIGHTS || page === BossState.OVER)
-      this.view.getChild('btn_rank').showRedPoint(IsGetDamageRewards.call(WorldBossData.inst));
+      this.view.getChild('btn_rank').showRedPoint(WorldBossData.inst.IsGetDamageRewards());
     this.show(page, raise);
   }
 
@@ -105,15 +114,14 @@ export class RMap_BossUI {
 
   /** The rectangle on the stage that contains all visible buttons. */
   getRect(): (Rect & { objName: string })[] {
-    const shown = BUTTONS.map((name) => this.view.getChild(name)).filter((button) => button.effectivelyVisible);
-    if (!shown.length) return [];
-    const left = Math.min(...shown.map(({ x }) => x));
-    const top = Math.min(...shown.map(({ y }) => y));
+    const visible = BUTTONS.map((name) => this.view.getChild(name)).filter((button) => button.effectivelyVisible);
+    if (!visible.length) return [];
+    const left = Math.min(...visible.map(({ x }) => x));
+    const top = Math.min(...visible.map(({ y }) => y));
+    const right = Math.max(...visible.map(({ x, width }) => x + width));
+    const bottom = Math.max(...visible.map(({ y, height }) => y + height));
     const from = this.view.localToStage(left, top);
-    const to = this.view.localToStage(
-      Math.max(...shown.map(({ x, width }) => x + width)),
-      Math.max(...shown.map(({ y, height }) => y + height)),
-    );
-    return [{ objName: shown[0].name, x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y }];
+    const to = this.view.localToStage(right, bottom);
+    return [{ objName: visible[0].name, x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y }];
   }
 }

@@ -9,17 +9,18 @@ import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
+import { type BaseTreasureClass, KINGS_TREASURE, TreasureStage } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import type { Messages } from '../../generated/proto/messages';
-import { InstanceGWLRLogic } from '../../pve/monsterHunt/InstanceGWLRLogic';
+import { InstanceGWLRLogic, type Monster } from '../../pve/monsterHunt/InstanceGWLRLogic';
+import { MASTER, SUMMONED } from '../../pve/monsterHunt/hunterRules';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { MailLogic } from '../../social/MailLogic';
 import { Page } from '../../ui/framework/Page';
@@ -43,15 +44,27 @@ import { RMap_BossUI } from './RMap_BossUI';
 
 const { API } = Proto;
 type MonsterRow = UiOf<'MainInterface/rmap_monster'>;
-type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
+type EscortRow = UiOf<'MainInterface/MainInterface_RMapLeft.list_express_item'>;
 
 const REFRESH_MS = 200;
 const FOLDING_MS = 300;
 /** Indexes into `FIXED_FUNCTIONS`. */
 const MAIL = 0;
 const SEARCH = 1;
+const SMALL_MAP = 2;
 const AUTO = 3;
-const WAR_FUNCTIONS = [FIXED_FUNCTIONS[MAIL], FIXED_FUNCTIONS[2]];
+const WAR_FUNCTIONS = [FIXED_FUNCTIONS[MAIL], FIXED_FUNCTIONS[SMALL_MAP]];
+/** Pages of the controller `c_scene`. */
+enum Mode {
+  TREASURE_MAP,
+  KING_WAR,
+  GIVING_UP_PLOTS,
+}
+/** Pages of the controller `c_tab`, which folds the list of map features. */
+enum Fold {
+  OPEN,
+  FOLDED,
+}
 /** Groups of the main interface that are hidden while the player gives up plots. */
 const HIDDEN_GROUPS = [
   'gro_chat',
@@ -62,11 +75,8 @@ const HIDDEN_GROUPS = [
   'lst_Condition',
   'gro_menu_down',
 ];
-const SUMMONED_STATUS = 11;
-const HUNTED_SLOTS = [0, 1, 2, 3];
-const BOSS_SLOT = 3;
 const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
-const ANNOUNCED_TEXT = 802083;
+const TREASURE_OPENS_IN_TEXT = 802083;
 const ENDS_IN_TEXT = 802084;
 const OPENS_IN_TEXT = 802049;
 const LEAVES_IN_TEXT = Text.LEAVES_IN;
@@ -84,11 +94,25 @@ enum Style {
   GRAIL,
   TREASURE,
 }
+/** Pages of the controller `c_type`, in the list of escorts. */
+enum EscortKind {
+  CART,
+  MONSTER,
+}
 const BEST_QUALITY = 6;
 const UNLIMITED_WIDTH = 10000;
 
 export interface NamedRect extends Rect {
   objName: string;
+}
+
+/** Monsters of the hunt that the player has summoned onto the map, the latest first. */
+function summonedMonsters(): Monster[] {
+  const { monsterHunter } = InstanceGWLRLogic.inst;
+  return [0, 1, 2, MASTER]
+    .flatMap((slot) => monsterHunter[slot] ?? [])
+    .filter(({ status }) => status === SUMMONED)
+    .sort((a, b) => b.summonMonsterTime - a.summonMonsterTime);
 }
 
 /**
@@ -102,14 +126,14 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   isShowAutoTips = true;
   EscortArr: MarchingClass[] = [];
   CallMonsterArr: ManResClass[] = [];
-  MonsterInfoArr: Hunted[] = [];
+  MonsterInfoArr: Monster[] = [];
   GrailMarchingInfoArr: MarchingClass[] = [];
   GrailResInfoArr: ManResClass[] = [];
   CurrTime = 0;
   isGodHeroOpen = false;
   readonly m_ButtArr = [this.view.getChild('btn_kingtip')];
   readonly m_BossUI = new RMap_BossUI(this.view.getChild('com_zcBoss'), () => this.UpDate());
-  private fixed: readonly FunctionRow[] = FIXED_FUNCTIONS;
+  private fixedFeatures: readonly FunctionRow[] = FIXED_FUNCTIONS;
   private readonly slide = new MapSlide((variant, show, animated) => this.MainUIChange(variant, show, animated));
   private readonly functions = this.view.getChild('com_function');
   private readonly monsters = this.view.getChild('com_zcBoss').getChild('lst_monster');
@@ -124,8 +148,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.monsters.setRenderer(this, this.ShowMonsterInfo);
     this.grails.setRenderer(this, this.showGrail);
     this.escorts.setRenderer(this, this.showEscort);
-    functions.getChild('btn_tab').onClick(this, this.fold, [1]);
-    functions.getChild('btn_tab2').onClick(this, this.fold, [0]);
+    functions.getChild('btn_tab').onClick(this, this.fold, [Fold.FOLDED]);
+    functions.getChild('btn_tab2').onClick(this, this.fold, [Fold.OPEN]);
     view.getChild('btn_kingtip').onClick(this, () => openPanel(P.HMAP_KINGWARTIP));
     view.getChild('btn_close').onClick(this, this.CloseOccupied);
     view.getChild('btn_save').onClick(this, this.saveOccupied);
@@ -136,9 +160,10 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
   }
 
+  /** Shows the lists of the current map and keeps them up to date. */
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.setPage('c_scene', this.isTreasureMap ? 0 : 1);
+    this.view.setPage('c_scene', this.isTreasureMap ? Mode.TREASURE_MAP : Mode.KING_WAR);
     this.view.setPage('c_season', CrossServerLogic.inst.isCrossService());
     this.UpDate();
     this.MonsterUpData();
@@ -156,27 +181,23 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return true;
   }
 
+  /** Updates the lists when treasures, monsters, troop groups or the marked plots have changed. */
   private listenOnTreasureMap(): void {
+    const {
+      ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: TREASURE_OPENED,
+      ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: SPECIAL_ELEMENTS,
+      ProtoGroups_GroupsUpdateAutoInfoReq: GATHERING_ORDERED,
+      ProtoGroups_GroupsReceiveAutoGroupAwardReq: REWARDS_CLAIMED,
+      ProtoGroups_GroupsGetAllGroupsReq: GROUPS,
+    } = API;
     this.m_BossUI.onDisplay();
     for (const type of [E.REFRESH_MONSTER, E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, this.MonsterUpData);
-    GameEventManager.onMsg(
-      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
-      this,
-      this.MonsterUpData,
-    );
-    GameEventManager.onMsg(
-      API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq,
-      this,
-      this.MonsterUpData,
-    );
+    GameEventManager.onMsg(TREASURE_OPENED, this, this.MonsterUpData);
+    GameEventManager.onMsg(SPECIAL_ELEMENTS, this, this.MonsterUpData);
     for (const type of [E.PLAYERGROUPS_UPDATE, E.EVENT_UPDATE_FORCE_BUTTON])
       GameEventManager.on(type, this, this.groupsChanged);
-    for (const code of [
-      API.ProtoGroups_GroupsUpdateAutoInfoReq,
-      API.ProtoGroups_GroupsReceiveAutoGroupAwardReq,
-      API.ProtoGroups_GroupsGetAllGroupsReq,
-    ])
+    for (const code of [GATHERING_ORDERED, REWARDS_CLAIMED, GROUPS])
       GameEventManager.onMsg(code, this, this.groupsChanged);
     GameEventManager.on(E.RMAP_OCCUPIED_ADANDON_UPDATA, this, this.ShowOccupiedDesc);
   }
@@ -195,32 +216,37 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   // List of map features
 
+  /** Draws the list of map features again. */
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable());
     // The king war has no searches, plots and automatic teams, so its list lacks these entries. A separate button opens
     // its rules.
-    this.fixed = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
+    this.fixedFeatures = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
-    if (isGodHeroOpen && !this.isGodHeroOpen) GodHeroLogic.sendUpdateGodHeroRank();
+    const hasJustOpened = isGodHeroOpen && !this.isGodHeroOpen;
+    // Pushes contain only changes of the ranking of the legendary heroes: request the whole ranking once.
+    if (hasJustOpened) GodHeroLogic.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
-    functions.getChild('list_function').numItems = this.fixed.length + this.FunctionAddTab.length;
+    functions.getChild('list_function').numItems = this.fixedFeatures.length + this.FunctionAddTab.length;
     this.showAutoTip();
     this.showFoldedRedPoint();
   }
 
   private showAutoTip(): void {
     this.functions.getChild('com_tips2').visible =
-      this.fixed.includes(FIXED_FUNCTIONS[AUTO]) && this.isShowAutoTips && wantsAutoTip();
+      this.fixedFeatures.includes(FIXED_FUNCTIONS[AUTO]) && this.isShowAutoTips && wantsAutoTip();
   }
 
+  /** While the list is folded, its button shows the red dot of the mail. */
   private showFoldedRedPoint(): void {
-    const isFolded = this.functions.getController('c_tab').selectedIndex === 1;
+    const isFolded = this.functions.getController('c_tab').selectedIndex === Fold.FOLDED;
     this.functions.getChild('btn_tab2').showRedPoint(isFolded && MailLogic.isShowRedDot(), 2, 0, 30);
   }
 
-  private fold(page: number): void {
+  /** Folds or unfolds the list of map features. During the animation, other classes measure the list every frame. */
+  private fold(page: Fold): void {
     this.functions.setPage('c_tab', page);
     this.showFoldedRedPoint();
     const measure = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
@@ -228,28 +254,33 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
+  /** Draws a map feature, with a countdown and a red dot if it has them. */
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
-    const added = this.FunctionAddTab[index - this.fixed.length];
-    const { title, icon, isRed, left, click } = this.fixed[index] ?? ADDITIONAL_FUNCTIONS[added];
+    const feature =
+      this.fixedFeatures[index] ?? ADDITIONAL_FUNCTIONS[this.FunctionAddTab[index - this.fixedFeatures.length]];
+    const { title, icon, isRed, left: secondsLeft } = feature;
     row.name = icon;
     row.getChild('title').text = TemplateReader.getLanguageById(title);
     row.icon = ResConfig.getFunctionOpenIcon(icon);
-    row.setPage('c_ani', 0);
-    row.setPage('c_time', left ? 1 : 0);
-    if (left) row.getChild('text_time').text = timeText(left(this.CurrTime));
+    row.setPage('c_ani', false);
+    row.setPage('c_time', !!secondsLeft);
+    if (secondsLeft) row.getChild('text_time').text = timeText(secondsLeft(this.CurrTime));
     row.getChild('com_redTips').visible = isRed?.() ?? false;
     row.offAll(this);
-    row.onClick(this, () => {
-      if (this.fixed[index] === FIXED_FUNCTIONS[AUTO]) {
-        autoTipSeen();
-        this.isShowAutoTips = false;
-        this.UpDate();
-      }
-      if (added === FunctionAdditionalID.OccupiedManage) this.openOccupied();
-      click();
-    });
+    row.onClick(this, this.openFeature, [feature]);
   }
 
+  private openFeature(feature: FunctionRow): void {
+    if (feature === FIXED_FUNCTIONS[AUTO]) {
+      autoTipSeen();
+      this.isShowAutoTips = false;
+      this.UpDate();
+    }
+    if (feature === ADDITIONAL_FUNCTIONS[FunctionAdditionalID.OccupiedManage]) this.openOccupied();
+    feature.click();
+  }
+
+  /** Called when the player's troop groups or their automatic orders have changed. */
   private groupsChanged(): void {
     this.isShowAutoTips = true;
     this.redraw(this.functions.getChild('list_function'));
@@ -265,16 +296,17 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   // Giving up plots
 
   private openOccupied(): void {
-    this.view.setPage('c_scene', 2);
+    this.view.setPage('c_scene', Mode.GIVING_UP_PLOTS);
     this.setPlotMode(true);
     this.ShowOccupiedDesc();
   }
 
   CloseOccupied(): void {
-    this.view.setPage('c_scene', 0);
+    this.view.setPage('c_scene', Mode.TREASURE_MAP);
     this.setPlotMode(false);
   }
 
+  /** Hides everything but the plots while the player chooses which of them to give up, or shows it again. */
   private setPlotMode(on: boolean): void {
     for (const group of HIDDEN_GROUPS) GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, [group, !on]);
     ResouMapData.TiledResInt?.setAbandonOccupied(on);
@@ -289,11 +321,13 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
   }
 
+  /** Shows how many plots the player's server will have left. `kept` is below 0 if no plot is marked yet. */
   ShowOccupiedDesc(kept = -1): void {
     const { ownPlots } = this;
     this.view.getChild('text_desc').text = `${kept < 0 ? ownPlots : kept}/${ownPlots}`;
   }
 
+  /** Gives up the marked plots. Their number follows from the text "kept/all". */
   private saveOccupied(): void {
     const [kept, total] = this.view.getChild('text_desc').text.split('/').map(Number);
     const plots = ResouMapData.TiledResInt?.OccupiedAreaLayer;
@@ -304,30 +338,28 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   // Lists of monsters, treasures, escorts and grails
 
-  private get treasures(): number {
+  /** Number of treasures that are open or announced. */
+  private get treasureCount(): number {
     return PalaceData.inst.TreasureOpenNum();
   }
 
+  /** Lists the treasures and summoned monsters of the treasure map, or the grails of the king war. */
   MonsterUpData(): void {
     this.MonsterInfoArr = [];
     this.GrailMarchingInfoArr = [];
-    const before = this.monsters.numItems + this.grails.numItems;
+    const rowsBefore = this.monsters.numItems + this.grails.numItems;
     if (this.isTreasureMap) {
-      const { monsterHunter } = InstanceGWLRLogic.inst;
-      this.MonsterInfoArr = HUNTED_SLOTS.flatMap((slot) => monsterHunter[slot] ?? [])
-        .filter(({ status }) => status === SUMMONED_STATUS)
-        .sort((a, b) => b.summonMonsterTime - a.summonMonsterTime);
-      this.monsters.numItems = this.treasures + this.MonsterInfoArr.length;
+      this.MonsterInfoArr = summonedMonsters();
+      this.monsters.numItems = this.treasureCount + this.MonsterInfoArr.length;
       this.monsters.resizeToFit();
       this.grails.numItems = 0;
     } else {
-      this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(
-        ({ holyGrailId }) => holyGrailId === SysGameConfig.HEGEMONY_GRAIL,
-      );
+      const carriesGrail = ({ holyGrailId }: MarchingClass) => holyGrailId === SysGameConfig.HEGEMONY_GRAIL;
+      this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(carriesGrail);
       this.monsters.numItems = 0;
       this.grails.numItems = this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
     }
-    if (this.monsters.numItems + this.grails.numItems !== before) GameEventManager.event(E.RMAP_CHANGE_UI);
+    if (this.monsters.numItems + this.grails.numItems !== rowsBefore) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
   private grailChanged(): void {
@@ -335,68 +367,79 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     timer.callLater(this, this.MonsterUpData);
   }
 
-  /** Updates the countdowns in the lists, and adds or removes rows. */
+  /** Updates the countdowns in the lists, and adds or removes rows. Called several times a second. */
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
     this.MonsterUpData();
     this.EscortArr = [];
     this.CallMonsterArr = [];
     this.GrailResInfoArr = this.isTreasureMap ? [] : this.announcedGrail();
-    if (!ResouMapData.TiledResInt?.MapType) {
-      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(
-        ({ marchingType }) => marchingType === MarchKind.ESCORT,
-      );
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    if (!isKingWar) {
+      const isEscort = ({ marchingType }: MarchingClass) => marchingType === MarchKind.ESCORT;
+      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(isEscort);
       this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [])];
     }
     this.redraw(this.functions.getChild('list_function'));
-    const grails = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
-    const isChanged = this.grails.numItems !== grails;
-    this.grails.numItems = grails;
+    const grailCount = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
+    const isChanged = this.grails.numItems !== grailCount;
+    this.grails.numItems = grailCount;
     this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
     this.escorts.resizeToFit();
     if (isChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
+  /** The grail of the king war, from some time before it can be taken until a march carries it; otherwise nothing. */
   private announcedGrail(): ManResClass[] {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
     if (grail?.ResTM?.type !== ElementType.WAR_GRAIL || !grail.wildMonsterRefreshTime) return [];
-    return grail.wildMonsterRefreshTime - this.CurrTime <= numberSetting(GRAIL_NOTICE_SETTING) ? [grail] : [];
+    const secondsUntilOpen = grail.wildMonsterRefreshTime - this.CurrTime;
+    return secondsUntilOpen <= numberSetting(GRAIL_NOTICE_SETTING) ? [grail] : [];
   }
 
+  /** Draws a row of the list: first come the treasures, then the monsters that the player has summoned in the hunt. */
   private ShowMonsterInfo(index: number, row: MonsterRow): void {
-    const { CurrTime: now, treasures } = this;
-    row.setPage('c_ani', 0);
+    const { CurrTime: now, treasureCount } = this;
+    row.setPage('c_ani', false);
     row.getChild('gp_red').visible = true;
     row.offAll(this);
-    const text = (id: TextId, left: number) => TemplateReader.getLanguageById2(id, timeText(left));
-    if (index < treasures) {
+    if (index < treasureCount) {
       const treasure = PalaceData.inst.getTreasureByIdx(index, now);
-      if (!treasure) return;
-      const { Type: type, NoticeTime, EndTime } = treasure;
-      const treasuresLeft = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
-      row.setPage('c_quality', BEST_QUALITY);
-      row.setPage('c_style', Style.TREASURE);
-      row.getChild('text_num').text = String(treasuresLeft);
-      row.getChild('gp_red').visible = treasuresLeft > 0;
-      row.getChild('text_limited').text =
-        PalaceData.inst.TreasureState(type, now, true) === 1
-          ? text(ANNOUNCED_TEXT, NoticeTime - now)
-          : text(ENDS_IN_TEXT, EndTime - now);
-      row.getChild('title').text = TemplateReader.getLanguageById(
-        type === 1 ? KINGS_TREASURE_TEXT : BOSS_TREASURE_TEXT,
-      );
-      row.onClick(this, () => ResouMapData.JumpSpecialRes(String(type)));
+      if (treasure) this.showTreasure(treasure, row);
       return;
     }
-    const monster = this.MonsterInfoArr[index - treasures];
-    if (!monster) return;
+    const monster = this.MonsterInfoArr[index - treasureCount];
+    if (monster) this.showMonster(monster, row);
+  }
+
+  /** Draws a treasure: how many of its chests are left, and when they can be opened. A tap leads to a chest. */
+  private showTreasure({ Type: type, NoticeTime, EndTime }: BaseTreasureClass, row: MonsterRow): void {
+    const now = this.CurrTime;
+    const chestsLeft = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
+    const isAnnounced = PalaceData.inst.TreasureState(type, now, true) === TreasureStage.ANNOUNCED;
+    row.setPage('c_quality', BEST_QUALITY);
+    row.setPage('c_style', Style.TREASURE);
+    row.getChild('text_num').text = String(chestsLeft);
+    row.getChild('gp_red').visible = chestsLeft > 0;
+    row.getChild('text_limited').text = isAnnounced
+      ? TemplateReader.getLanguageById2(TREASURE_OPENS_IN_TEXT, timeText(NoticeTime - now))
+      : TemplateReader.getLanguageById2(ENDS_IN_TEXT, timeText(EndTime - now));
+    row.getChild('title').text = TemplateReader.getLanguageById(
+      type === KINGS_TREASURE ? KINGS_TREASURE_TEXT : BOSS_TREASURE_TEXT,
+    );
+    row.onClick(this, () => ResouMapData.JumpSpecialRes(String(type)));
+  }
+
+  /** Draws a summoned monster with the time until it leaves the map. A tap shows it there. */
+  private showMonster(monster: Monster, row: MonsterRow): void {
+    const leavesAt = monster.summonMonsterTime + numberSetting(HUNT_DURATION_SETTING);
     row.setPage('c_quality', monster.monsterPotential - 1);
-    row.setPage('c_style', monster.index === BOSS_SLOT ? Style.BOSS : Style.MONSTER);
-    row.getChild('text_time').text = text(
+    row.setPage('c_style', monster.index === MASTER ? Style.BOSS : Style.MONSTER);
+    row.getChild('text_time').text = TemplateReader.getLanguageById2(
       LEAVES_IN_TEXT,
-      monster.summonMonsterTime + numberSetting(HUNT_DURATION_SETTING) - now,
+      timeText(leavesAt - this.CurrTime),
     );
     row.getChild('title').text = monster.name;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getHeroHeadUrl(monster.leader);
@@ -406,52 +449,63 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     });
   }
 
+  /** Draws a march that carries a grail, or the grail that waits on the map. A tap shows it there. */
   private showGrail(index: number, row: MonsterRow): void {
-    const { CurrTime: now } = this;
     row.setPage('c_style', Style.GRAIL);
     row.getChild('gp_red').visible = true;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getUItemIconUrl(SysGameConfig.HEGEMONY_GRAIL);
     row.offAll(this);
     const march = this.GrailMarchingInfoArr[index];
-    if (march) {
-      row.visible = true;
-      row.getChild('title').text = march.playerName;
-      row.getChild('text_time').text = timeText(march.estimateTime - now);
-      row.setPage('c_ani', 1);
-      row.onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr));
-      return;
-    }
     const grail = this.GrailResInfoArr[index - this.GrailMarchingInfoArr.length];
-    if (!grail) return;
-    const secondsLeft = grail.wildMonsterRefreshTime - now;
+    if (march) this.showCarriedGrail(march, row);
+    else if (grail) this.showWaitingGrail(grail, row);
+  }
+
+  private showCarriedGrail(march: MarchingClass, row: MonsterRow): void {
+    row.visible = true;
+    row.getChild('title').text = march.playerName;
+    row.getChild('text_time').text = timeText(march.estimateTime - this.CurrTime);
+    row.setPage('c_ani', true);
+    row.onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr));
+  }
+
+  /** Shows when the grail can be taken. */
+  private showWaitingGrail(grail: ManResClass, row: MonsterRow): void {
+    const secondsLeft = grail.wildMonsterRefreshTime - this.CurrTime;
+    const isOpen = secondsLeft <= 0;
     row.visible = secondsLeft <= numberSetting(GRAIL_NOTICE_SETTING);
     row.getChild('title').text = TemplateReader.getLanguageById(GRAIL_NAME_TEXT);
-    row.getChild('text_time').text =
-      secondsLeft > 0
-        ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, timeText(secondsLeft))
-        : TemplateReader.getLanguageById(Text.OPEN_NOW);
-    row.setPage('c_ani', secondsLeft > 0 ? 0 : 1);
+    row.getChild('text_time').text = isOpen
+      ? TemplateReader.getLanguageById(Text.OPEN_NOW)
+      : TemplateReader.getLanguageById2(OPENS_IN_TEXT, timeText(secondsLeft));
+    row.setPage('c_ani', isOpen);
     row.onClick(this, this.jump, [grail.point]);
   }
 
-  private showEscort(index: number, row: UiOf<'MainInterface/MainInterface_RMapLeft.list_express_item'>): void {
+  /** Draws an escort (a cart with goods) of the player, or a monster that he has called by an item. */
+  private showEscort(index: number, row: EscortRow): void {
     row.offAll(this);
     const escort = this.EscortArr[index];
-    if (escort) {
-      const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, escort.escortQuality);
-      row.setPage('c_type', 0);
-      row.setPage('c_attack', escort.isBeAtk);
-      row.getChild('text_name').text = cart?.name ?? '';
-      row.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(cart?.picture ?? '');
-      row.getChild('com_star').setPage('c_star', escort.escortQuality);
-      row.getChild('text_time').text = timeText(escort.estimateTime - this.CurrTime);
-      row.onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(escort.heroUIdsStr));
-      return;
-    }
     const monster = this.CallMonsterArr[index - this.EscortArr.length];
-    if (!monster) return;
-    row.setPage('c_type', 1);
-    row.setPage('c_attack', 0);
+    if (escort) this.showCart(escort, row);
+    else if (monster) this.showCalledMonster(monster, row);
+  }
+
+  /** Shows the escort's quality and remaining time, and whether it is under attack. A tap shows it on the map. */
+  private showCart(escort: MarchingClass, row: EscortRow): void {
+    const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, escort.escortQuality);
+    row.setPage('c_type', EscortKind.CART);
+    row.setPage('c_attack', escort.isBeAtk);
+    row.getChild('text_name').text = cart?.name ?? '';
+    row.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(cart?.picture ?? '');
+    row.getChild('com_star').setPage('c_star', escort.escortQuality);
+    row.getChild('text_time').text = timeText(escort.estimateTime - this.CurrTime);
+    row.onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(escort.heroUIdsStr));
+  }
+
+  private showCalledMonster(monster: ManResClass, row: EscortRow): void {
+    row.setPage('c_type', EscortKind.MONSTER);
+    row.setPage('c_attack', false);
     row.getChild('text_name').text = `${monster.monsterName}${SHORT_LEVEL}${monster.monsterLv}`;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getHeroBustUrl(monster.monsterLeader);
     row.onClick(this, this.jump, [monster.point]);
@@ -481,20 +535,31 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return this.view.getTransition(transitionOf(variant)).playing;
   }
 
+  /**
+   * Slides the whole interface off the screen, or back (`show`). If not `animated`, the interface is at its final place
+   * at once. `variant`: the map variant, because the maps have different animations.
+   */
   MainUIChange(variant: number, show: boolean, animated = false): void {
     const { slide } = this;
     if (animated && slide.CurrHideAniStatus === show) return;
     slide.CurrHideAniStatus = show;
+    const offset = animated ? this.startOfSlide(variant) : ANIMATION_END;
     const name = transitionOf(variant);
-    const { playing, duration } = this.view.getTransition(name);
-    const passed = Math.max(0, CharData.time - slide.HideAniPlayTime);
-    const offset = !animated ? ANIMATION_END : playing ? Math.max(0, duration - passed) : 0;
+    // Other classes avoid the places that the interface covers, so they measure it again in every frame of the
+    // animation.
     const measure = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
     ManageBasis.classes.MainInterface.playGroups(name, show, offset, () => this.MainUIChangeEnd(variant));
     measure();
     if (animated) timer.frameLoop(1, MapSlide, measure);
     GameEventManager.event(E.MAP_HIDE_ANI_CHANGE, [variant, show, offset]);
     slide.HideAniPlayTime = CharData.time;
+  }
+
+  /** Seconds to skip at the start of the animation. A slide that is turned back continues from where it has come to. */
+  private startOfSlide(variant: number): number {
+    const { playing: isTurnedBack, duration } = this.view.getTransition(transitionOf(variant));
+    const passed = Math.max(0, CharData.time - this.slide.HideAniPlayTime);
+    return isTurnedBack ? Math.max(0, duration - passed) : 0;
   }
 
   private MainUIChangeEnd(variant: number): void {
@@ -515,13 +580,14 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     return [...parts.flatMap(([name, part]) => rectOf(name, part)), ...this.m_BossUI.getRect()];
   }
 
+  /** A part of this interface by name, for example to point at it in the tutorial. */
   getBtn(name: string): UiObject | null {
     const list = this.functions.getChild('list_function') as UiList;
-    const place = (row: number) => this.fixed.indexOf(FIXED_FUNCTIONS[row]);
+    const rowOf = (feature: number) => this.fixedFeatures.indexOf(FIXED_FUNCTIONS[feature]);
     const rows: Record<string, number> = {
-      btn_msg: place(MAIL),
-      btn_Explore: place(SEARCH),
-      btn_add: place(AUTO),
+      btn_msg: rowOf(MAIL),
+      btn_Explore: rowOf(SEARCH),
+      btn_add: rowOf(AUTO),
       playHelp: list.numItems - 1,
     };
     return name in rows ? list.rowAt(rows[name]) : this.view.findChild(name);
@@ -532,16 +598,24 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 const ANIMATION_END = 999;
 const transitionOf = (variant: number) => (variant ? 'ani_hide1' : 'ani_hide');
 
+/**
+ * The area on the stage that a part of the interface covers, as a list with one entry; an empty list if the part is
+ * hidden. Of a list, only the width of its rows counts.
+ */
 export function rectOf(objName: string, part: UiObject): NamedRect[] {
   if (!part.effectivelyVisible) return [];
   const list = 'numItems' in part ? (part as UiList) : null;
   if (list && !list.numItems) return [];
-  const inner = list ? (part as UiComponent).childrenBounds : null;
-  const width = inner && inner.width < UNLIMITED_WIDTH ? Math.min(part.width, inner.x + inner.width) : part.width;
+  const rows = list?.childrenBounds;
+  const hasNarrowRows = !!rows && rows.width < UNLIMITED_WIDTH;
+  const width = hasNarrowRows ? Math.min(part.width, rows.x + rows.width) : part.width;
   const from = part.localToStage(0, 0);
   const to = part.localToStage(width, part.height);
-  const x = Math.min(from.x, to.x);
-  const y = Math.min(from.y, to.y);
-  const size = { width: Math.abs(to.x - from.x), height: Math.abs(to.y - from.y) };
-  return size.width || size.height ? [{ objName, x, y, ...size }] : [];
+  const area = {
+    x: Math.min(from.x, to.x),
+    y: Math.min(from.y, to.y),
+    width: Math.abs(to.x - from.x),
+    height: Math.abs(to.y - from.y),
+  };
+  return area.width || area.height ? [{ objName, ...area }] : [];
 }

@@ -1,5 +1,6 @@
 import { explain } from '../../core/explain';
 import { AutoState } from '../../citywar/AutoState';
+import { HeroCityWarState } from '../../citywar/HeroCityWarState';
 import { HeroState } from '../../citywar/HeroState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../../citywar/PlayerGroupsItemData';
@@ -59,6 +60,13 @@ const IN_CITY_WAR_TEXT = Text.ON_DUTY;
 const AT_HOME_TEXT = 800273;
 const REVIVES_IN_TEXT = Text.TEAM_REVIVES;
 const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
+const NO_TEAM = 0;
+/** Pages of the controller `c_Show` in a row. */
+enum RowPage {
+  ADD_TEAM = 0,
+  TEAM = 2,
+  SELECTED_TEAM = 3,
+}
 /** Pages of the controller `teamstatus` for idle teams. */
 const IDLE_IN_KING_WAR = 8;
 const IDLE_ON_TREASURE_MAP = 9;
@@ -101,10 +109,9 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
   /** Direction of the list's height animation: 1 while the list grows, -1 while it shrinks, otherwise 0. */
   private heightTurns = 0;
-  /**
-   * `places`: uid of the team in each row; 0 in the row that adds a team. `movedAt`: time at which a row last moved.
-   */
-  private places: Team['nUID'][] = [];
+  /** Uid of the team in each row; `NO_TEAM` in the row that adds a team. */
+  private rowUids: Team['nUID'][] = [];
+  /** Time at which a row has last got another team. */
   private movedAt = -Infinity;
 
   constructor() {
@@ -123,16 +130,18 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return this.GroupsArray ?? this.GroupsArray2 ?? [];
   }
 
-  private get variant(): number {
-    return ResouMapData.TiledResInt?.MapType ?? 0;
+  private get isKingWar(): boolean {
+    return !!ResouMapData.TiledResInt?.MapType;
   }
 
+  /** Lists the teams on the current map. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     if (!ResouMapData.TiledResInt) return false;
-    this.view.setPage('c_activity', this.variant ? 1 : 0);
+    this.view.setPage('c_activity', this.isKingWar);
+    // Forgets the rows of the last visit, so that the new ones can be pressed at once.
     this.heightTurns = 0;
-    this.places = [];
+    this.rowUids = [];
     this.movedAt = -Infinity;
     this.MarchingUpData();
     timer.loop(REFRESH_MS, this, this.MarchingUpData);
@@ -152,7 +161,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!this.view) return;
     this.view.setPivot(1, 0.5, true);
     const middle = CharData.isSmallGame() ? 0.55 : 0.5;
-    const edge = SysGameConfig.NotchRight + (this.variant ? 0 : SHORTCUTS_WIDTH);
+    const edge = SysGameConfig.NotchRight + (this.isKingWar ? 0 : SHORTCUTS_WIDTH);
     this.view.setXY(stage.width - edge, stage.height * middle);
   }
 
@@ -160,6 +169,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     slideAway(this.view, variant ? 'ani_hide1' : 'ani_hide', show, offset);
   }
 
+  /** Folds or unfolds the list of teams. During the animation, other classes measure the list again and again. */
   private fold(): void {
     const page = this.view.getController('Show');
     page.selectedIndex = 1 - page.selectedIndex;
@@ -170,40 +180,51 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   // Finding the player's teams
 
+  /** Updates the list several times a second. If the selected team is gone, the first one is selected. */
   MarchingUpData(): void {
     if (!ResouMapData.TiledResInt) return;
-    const maxTeams = this.variant
+    const maxTeams = this.isKingWar
       ? numberSetting(KING_WAR_TEAMS_SETTING)
       : PropertySLogic.inst.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
     this.findTeams(maxTeams);
     const teams = this.gGroupsArray;
-    const count = this.view.getChild('text_teamcount');
+    const countText = this.view.getChild('text_teamcount');
     const text = `${teams.length}/${maxTeams}`;
-    if (count.text !== text) count.text = text;
-    if (!teams.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid)) ResouMapData.CurrTeamUid = teams[0]?.nUID ?? 0;
+    if (countText.text !== text) countText.text = text;
+    const isSelectedListed = teams.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid);
+    if (!isSelectedListed) ResouMapData.CurrTeamUid = teams[0]?.nUID ?? 0;
     this.layOut(teams);
   }
 
-  private findTeams(most: number): void {
+  /** Finds the teams for the list: the troop groups on the treasure map, or the teams of the king war. */
+  private findTeams(maxTeams: number): void {
     const groups = PlayerGroupsData.inst;
+    // The tutorial replaces the player's troop groups by its own.
     const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
     this.GroupsArray = this.GroupsArray2 = null;
     this.AddType = AddRow.NONE;
     if (isLesson) {
       this.GroupsArray = groups.getGroupsArray();
       this.AddType = AddRow.FIRST_ADDS_TEAM;
-    } else if (this.variant) {
+    } else if (this.isKingWar) {
       this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
     } else {
       this.GroupsArray = groups.getRMapGroupsArray();
-      this.AddType = this.IsCreateMarching(this.GroupsArray.length, most);
+      this.AddType = this.IsCreateMarching(this.GroupsArray.length, maxTeams);
     }
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
     if (this.GroupsArray) this.GroupsArray = this.keepRows(this.GroupsArray);
-    const places = this.gGroupsArray.map(({ nUID }): Team['nUID'] => nUID);
-    if (this.AddType) places.splice(this.AddType === AddRow.FIRST_ADDS_TEAM ? 0 : places.length, 0, 0);
-    if (this.places.some((uid, row) => row < places.length && uid !== places[row])) this.movedAt = timer.now;
-    this.places = places;
+    this.rememberRows();
+  }
+
+  /** Remembers which team is in which row, and when a row has got another team. */
+  private rememberRows(): void {
+    const rowUids = this.gGroupsArray.map(({ nUID }): Team['nUID'] => nUID);
+    if (this.AddType === AddRow.FIRST_ADDS_TEAM) rowUids.unshift(NO_TEAM);
+    if (this.AddType === AddRow.LAST_EXPLAINS_LIMIT) rowUids.push(NO_TEAM);
+    const hasMoved = this.rowUids.some((uid, row) => row < rowUids.length && uid !== rowUids[row]);
+    if (hasMoved) this.movedAt = timer.now;
+    this.rowUids = rowUids;
   }
 
   /**
@@ -211,12 +232,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
    * row that added it.
    */
   private keepRows(teams: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
-    const { places } = this;
-    const fresh = teams.filter(({ nUID }) => !places.includes(nUID));
-    const existing = places.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
-    return places[0] === 0 && this.AddType !== AddRow.FIRST_ADDS_TEAM
-      ? [...fresh, ...existing]
-      : [...existing, ...fresh];
+    const { rowUids } = this;
+    const newTeams = teams.filter(({ nUID }) => !rowUids.includes(nUID));
+    const listedTeams = rowUids.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
+    const replacesFirstRow = rowUids[0] === NO_TEAM && this.AddType !== AddRow.FIRST_ADDS_TEAM;
+    return replacesFirstRow ? [...newTeams, ...listedTeams] : [...listedTeams, ...newTeams];
   }
 
   /**
@@ -227,14 +247,13 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return timer.now - this.movedAt >= MOVED_ROW_LOCK_MS;
   }
 
-  private IsCreateMarching(teams: number, most: number): AddRow {
-    return teams < most
-      ? AddRow.FIRST_ADDS_TEAM
-      : teams < ResouMapData.MAX_TEAM_NUM
-        ? AddRow.LAST_EXPLAINS_LIMIT
-        : AddRow.NONE;
+  /** The row with which the player can add a team or, at his present limit, learn how to raise it. */
+  private IsCreateMarching(teams: number, maxTeams: number): AddRow {
+    if (teams < maxTeams) return AddRow.FIRST_ADDS_TEAM;
+    return teams < ResouMapData.MAX_TEAM_NUM ? AddRow.LAST_EXPLAINS_LIMIT : AddRow.NONE;
   }
 
+  /** Draws the rows, and makes the list as high as they need. A folded list has no rows. */
   private layOut(teams: readonly Team[]): void {
     const { list } = this;
     const isFolded = this.view.getController('Show').selectedIndex === 1;
@@ -243,16 +262,27 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!isFolded) {
       list.numItems = rows;
       if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > MAX_VISIBLE_ROWS;
-      const row =
-        teams.findIndex(({ nUID }) => nUID === ResouMapData.CurrTeamUid) +
-        (this.AddType === AddRow.FIRST_ADDS_TEAM ? 1 : 0);
-      if (rows > row && this.SelectedUID !== ResouMapData.CurrTeamUid) {
-        this.SelectedUID = ResouMapData.CurrTeamUid;
-        list.scrollToView(row, true);
-      }
+      this.scrollToSelected(teams);
     }
+    this.changeHeight(height, isFolded);
+  }
+
+  /** Scrolls to the selected team after the player or another class has selected it. */
+  private scrollToSelected(teams: readonly Team[]): void {
+    const { CurrTeamUid: selected } = ResouMapData;
+    const rowsBefore = this.AddType === AddRow.FIRST_ADDS_TEAM ? 1 : 0;
+    const row = teams.findIndex(({ nUID }) => nUID === selected) + rowsBefore;
+    if (row >= this.list.numItems || this.SelectedUID === selected) return;
+    this.SelectedUID = selected;
+    this.list.scrollToView(row, true);
+  }
+
+  /** Animates the height of the list. The rows of a folded list disappear at the end. */
+  private changeHeight(height: number, isFolded: boolean): void {
+    const { list } = this;
     const direction = Math.sign(height - list.height);
-    if (!direction || direction === this.heightTurns) return;
+    const isUnderWay = direction === this.heightTurns;
+    if (!direction || isUnderWay) return;
     this.heightTurns = direction;
     Tween.clearAll(list);
     const done = Callback.of(this, () => {
@@ -266,41 +296,55 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   // Drawing the rows
 
   private teamOf(row: number): Team | null {
-    return this.gGroupsArray[this.AddType === AddRow.FIRST_ADDS_TEAM ? row - 1 : row] ?? null;
+    const rowsBefore = this.AddType === AddRow.FIRST_ADDS_TEAM ? 1 : 0;
+    return this.gGroupsArray[row - rowsBefore] ?? null;
   }
 
   private marchOf(team: Team): MarchingClass | null {
     return 'gettMarchingData' in team ? team.gettMarchingData() : ResouMapData.getMarchingDataByGroupUid(team.nUID);
   }
 
+  /** Draws a row of the list: a team, or the row that adds a team. */
   private MarchingListRenderer(index: number, row: Row): void {
     const team = this.teamOf(index);
     row.offAll(this);
     const area = row.getChild('btn_click');
     area.offAll(this);
     area.onClick(this, this.tap, [index]);
-    if (!team) {
-      row.setPage('c_Show', 0);
-      row.setPage('c_1', this.AddType === AddRow.LAST_EXPLAINS_LIMIT);
-      for (const page of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(page, 0);
-      return;
-    }
+    if (team) this.showTeam(row, team);
+    else this.showAddRow(row);
+  }
+
+  private showAddRow(row: Row): void {
+    row.setPage('c_Show', RowPage.ADD_TEAM);
+    row.setPage('c_1', this.AddType === AddRow.LAST_EXPLAINS_LIMIT);
+    // Rows are reused: remove the marks of the team that this row has shown before.
+    for (const mark of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(mark, false);
+  }
+
+  /** Draws a team. The player can drag it onto the map, or recall it. */
+  private showTeam(row: Row, team: Team): void {
+    const area = row.getChild('btn_click');
     area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.selectForOrder(team.nUID)));
     const recall = row.getChild('btn_Less');
     recall.offAll(this);
     recall.onClick(this, this.DismissGroups, [team]);
-    const leader = HeroData.getHeroById(team.aryValidHeroID[0]);
-    row.setPage('c_Show', team.nUID === ResouMapData.CurrTeamUid ? 3 : 2);
-    row.setPage('c_autopick', 'autoInfo' in team && team.autoInfo.autoState ? 1 : 0);
-    row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(team.aryValidHeroID[0]);
-    row.getChild('lod_bg').url = ComSlot.ICON_BG[(leader?.potential ?? 0) + 1];
-    ComFunConfig.getzZICON(row.getChild('lod_quality'), leader?.potential ?? 0);
+    const [leaderId] = team.aryValidHeroID;
+    const quality = HeroData.getHeroById(leaderId)?.potential ?? 0;
+    const isSelected = team.nUID === ResouMapData.CurrTeamUid;
+    const isAutomatic = 'autoInfo' in team && team.autoInfo.autoState > 0;
+    row.setPage('c_Show', isSelected ? RowPage.SELECTED_TEAM : RowPage.TEAM);
+    row.setPage('c_autopick', isAutomatic);
+    row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(leaderId);
+    row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1];
+    ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
     row.getChild('text_name').text = team.strName;
     const march = this.marchOf(team);
     if (march) this.showMarch(row, team, march);
     else this.showIdle(row, team);
   }
 
+  /** Shows the health of a team on the map, what it is doing, and its remaining time. */
   private showMarch(row: Row, team: Team, march: MarchingClass): void {
     const secondsLeft = march.estimateTime - CharData.time;
     row.getChild('text_Time').text = secondsLeft > 0 ? TimeUtil.numberToTime(secondsLeft) : '';
@@ -309,50 +353,54 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     bar.value = march.HpPer;
     this.showAlarm(row, !!march.isBeAtk);
     this.showBuffs(row, team);
-    const isBeaten = march.HpPer <= 0;
-    row.getChild('loader_content').grayed = isBeaten;
-    if (isBeaten) team.isPlayAni = true;
-    row.setPage(
-      'teamstatus',
-      isBeaten
-        ? RMap_MarchingPanel.MARCHING_STATUS_FAIL
-        : march.getMarchIsAtk()
-          ? RMap_MarchingPanel.MARCHING_STATUS_BATTLE
-          : (RMap_MarchingPanel.BY_STATUS[march.status] ?? RMap_MarchingPanel.MARCHING_STATUS_BATTLE),
-    );
+    const isDefeated = march.HpPer <= 0;
+    row.getChild('loader_content').grayed = isDefeated;
+    // When the team is back at home, an animation shows its revival.
+    if (isDefeated) team.isPlayAni = true;
+    row.setPage('teamstatus', this.statusOf(march));
   }
 
+  private statusOf(march: MarchingClass): number {
+    if (march.HpPer <= 0) return RMap_MarchingPanel.MARCHING_STATUS_FAIL;
+    if (march.getMarchIsAtk()) return RMap_MarchingPanel.MARCHING_STATUS_BATTLE;
+    return RMap_MarchingPanel.BY_STATUS[march.status] ?? RMap_MarchingPanel.MARCHING_STATUS_BATTLE;
+  }
+
+  /** Shows that a team is at home or fights in a city war. A team that was defeated appears gradually. */
   private showIdle(row: Row, team: Team): void {
-    const isAtWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
-    row.setPage('teamstatus', this.variant ? IDLE_IN_KING_WAR : IDLE_ON_TREASURE_MAP);
+    const isInCityWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
+    row.setPage('teamstatus', this.isKingWar ? IDLE_IN_KING_WAR : IDLE_ON_TREASURE_MAP);
     row.getChild('lbl_Zzz').getChild('title').text = TemplateReader.getLanguageById(
-      isAtWar ? IN_CITY_WAR_TEXT : IDLE_TEXT,
+      isInCityWar ? IN_CITY_WAR_TEXT : IDLE_TEXT,
     );
-    row.getChild('loader_content').grayed = false;
+    const portrait = row.getChild('loader_content');
+    portrait.grayed = false;
     const bar = row.getChild('bar_HP');
     bar.max = 100;
     bar.value = SysGameConfig.GUIDE_ONGOING ? 100 : team.HpPer;
-    row.setPage('c_buff', 0);
+    row.setPage('c_buff', false);
     this.showAlarm(row, false);
-    if (!team.isPlayAni) return;
+    const isRevived = team.isPlayAni;
+    if (!isRevived) return;
     team.isPlayAni = false;
-    const face = row.getChild('loader_content');
-    face.alpha = 0.2;
-    Tween.to(face, { alpha: 1 }, 900);
+    portrait.alpha = 0.2;
+    Tween.to(portrait, { alpha: 1 }, 900);
   }
 
-  private showAlarm(row: Row, on: boolean): void {
-    row.setPage('c_battle', on);
+  /** Blinks while the team is under attack. */
+  private showAlarm(row: Row, isUnderAttack: boolean): void {
+    row.setPage('c_battle', isUnderAttack);
     const blink = row.getTransition('t_battle');
-    if (on && !blink.playing) blink.play(undefined, -1);
-    else if (!on) blink.stop();
+    if (isUnderAttack && !blink.playing) blink.play(undefined, -1);
+    else if (!isUnderAttack) blink.stop();
   }
 
+  /** Shows the effects that strengthen the team. */
   private showBuffs(row: Row, team: Team): void {
-    const place = this.variant ? FunctionManageIdx.DYNASTY_HEGMONY : FunctionManageIdx.RMAP;
+    const map = this.isKingWar ? FunctionManageIdx.DYNASTY_HEGMONY : FunctionManageIdx.RMAP;
     const key = 'RMapHeroUIDS' in team ? team.heroUidStr : team.nUID;
-    const buffs = BuffLogic.getGroupBuffArr(place, key) ?? [];
-    row.setPage('c_buff', buffs.length ? 1 : 0);
+    const buffs = BuffLogic.getGroupBuffArr(map, key) ?? [];
+    row.setPage('c_buff', buffs.length > 0);
     const list = row.getChild('list_buff');
     list.itemRenderer = (index, icon) => this.ListMarchingBuff(icon, buffs[index]);
     list.numItems = buffs.length;
@@ -369,43 +417,57 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   // Taps on a row
 
+  /** The first tap on a team selects it. The next one shows it on the map. */
   private tap(index: number): void {
     if (!this.mayPress) return;
     const team = this.teamOf(index);
     if (!team) {
-      if (this.AddType === AddRow.LAST_EXPLAINS_LIMIT) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
-      else
-        openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
-          nFormationID: BattleType.COMBAT_TYPE_LS,
-          nType: HeroState.RMAP,
-          caller: this,
-          method: (group: PlayerGroupsItemData) => (ResouMapData.CurrTeamUid = group.nUID),
-        });
+      this.addTeam();
       return;
     }
-    if (team.nUID !== ResouMapData.CurrTeamUid) {
+    const isSelected = team.nUID === ResouMapData.CurrTeamUid;
+    if (!isSelected) {
       ResouMapData.CurrTeamUid = team.nUID;
       this.MarchingUpData();
       return;
     }
     const march = this.marchOf(team);
     if (!march) this.showStart();
-    else if (this.variant && march.HpPer <= 0) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
+    else if (this.isKingWar && march.HpPer <= 0) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
     else ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr);
+  }
+
+  /** Lets the player choose a troop group for the map, or explains how to get more teams. */
+  private addTeam(): void {
+    if (this.AddType === AddRow.LAST_EXPLAINS_LIMIT) {
+      openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
+      nFormationID: BattleType.COMBAT_TYPE_LS,
+      nType: HeroState.RMAP,
+      caller: this,
+      method: (group: PlayerGroupsItemData) => (ResouMapData.CurrTeamUid = group.nUID),
+    });
   }
 
   private timeToRevival(march: MarchingClass): string {
     return TimeUtil.numberToTime1(Math.max(0, march.estimateTime - CharData.time));
   }
 
+  /** Shows the start area, where teams without a march are. */
   private showStart(): void {
-    const area = ResouMapData.getBirthStatus(this.variant).get(RMap_QuickReturn.GuidelinesBirthID);
+    const variant = ResouMapData.TiledResInt?.MapType ?? 0;
+    const area = ResouMapData.getBirthStatus(variant).get(RMap_QuickReturn.GuidelinesBirthID);
     if (!area) return;
     ResouMapData.TiledResInt?.MapJumpToPixelPoint(area.pixelPoint.x, area.pixelPoint.y);
     prompt(AT_HOME_TEXT);
   }
 
-  /** Selects a team that is to be dragged or recalled. If it cannot move, tells the player why and returns false. */
+  /**
+   * Selects a team that is to be dragged or recalled. Returns whether it can get an order. If not, tells the player
+   * why, unless the team is just fighting.
+   */
   private selectForOrder(uid: Team['nUID']): boolean {
     const team = this.gGroupsArray.find(({ nUID }) => nUID === uid);
     if (!team) return false;
@@ -413,10 +475,12 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.MarchingUpData();
     const march = this.marchOf(team);
     if (march?.getMarchIsAtk()) return false;
+    const isDefeated = !!march && march.HpPer <= 0;
+    const isInCityWar = !march && 'nState' in team && team.nState === HeroState.CITY_WAR;
     if (march?.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) prompt(Text.GRAIL_BEARER_STAYS);
-    else if (march && march.HpPer <= 0 && this.variant) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
-    else if (march && march.HpPer <= 0) prompt(Text.TEAM_BEATEN, team.strName);
-    else if (!march && 'nState' in team && team.nState === HeroState.CITY_WAR) prompt(Text.TEAM_IN_CITY_WAR);
+    else if (isDefeated && this.isKingWar) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
+    else if (isDefeated) prompt(Text.TEAM_BEATEN, team.strName);
+    else if (isInCityWar) prompt(Text.TEAM_IN_CITY_WAR);
     else return true;
     return false;
   }
@@ -424,13 +488,14 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   /** Recalls a team from the map, or ends its automatic dispatch. */
   private DismissGroups(team: Team): void {
     if (!this.mayPress) return;
-    if (!('autoInfo' in team)) {
+    const isKingWarTeam = !('autoInfo' in team);
+    if (isKingWarTeam) {
       if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
       return;
     }
     const { nUID, nState, autoInfo } = team;
-    const isAtWar = nState === HeroState.CITY_WAR;
-    if (isAtWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
-    if (!isAtWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, 0);
+    const isInCityWar = nState === HeroState.CITY_WAR;
+    if (isInCityWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+    if (!isInCityWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, HeroCityWarState.NORMAL);
   }
 }

@@ -20,7 +20,8 @@ export class RMap_UpRightUI extends Page<'MainInterface/MainInterface_RMapRight'
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP ? 0 : 1);
+    const isKingWar = ManageBasis.SceneManage.CurrSceneID !== SceneType.RMAP;
+    this.view.setPage('c_scene', isKingWar);
     return true;
   }
 

@@ -16,6 +16,12 @@ import { ResouMapData } from '../ResouMapData';
 
 const PLOTS_TEXT = 802139;
 const MAX_PLOTS_SETTING = 930041;
+/** Pages of the controller `c_scene`. */
+enum Layout {
+  TREASURE_MAP,
+  KING_WAR,
+  LOWER_ON_TREASURE_MAP,
+}
 /** Names of the king war maps, by `Family`. */
 const MAP_NAME_TEXTS = { 1: 802005, 2: 802090, 3: 802140 } as const;
 
@@ -38,13 +44,15 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     this.place.getChild('Btn_Showcan').onClick(this, () => openPanel(PanelManageIdx.RMAP_SHOW_COLLECTIONINFO));
   }
 
+  /** Shows the cell in the centre of the view, and on the treasure map also the number of plots. */
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
     // In a season (a contest of four servers), and when another app hosts the game as a mini-game (`isSmallGame`), the
     // top of the screen has more content, so the coordinates of the cell are shown further down.
     const isLower = CrossServerLogic.inst.isCrossService() || CharData.isSmallGame();
-    this.view.setPage('c_scene', !isTreasureMap ? 1 : isLower ? 2 : 0);
+    const treasureMapPage = isLower ? Layout.LOWER_ON_TREASURE_MAP : Layout.TREASURE_MAP;
+    this.view.setPage('c_scene', isTreasureMap ? treasureMapPage : Layout.KING_WAR);
     if (isTreasureMap) {
       this.ShowOccupiedNum();
       GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.ShowOccupiedNum);
@@ -59,7 +67,8 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     if (!map) return;
     const { x, y } = map.globalToMapLocal(stage.width / 2, stage.height / 2);
     const cell = ResouMapData.RMapPixelToPoint2(x, y);
-    if (onlyOnChange && cell.x === this.NowPos.x && cell.y === this.NowPos.y) return;
+    const isSameCell = cell.x === this.NowPos.x && cell.y === this.NowPos.y;
+    if (onlyOnChange && isSameCell) return;
     this.NowPos = cell;
     const family = ResouMapData.inst.getMapType() as keyof typeof MAP_NAME_TEXTS | 0;
     const name = family

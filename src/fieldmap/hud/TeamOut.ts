@@ -11,15 +11,16 @@ export class TeamOut extends TargetDrag {
 
   /**
    * Called when a finger goes down on the row of a team. The drag starts when the finger leaves the row to the left, if
-   * `begin` returns true.
+   * `mayDrag` returns true.
    */
-  watch(info: PointerInfo, area: UiObject, begin: () => boolean): void {
+  watch(info: PointerInfo, area: UiObject, mayDrag: () => boolean): void {
     if (info.touches.length > 1) return;
     this.deleteTeamDrag();
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
-      if (this.isUnderWay || area.stageToLocal(stageX, stageY).x > 0) return;
+      const hasLeftRow = area.stageToLocal(stageX, stageY).x <= 0;
+      if (this.isUnderWay || !hasLeftRow) return;
       this.keepListStill();
-      if (begin()) this.start();
+      if (mayDrag()) this.start();
       else this.deleteTeamDrag();
     });
     stage.on('up', this, this.mousUp);

@@ -16,7 +16,7 @@ import { AutoState } from '../../citywar/AutoState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { Callback } from '../../engine/Callback';
 import { GodHeroLogic } from '../../events/GodHeroLogic';
-import { WorldBossData } from '../../events/WorldBossData';
+import { WorldBossData, BossState } from '../../events/WorldBossData';
 import { CharData } from '../../player/CharData';
 import { MailLogic } from '../../social/MailLogic';
 import { ResouMapData } from '../ResouMapData';
@@ -50,7 +50,7 @@ const RANKING = { kind: 8, titles: [105113, 110264, 110263, 105637], help: 99002
 
 const isBossFighting = (): boolean => {
   const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
-  return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
+  return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === BossState.FIGHTS;
 };
 
 /** Entries in the list of map features that every player has on the treasure map. */
@@ -105,15 +105,16 @@ export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
   },
 };
 
+/** The additional entries that the player has now: ranking and giving up of plots, fights against bosses, and help. */
 export function additionalRows(): FunctionAdditionalID[] {
   const { Occupied, OccupiedManage, RMapActivity, RMapPlayHelp } = FunctionAdditionalID;
-  const rows: FunctionAdditionalID[] = [];
+  const entries: FunctionAdditionalID[] = [];
   if (FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED)) {
-    rows.push(Occupied);
-    if (ResouMapData.isPermissionAbandonOccupy()) rows.push(OccupiedManage);
+    entries.push(Occupied);
+    if (ResouMapData.isPermissionAbandonOccupy()) entries.push(OccupiedManage);
   }
-  if (ResouMapData.isGodHeroOpen() || isBossFighting()) rows.push(RMapActivity);
-  return [...rows, RMapPlayHelp];
+  if (ResouMapData.isGodHeroOpen() || isBossFighting()) entries.push(RMapActivity);
+  return [...entries, RMapPlayHelp];
 }
 
 /**
@@ -121,9 +122,9 @@ export function additionalRows(): FunctionAdditionalID[] {
  * and the hint was not marked as seen today.
  */
 export function wantsAutoTip(): boolean {
-  const seen = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
+  const seenAt = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
   return (
-    CharData.isDayReset(seen) &&
+    CharData.isDayReset(seenAt) &&
     CharData.lv < numberSetting(TIP_BELOW_LEVEL_SETTING) &&
     PlayerGroupsData.isAutoQHOpen() &&
     !SysGameConfig.GUIDE_ONGOING &&
@@ -134,4 +135,5 @@ export function wantsAutoTip(): boolean {
 export const autoTipSeen = (): void =>
   GameLocalStorage.setItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS, String(Math.floor(CharData.time)));
 
+/** Remaining time. Shows 0 if the time is over. */
 export const timeText = (seconds: number): string => ComFunConfig.frameTime(Math.max(0, seconds));

@@ -16,19 +16,20 @@ const rowOf = (...aryParam: string[]) => Object.assign(new CommonRankingItem(), 
 export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonRankingItem; nOwnRank: number } {
   const servers = CrossServerLogic.inst;
   const ownServer = servers.getOwnServiceID();
-  const award = (rank: number) => TemplateReader.getRankAward(AWARD_TYPE, rank);
+  const rewardOf = (rank: number) => TemplateReader.getRankAward(AWARD_TYPE, rank);
   const ranked = [...ResouMapData.OccupySpaceInfoMap.keys()]
     .map((server) => ({
       server,
-      value: ResouMapData.getServiceOccupiedForceValue(server),
-      time: ResouMapData.OccupySpaceTimeMap.get(server) ?? 0,
+      influence: ResouMapData.getServiceOccupiedForceValue(server),
+      reachedAt: ResouMapData.OccupySpaceTimeMap.get(server) ?? 0,
     }))
-    .filter(({ value }) => value > 0)
-    .sort((a, b) => b.value - a.value || a.time - b.time);
-  const aryItem = ranked.map(({ server, value }, i) =>
-    rowOf(servers.getServiceName(server), ComFunConfig.frameValue2(value), award(i + 1)),
+    .filter(({ influence }) => influence > 0)
+    .sort((a, b) => b.influence - a.influence || a.reachedAt - b.reachedAt);
+  const aryItem = ranked.map(({ server, influence }, i) =>
+    rowOf(servers.getServiceName(server), ComFunConfig.frameValue2(influence), rewardOf(i + 1)),
   );
   const nOwnRank = ranked.findIndex(({ server }) => server === ownServer) + 1;
-  while (aryItem.length < MIN_ROWS) aryItem.push(rowOf('', '', award(aryItem.length + 1)));
+  // Places without a server show their rewards.
+  while (aryItem.length < MIN_ROWS) aryItem.push(rowOf('', '', rewardOf(aryItem.length + 1)));
   return { aryItem, nOwnRank, pOwnItem: aryItem[nOwnRank - 1] ?? rowOf(servers.getServiceName(ownServer), '0', '') };
 }

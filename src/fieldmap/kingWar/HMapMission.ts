@@ -26,6 +26,7 @@ const TASK_TEXT = 802002;
 const ALL_DONE_TEXT = 802004;
 const ALL_CLAIMED_TEXT = 802020;
 const PROGRESS_TEXT = 105471;
+/** Page of the controller `c_state`. The other pages belong to the missions of the tutorial. */
 const KING_WAR_PAGE = 3;
 const SLOT_ANIMATION = 'slot_controller_1';
 /**
@@ -35,7 +36,7 @@ const SLOT_ANIMATION = 'slot_controller_1';
 const REWARD_SPACING = 66;
 const MS_BETWEEN_REWARDS = 99;
 
-/** Rewards for points in the current war. The war of four servers has different rewards. */
+/** Rewards for points in the current war, by rising points. The war of four servers has different rewards. */
 function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
   const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
@@ -90,31 +91,35 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     });
   }
 
+  /** Shows the points that the player needs for the next reward, or that he has claimed all rewards. */
   update(): void {
     // The server sends no score for a player who has no points yet: use 0.
-    const { ownScore = 0, awardId = 0 } = ResouMapData.ownScore ?? {};
-    const rows = scoreAwards();
+    const { ownScore: points = 0, awardId: lastClaimedId = 0 } = ResouMapData.ownScore ?? {};
+    const awards = scoreAwards();
     const { view } = this;
-    if (!rows.length) return;
-    const lastClaimed = rows.findIndex(({ id }) => id === awardId);
-    this.m_bAllCompleted = lastClaimed === rows.length - 1;
-    const row = (this.m_curMission = rows[Math.min(lastClaimed + 1, rows.length - 1)]);
-    const isReached = !this.m_bAllCompleted && ownScore >= row.integral;
+    if (!awards.length) return;
+    const lastClaimed = awards.findIndex(({ id }) => id === lastClaimedId);
+    this.m_bAllCompleted = lastClaimed === awards.length - 1;
+    const award = (this.m_curMission = awards[Math.min(lastClaimed + 1, awards.length - 1)]);
+    const isReached = !this.m_bAllCompleted && points >= award.integral;
+    const progress = TemplateReader.getLanguageById2(PROGRESS_TEXT, points, award.integral);
     view.getChild('text_title').text = this.m_bAllCompleted
       ? TemplateReader.getLanguageById(ALL_DONE_TEXT)
-      : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${TemplateReader.getLanguageById2(PROGRESS_TEXT, ownScore, row.integral)}[/color]`;
+      : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${progress}[/color]`;
     view.setPage('c_finish', isReached);
-    const [reward = ''] = splitList(row.rewards);
+    // The slot shows no amount ("type:id:0"), because a text below it does.
+    const [reward = ''] = splitList(award.rewards);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot.getChild('com_slot'), reward.replace(/:\d+$/, ':0'));
     slot.getChild('text_num2').text = reward.split(':')[2] ?? '';
   }
 
+  /** Claims the next reward if the player has enough points. Otherwise lists all rewards. */
   private onClickAward(): void {
-    const row = this.m_curMission;
+    const award = this.m_curMission;
     const points = ResouMapData.ownScore?.ownScore ?? 0;
     if (this.m_bAllCompleted) prompt(ALL_CLAIMED_TEXT);
-    else if (row && points >= row.integral) ResouMapLogic.sendFactionKingGetScoreAwardReq(row.id);
+    else if (award && points >= award.integral) ResouMapLogic.sendFactionKingGetScoreAwardReq(award.id);
     else openPanel(PanelManageIdx.HMAP_MISSION_PREVIEW);
   }
 }

@@ -14,6 +14,7 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { MinisterLogic } from '../../court/MinisterLogic';
+import { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { Proto } from '../../proto/Proto';
@@ -35,16 +36,26 @@ const SECOND_GROUP_TEXT = 601516;
 const TO_SECOND_TEXT = 601518;
 const TO_THRONE_TEXT = 601519;
 const FINAL_PLACE_TEXT = 601520;
-/**
- * Pages of the controller `c1`: result of the first evening of a war between legions, final result, and the new king.
- */
-const RESULT_PAGE = 0;
-const FINAL_PAGE = 1;
-const KING_PAGE = 2;
+enum ResultPage {
+  FIRST_EVENING,
+  FINAL,
+  KING,
+}
+/** Pages of the controller `scope`. */
+const SCOPE_PAGES: Record<Family, number> = {
+  [Family.TREASURE]: 0,
+  [Family.KING_WAR]: 0,
+  [Family.SEASON]: 1,
+  [Family.FOUR_SERVERS]: 2,
+};
+/** Number of the group of legions that fights for the throne. */
+const THRONE_GROUP = 1;
+
 /** Pages of the controller `type`, which selects the kind of flag. */
 const FOUR_SERVERS_FLAG = 0;
 const NO_FLAG = 2;
 const SIDE_FLAG = 3;
+const KINGS_FLAG = 1;
 
 interface Faction {
   name: string;
@@ -69,8 +80,9 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     view.getChild('brn_rank').onClick(this, this.openAward);
   }
 
+  /** Opens the points of all players. */
   private openData(): void {
-    const isEnd = this.view.getController('c1').selectedIndex !== RESULT_PAGE;
+    const isEnd = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
     openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
   }
 
@@ -85,11 +97,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return ResouMapData.inst.getMapType();
   }
 
+  /** Shows the result of the war. A war of legions lasts two evenings (`tab` 1 and 2). Other results are final. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const isOfLegions = this.family <= Family.KING_WAR;
-    this.view.setPage('scope', isOfLegions ? 0 : this.family - 1);
-    this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL_PAGE);
+    const evening = Number(record?.tab);
+    this.view.setPage('scope', SCOPE_PAGES[this.family]);
+    this.view.setPage('c1', isOfLegions ? Math.max(ResultPage.FIRST_EVENING, evening - 1) : ResultPage.FINAL);
     this.showScores();
     this.showRankButton();
     // Points may still arrive after this window has opened: the last ones of the war or, after a reconnect, all of
@@ -104,7 +118,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
    * evening the ranking is still that of the previous war.
    */
   private showRankButton(): void {
-    const isFinal = this.view.getController('c1').selectedIndex !== RESULT_PAGE;
+    const isFinal = this.view.getController('c1').selectedIndex !== ResultPage.FIRST_EVENING;
     const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
     this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
   }
@@ -112,41 +126,42 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   private showScores(): void {
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
     this.refreshUI();
-    if (this.view.getController('c1').selectedIndex === KING_PAGE) this.refreshRst();
+    if (this.view.getController('c1').selectedIndex === ResultPage.KING) this.refreshRst();
   }
 
+  /** Shows the four sides by their points, and what the player's side has reached. */
   private refreshUI(): void {
     this.curIdx = -1;
     for (let place = 0; place < PLACE_COUNT; place++) {
-      const info = this.infoArr[place];
-      this.refComRank(place, info);
-      if (!info || info.factionUid !== ResouMapData.MyFactionUid()) continue;
+      const side = this.infoArr[place];
+      this.refComRank(place, side);
+      const isOwnSide = side?.factionUid === ResouMapData.MyFactionUid();
+      if (!side || !isOwnSide) continue;
       this.curIdx = place;
-      this.isA = info.groupId === 1;
+      this.isA = side.groupId === THRONE_GROUP;
     }
     this.view.getChild('text_paiming').text = this.ownPlace();
   }
 
+  /**
+   * What the player's side has reached. The best two legions of the first evening fight for the throne on the second.
+   */
   private ownPlace(): string {
-    const { curIdx } = this;
-    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, curIdx + 1);
-    if (curIdx < 0) return '';
-    if (this.view.getController('c1').selectedIndex !== RESULT_PAGE)
-      return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
-    return TemplateReader.getLanguageById(curIdx < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
+    const { curIdx: place } = this;
+    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, place + 1);
+    if (place < 0) return '';
+    const isFirstEvening = this.view.getController('c1').selectedIndex === ResultPage.FIRST_EVENING;
+    if (isFirstEvening) return TemplateReader.getLanguageById(place < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
+    return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
   }
 
+  /** Name and flag of a side: a legion, or a server in a war between servers. */
   private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
     if (this.family <= Family.KING_WAR) {
       const legion = LegionData.getLegionSimpleInfo(uid);
-      return legion
-        ? {
-            name: `${ComFunConfig.getFormatName(legion.strIconName, '')}\n${legion.strName}`,
-            flag: legion.strFlagInfo,
-            legion: uid,
-            page: SIDE_FLAG,
-          }
-        : null;
+      if (!legion) return null;
+      const shortName = ComFunConfig.getFormatName(legion.strIconName, '');
+      return { name: `${shortName}\n${legion.strName}`, flag: legion.strFlagInfo, legion: uid, page: SIDE_FLAG };
     }
     const name = CrossServerLogic.inst.getServiceName(uid);
     const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
@@ -155,46 +170,55 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
   }
 
-  private refComRank(place: number, info: ScoreInfo | undefined): void {
+  /** Draws a place of the ranking: the side that has reached it, and its points. */
+  private refComRank(place: number, side: ScoreInfo | undefined): void {
     const row = this.view.getChild(`com_rank${(place + 1) as 1}`) as UiOf<'AcEvent/dynasty_place'>;
-    const faction = info ? this.factionOf(info) : null;
+    const faction = side ? this.factionOf(side) : null;
+    const isOwnSide = side?.factionUid === ResouMapData.MyFactionUid();
     const slot = row.getChild('com_slot');
     row.setPage('rank', place);
-    row.setPage('rankType', info && info.factionUid === ResouMapData.MyFactionUid() ? 1 : 0);
-    row.setPage('c_State', info ? 0 : 1);
+    row.setPage('rankType', isOwnSide);
+    row.setPage('c_State', !side);
     slot.setPage('type', faction?.page ?? NO_FLAG);
     slot.visible = !!faction;
     row.getChild('textname').text = faction?.name ?? '';
-    row.getChild('textpower').text = info ? ComFunConfig.frameValue2(info.ownScore) : '';
+    row.getChild('textpower').text = side ? ComFunConfig.frameValue2(side.ownScore) : '';
     if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);
   }
 
-  /** Shows the new king. Without a winner, the page stays empty. */
+  /** Shows the new king, and the final place of the player's legion. Without a winner, the page stays empty. */
   private refreshRst(): void {
     const { view, curIdx } = this;
-    view.setPage('c1', KING_PAGE);
+    view.setPage('c1', ResultPage.KING);
+    // The places of the second group follow those of the group that fought for the throne.
+    const firstPlace = this.isA ? 1 : PLACE_COUNT + 1;
     view.getChild('text_paiming').text =
-      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + (this.isA ? 1 : PLACE_COUNT + 1));
-    const [first] = ResouMapData.getFactionScoreInfoArr(1);
-    const legion = first ? LegionData.getLegionSimpleInfo(first.factionUid) : null;
-    const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
-    view.getChild('text_king').text = leader?.playerName || legion?.leaderName || '';
+      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + firstPlace);
+    const [winner] = ResouMapData.getFactionScoreInfoArr(THRONE_GROUP);
+    const legion = winner ? LegionData.getLegionSimpleInfo(winner.factionUid) : null;
+    this.showKing(legion);
     view.getChild('text_legion').text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
     const flag = view.getChild('btn_legion');
     flag.visible = !!legion;
-    if (legion) {
-      LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
-      flag.setPage('type', 1);
-    }
+    if (!legion) return;
+    LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    flag.setPage('type', KINGS_FLAG);
+  }
+
+  /** Shows the leader of the winning legion, who is the new king. */
+  private showKing(legion: LegionBaseInfo | null | undefined): void {
+    const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
+    this.view.getChild('text_king').text = leader?.playerName || legion?.leaderName || '';
     // A leader without points is not in the scores. His picture then comes from the office at court that he gets when
-    // he is crowned.
+    // he is crowned. Its text is "portrait:frame".
     const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
-    const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
-    const figure = view.getChild('lod_player');
-    if (head) ComFunConfig.createHeroSpineAni(figure, null, head);
+    const portrait = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
+    const figure = this.view.getChild('lod_player');
+    if (portrait) ComFunConfig.createHeroSpineAni(figure, null, portrait);
     else clearHeroPortrait(figure);
   }
 
+  /** Leaves the map of the king war. */
   override onHide(): void {
     super.onHide();
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HEGEMONY) return;

@@ -18,7 +18,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { drawFog } from '../fogPicture';
 import type { Point } from '../grid';
-import { MarchStatus } from '../MarchingClass';
+import { MarchStatus, MarchingClass } from '../MarchingClass';
 import { RMap_TeamRouteLayer } from '../RMap_TeamRouteLayer';
 import { ResouMapData } from '../ResouMapData';
 import { type NamedRect, rectOf } from '../hud/RMap_LeftUI';
@@ -32,11 +32,20 @@ const SCORE_TEXT = 802011;
 const CLOSES_IN_TEXT = 802010;
 const CIRCLE_SETTING = 802027;
 const OWN_COLOUR = '#F8DA48';
+const ALLY_STAR_COLOUR = '#6fb4f2';
+const ENEMY_STAR_COLOUR = '#e2583e';
 const REFRESH_MS = 400;
 const MIN_FRAME_SIZE = 16;
 const LANES = 2;
 /** Kind by which `CommonBullet` distinguishes battle notices, which fly over the map, from chat messages. */
 const NOTICE_KIND = 1;
+
+/** Whether a march is on the small map. Fog hides marches, and an ambush hides a march from the other sides. */
+function isVisible(march: MarchingClass): boolean {
+  const isHidden = march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy();
+  if (march.status === MarchStatus.ENDED || isHidden) return false;
+  return !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
+}
 
 /** Top part of the interface of the king war: phase, ranking and small map. */
 export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
@@ -69,6 +78,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     this.view?.setXY(0, 0);
   }
 
+  /** Shows the current war and keeps it up to date: phase and points several times a second, marches every frame. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     if (!ResouMapData.TiledResInt) return false;
@@ -99,11 +109,12 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   // Phase and scores
 
+  /** Shows the current phase of the war and its remaining time. */
   TimeShow(): void {
-    const { phase, left } = phaseAt(CharData.time);
-    if (!ResouMapData.HegemonyShowTime || !left) return;
+    const { phase, left: secondsLeft } = phaseAt(CharData.time);
+    if (!ResouMapData.HegemonyShowTime || !secondsLeft) return;
     this.m_Time.selectedIndex = phase;
-    const text = TimeUtil.numberToTime1(left);
+    const text = TimeUtil.numberToTime1(secondsLeft);
     this.view.getChild('txt_gametime').text =
       phase === Phase.CLOSES ? TemplateReader.getLanguageById2(CLOSES_IN_TEXT, text) : text;
   }
@@ -113,11 +124,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     this.view.getChild('lod_rank').numItems = this.ScoreInfoArr.length;
   }
 
+  /** Draws a side of the war, a legion or a server, with its points. A tap lists the points of its players. */
   private ShowScoreInfo(index: number, row: UiOf<'Resource/HMapUpUI.lod_rank_item'>): void {
     const { factionUid, ownScore } = this.ScoreInfoArr[index];
     row.setPage('c_rankicon', Math.min(index, 3));
     const name = row.getChild('txt_name');
-    if (ResouMapData.inst.getMapType() <= Family.KING_WAR) {
+    const isOfLegions = ResouMapData.inst.getMapType() <= Family.KING_WAR;
+    if (isOfLegions) {
       const legion = LegionData.getLegionSimpleInfo(factionUid);
       name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
     } else name.text = CrossServerLogic.inst.getServiceName(factionUid);
@@ -138,6 +151,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     return (ResouMapData.MapSizeheight * ResouMapData.Tileheight) / 2 / this.SmallMap.height;
   }
 
+  /** Shows the flags of the sides at their start areas. */
   SetSMapLocation(): void {
     for (const place of [1, 2, 3, 4] as const) {
       const flag = this.SmallMap.getChild(`icon_legion${place}`);
@@ -147,35 +161,46 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     }
   }
 
+  /**
+   * Draws the small map every frame: the fog if it has changed, the marches, and the route that the player is choosing.
+   */
   MarchingPosUPData(): void {
-    const { marches, TileScaleX, TileScaleY } = this;
     if (this.isFogOutdated) this.ShowDispelGraphics();
     this.UpData();
-    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
-    const at = ({ x, y }: Point) => [x / TileScaleX, y / TileScaleY] as const;
-    marches.clear();
-    for (const march of ResouMapData.getMarchingData().values()) {
-      const isOurs = march.IsSameLegionOrMy();
-      if (march.status === MarchStatus.ENDED || (!isOurs && march.status === MarchStatus.AMBUSHES)) continue;
-      if (ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y)) continue;
-      const isOwn = march.IsMy();
-      const color = isOwn ? OWN_COLOUR : sideOf(march.factionUid)?.color || '#ffffff';
-      const [x, y] = at(march.CurrPos);
-      if (isOwn && march.getMarchIsOperational())
-        marches
-          .moveTo(x, y)
-          .lineTo(...at(march.EndPos))
-          .stroke({ color, width: 1.5, alpha: 0.8 });
-      const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
-      if (isBeater) marches.star(x, y, 5, CircleSize + 4).fill(isOwn ? OWN_COLOUR : isOurs ? '#6fb4f2' : '#e2583e');
-      else marches.circle(x, y, CircleSize + 0.5).fill(color);
+    const radius = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
+    this.marches.clear();
+    for (const march of ResouMapData.getMarchingData().values()) if (isVisible(march)) this.drawMarch(march, radius);
+    const previewedRoute = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
+    if (previewedRoute) this.drawWay(previewedRoute[0], previewedRoute[1], '#f4f1e6');
+  }
+
+  /**
+   * Draws a march as a circle, or as a star if it has defeated many marches. Own marches have a line to their target.
+   */
+  private drawMarch(march: MarchingClass, radius: number): void {
+    const isOwn = march.IsMy();
+    const color = isOwn ? OWN_COLOUR : sideOf(march.factionUid)?.color || '#ffffff';
+    const [x, y] = this.placeOf(march.CurrPos);
+    if (isOwn && march.getMarchIsOperational()) this.drawWay(march.CurrPos, march.EndPos, color, 0.8);
+    const hasDefeatedMany = march.killMarchNum >= ResouMapData.killMarchStandard;
+    if (!hasDefeatedMany) {
+      this.marches.circle(x, y, radius + 0.5).fill(color);
+      return;
     }
-    const preview = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
-    if (!preview) return;
-    marches
-      .moveTo(...at(preview[0]))
-      .lineTo(...at(preview[1]))
-      .stroke({ color: '#f4f1e6', width: 1.5 });
+    const starColour = march.IsSameLegionOrMy() ? ALLY_STAR_COLOUR : ENEMY_STAR_COLOUR;
+    this.marches.star(x, y, 5, radius + 4).fill(isOwn ? OWN_COLOUR : starColour);
+  }
+
+  private drawWay(from: Point, to: Point, color: string, alpha = 1): void {
+    this.marches
+      .moveTo(...this.placeOf(from))
+      .lineTo(...this.placeOf(to))
+      .stroke({ color, width: 1.5, alpha });
+  }
+
+  /** Converts map pixels to a position on the small map. */
+  private placeOf({ x, y }: Point): [x: number, y: number] {
+    return [x / this.TileScaleX, y / this.TileScaleY];
   }
 
   /** Moves the frame around the part of the map that is on the screen. */
@@ -199,10 +224,12 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     stage.on('up', this, this.endPress);
   }
 
+  /** Moves the map to the point under the finger, until the finger leaves the small map. */
   private jump({ stageX, stageY }: PointerInfo): void {
     const { SmallMap, TileScaleX, TileScaleY } = this;
     const { x, y } = SmallMap.stageToLocal(stageX, stageY);
-    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) this.endPress();
+    const isOutside = x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height;
+    if (isOutside) this.endPress();
     else ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
   }
 

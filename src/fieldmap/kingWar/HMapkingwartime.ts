@@ -73,40 +73,49 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
   }
 
+  /**
+   * Called as soon as the client knows when the war has opened. Finds the chests and grails that are still to appear.
+   */
   ActivityInfoUpData(): void {
     GameEventManager.offMsg(ACTIVITY, this, this.ActivityInfoUpData);
-    const upcomingTimes = (id: typeof Setting.WAR_CHESTS | typeof Setting.WAR_GRAILS) =>
-      TemplateReader.getGameConfig(id)
+    // Each setting lists seconds after the beginning of the battle: "60,180,300".
+    const upcomingTimes = (setting: typeof Setting.WAR_CHESTS | typeof Setting.WAR_GRAILS) =>
+      TemplateReader.getGameConfig(setting)
         .split(',')
         .map(Number)
-        .filter((offset) => offset >= this.elapsed);
+        .filter((appearsAt) => appearsAt >= this.elapsed);
     this.TreasureRefreshTime = upcomingTimes(Setting.WAR_CHESTS);
     this.GrailRefreshTime = upcomingTimes(Setting.WAR_GRAILS);
     timer.loop(REFRESH_MS, this, this.UpData);
     this.UpData();
   }
 
+  /** Shows the remaining time. For the last seconds, an animation counts down in large numbers. */
   private showCountdown(secondsLeft: number): void {
     const text = this.view.getChild('txt_time');
-    const beat = this.view.getTransition('t_time');
+    const largeCountdown = this.view.getTransition('t_time');
     if (secondsLeft > LARGE_COUNTDOWN_SECONDS) {
-      beat.stop(false);
+      largeCountdown.stop(false);
       text.alpha = 1;
       text.text = TimeUtil.numberToTime1(secondsLeft);
-    } else if (!beat.playing) {
-      beat.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
+    } else if (!largeCountdown.playing) {
+      largeCountdown.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
     }
   }
 
+  /**
+   * Shows the countdown to the battle, then announces chests and grails, and at the end opens the result of the war.
+   */
   UpData(): void {
-    const { phase, left } = phaseAt(CharData.time);
+    const { phase, left: secondsLeft } = phaseAt(CharData.time);
     const { view, elapsed } = this;
     if (phase === Phase.PREPARES) {
       view.visible = true;
-      this.showCountdown(left);
+      this.showCountdown(secondsLeft);
       return;
     }
-    if (phase !== Phase.FIGHTS) {
+    const isOver = phase !== Phase.FIGHTS;
+    if (isOver) {
       view.visible = false;
       if (this.rstOpened) return;
       this.rstOpened = true;
@@ -114,6 +123,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
       return;
     }
     if (this.announceChest(elapsed) || this.announceGrail(elapsed)) return;
+    // A notice that flies away stays visible until it has arrived.
     view.visible = this.IsPlayHide;
   }
 
@@ -122,36 +132,41 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
   }
 
+  /** Counts down to the next chests. `elapsed`: seconds since the battle began. Returns whether there is a notice. */
   private announceChest(elapsed: number): boolean {
-    const [offset] = this.TreasureRefreshTime;
-    if (offset === undefined || elapsed <= offset - LARGE_COUNTDOWN_SECONDS) return false;
-    if (elapsed >= offset) {
+    const [appearsAt] = this.TreasureRefreshTime;
+    if (appearsAt === undefined || elapsed <= appearsAt - LARGE_COUNTDOWN_SECONDS) return false;
+    if (elapsed >= appearsAt) {
       this.TreasureRefreshTime.shift();
       return false;
     }
     this.announce(TemplateReader.getLanguageById(TREASURE_TEXT));
-    this.showCountdown(offset - elapsed);
+    this.showCountdown(appearsAt - elapsed);
     return true;
   }
 
+  /**
+   * Announces the next grail for some seconds. The notice then flies to the list of grails, which shows the rest of the
+   * countdown. `elapsed`: seconds since the battle began. Returns whether there is a notice.
+   */
   private announceGrail(elapsed: number): boolean {
-    const [offset] = this.GrailRefreshTime;
-    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
-    if (offset === undefined || elapsed <= offset - GrailShowTime) return false;
-    const noticeAge = elapsed - (offset - GrailShowTime);
+    const [appearsAt] = this.GrailRefreshTime;
+    const noticeBeginsAt = appearsAt - numberSetting(Setting.GRAIL_NOTICE);
+    if (appearsAt === undefined || elapsed <= noticeBeginsAt) return false;
+    const noticeAge = elapsed - noticeBeginsAt;
     // Ends the notice even if the player has not seen it. Otherwise the next grail would not be announced.
     if (noticeAge > MAX_NOTICE_SECONDS) {
       this.GrailRefreshTime.shift();
       return false;
     }
-    const { x, y } = cellOfText(
-      TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW)?.data ?? '',
-    );
-    if (!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime) return false;
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
+    const { x, y } = cellOfText(row?.data ?? '');
+    const isGrailComing = !!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime;
+    if (!isGrailComing) return false;
     this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     const time = this.view.getChild('txt_time');
     time.alpha = 1;
-    time.text = TimeUtil.numberToTime1(offset - elapsed);
+    time.text = TimeUtil.numberToTime1(appearsAt - elapsed);
     if (noticeAge > SECONDS_BEFORE_FLIGHT && !this.IsPlayHide) {
       this.GrailRefreshTime.shift();
       this.playHideAnim();

@@ -16,32 +16,49 @@ const RULE_TEXTS = {
   [Family.FOUR_SERVERS]: { page: 2, text: 9900247 },
 } as const;
 
+/** Pages of the controller `c_type`: what the player's side can win. */
+enum Goal {
+  PLACE_IN_THRONE_GROUP,
+  THRONE,
+  PRIZES,
+}
+
+/** On the first evening the legions fight for a place in the group that fights for the throne on the second evening. */
+function goalPage(family: Family): Goal {
+  const dynasty = DynastyLogic.inst.m_data;
+  const isFirstEvening = dynasty.getCurState() === 1;
+  if (family === Family.FOUR_SERVERS || isFirstEvening) return Goal.PLACE_IN_THRONE_GROUP;
+  const isInSecondGroup = dynasty.getGroupIdx() === 1;
+  return isInSecondGroup ? Goal.PRIZES : Goal.THRONE;
+}
+
 /** Window with the rules of the king war. When the player closes it, he chooses his teams. */
 export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
-  private lines: string[] = [];
+  private paragraphs: string[] = [];
 
   constructor() {
     super('Resource/HMapkingwartip');
     this.view.getChild('lst_title').setRenderer(this, (index, row) => {
       const text = row.getChild('title');
-      text.text = this.lines[index];
+      text.text = this.paragraphs[index];
       row.height = Math.max(30, text.textHeight + 6);
     });
   }
 
+  /** Shows the rules of the war on this map, and what the player's side can win this evening. */
   override onDisplay(record: HMapkingwartipData | null = null): boolean {
     super.onDisplay(record);
     const family = ResouMapData.inst.getMapType();
     const { page, text } = RULE_TEXTS[family];
     this.view.setPage('c_state', page);
-    this.lines = TemplateReader.getLanguageById(text)
+    // "|" separates the lines of a paragraph.
+    this.paragraphs = TemplateReader.getLanguageById(text)
       .split(/\\n|\n/)
-      .map((line) => line.replaceAll('|', '\n'))
+      .map((paragraph) => paragraph.replaceAll('|', '\n'))
       .filter(Boolean);
-    this.view.getChild('lst_title').numItems = this.lines.length;
-    const dynasty = DynastyLogic.inst.m_data;
-    const isOpen = family === Family.FOUR_SERVERS || dynasty.getCurState() === 1;
-    this.view.setPage('c_type', isOpen ? 0 : dynasty.getGroupIdx() === 1 ? 2 : 1);
+    this.view.getChild('lst_title').numItems = this.paragraphs.length;
+    this.view.setPage('c_type', goalPage(family));
+    // On the first visit, a tap outside closes the window only after a while, so that the player reads the rules.
     if (record?.isDelaClos) {
       this.MaskClick = false;
       timer.once(numberSetting(LOCK_MS_SETTING), this, () => (this.MaskClick = true));

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import type { TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
@@ -16,6 +17,13 @@ import type { RMapScoreDetailData } from './RMapScoreDetailData';
 
 const LAST_WAR = 1;
 const TITLE_TEXTS = { now: 802201, stage: 802202, end: 802203, last: 802204 } as const;
+
+/** Id of the title, which says of which war and of which moment the points are. */
+function titleOf(record: RMapScoreDetailData | null): TextId {
+  if (record?.showType === LAST_WAR) return TITLE_TEXTS.last;
+  if (!record?.isRst) return TITLE_TEXTS.now;
+  return record.isEnd ? TITLE_TEXTS.end : TITLE_TEXTS.stage;
+}
 
 /** Window with the points of all players of a side, by kind of achievement. */
 export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
@@ -37,11 +45,11 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     this.view.getChild('lst_player').setRenderer(this, this.drawPlayer);
   }
 
+  /** Shows the points of the current or the previous war, beginning with the player's side. */
   override onDisplay(record: RMapScoreDetailData | null = null): boolean {
     super.onDisplay(record);
     this.isLast = record?.showType === LAST_WAR;
-    const result = record?.isEnd ? TITLE_TEXTS.end : TITLE_TEXTS.stage;
-    this.setTitle({ nLanguageID: this.isLast ? TITLE_TEXTS.last : record?.isRst ? result : TITLE_TEXTS.now });
+    this.setTitle({ nLanguageID: titleOf(record) });
     this.selectedFaction = MyFactionUid(this.variant);
     if (this.isLast) {
       GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
@@ -59,19 +67,19 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     return ResouMapData.TiledResInt?.MapType || 1;
   }
 
+  /** Number of the war whose points are shown: the latest past war; 0 for the current war. */
   private get round(): number {
     return this.isLast ? ResouMapData.ScoreHisArr.length : 0;
   }
 
+  /** Lists the sides of the war by their points. The selected side stays selected. */
   private update(): void {
-    this.factions =
-      this.isLast && !this.round ? [] : ResouMapData.getFactionScoreInfoArr(this.variant, this.round, this.isLast);
-    this.view.setPage('c_type', this.factions.length ? 0 : 1);
+    const hasNoPastWar = this.isLast && !this.round;
+    this.factions = hasNoPastWar ? [] : ResouMapData.getFactionScoreInfoArr(this.variant, this.round, this.isLast);
+    this.view.setPage('c_type', !this.factions.length);
     this.list.numItems = this.factions.length;
-    const place = Math.max(
-      0,
-      this.factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction),
-    );
+    const selected = this.factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction);
+    const place = Math.max(0, selected);
     this.list.selectedIndex = this.factions.length ? place : -1;
     this.selectedFaction = this.factions[place]?.factionUid ?? 0;
     this.showPlayers();
@@ -85,6 +93,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     this.view.getChild('lst_player').numItems = this.players.length;
   }
 
+  /** Draws a side of the war, a legion or a server, with its points. */
   private drawFaction(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_faction_item'>): void {
     const { factionUid, ownScore } = this.factions[index];
     const legion = CrossServerLogic.inst.isCrossService() ? null : LegionData.getLegionSimpleInfo(factionUid);
@@ -98,19 +107,20 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     item.getChild('text_score').text = ComFunConfig.frameValue2(ownScore);
   }
 
+  /** Draws a player with his points for each kind of achievement. */
   private drawPlayer(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_player_item'>): void {
-    const row = this.players[index];
+    const player = this.players[index];
     item.setPage('c_bg', index % 2);
-    item.setPage('c_own', row.playerUid === CharData.playerUid);
+    item.setPage('c_own', player.playerUid === CharData.playerUid);
     item.getChild('text_rank').text = String(index + 1);
-    item.getChild('text_name').text = row.playerName;
+    item.getChild('text_name').text = player.playerName;
     const points = {
-      text_grail: row.holyGrailScore,
-      text_battle: row.battleScore,
-      text_collect: row.collectScore,
-      text_hunter: row.hunterScore,
-      text_box: row.boxNum,
-      text_total: row.ownScore,
+      text_grail: player.holyGrailScore,
+      text_battle: player.battleScore,
+      text_collect: player.collectScore,
+      text_hunter: player.hunterScore,
+      text_box: player.boxNum,
+      text_total: player.ownScore,
     };
     for (const [name, value] of Object.entries(points) as [keyof typeof points, number][])
       item.getChild(name).text = ComFunConfig.frameValue2(value);

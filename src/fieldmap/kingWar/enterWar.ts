@@ -24,6 +24,7 @@ export function enterWar(): void {
     openPanel(PanelManageIdx.LEGION_JOIN);
     return;
   }
+  // After two quick taps, only one of them enters the map.
   GameEventManager.offAllCaller(listener);
   GameEventManager.onMsg(ACTIVITY, listener, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
     GameEventManager.offAllCaller(listener);

@@ -17,47 +17,55 @@ interface Side {
 
 /**
  * Gives each side of the king war its colour and flag. The player's side gets the first colour; the others follow in
- * the order of their start areas.
+ * the order of their start areas. In the war of four servers, the colours belong to the start areas.
  */
 export function colourSides(): void {
   const family = ResouMapData.inst.getMapType();
   const ownFaction = ResouMapData.MyFactionUid();
   const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
-  const isOfFour = family === Family.FOUR_SERVERS;
-  const sides: ReturnType<typeof sidesBySlot> = isOfFour ? sidesBySlot() : {};
-  const colours = isOfFour ? [] : configuredSides();
-  let nextColour = 1;
+  const isOfFourServers = family === Family.FOUR_SERVERS;
+  const sidesOfAreas = isOfFourServers ? sidesByArea() : {};
+  const sides = isOfFourServers ? [] : configuredSides();
+  let nextSide = 1;
   for (const { id, factionUid } of areas) {
     const isOwn = factionUid === ownFaction;
-    const side = isOfFour ? sides[isOwn ? OWN_SLOT : id % 10] : colours[isOwn ? 0 : nextColour++ % colours.length];
+    const side = isOfFourServers
+      ? sidesOfAreas[isOwn ? OWN_SLOT : id % 10]
+      : sides[isOwn ? 0 : nextSide++ % sides.length];
     if (!side) continue;
     const stored = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
     if (stored) Object.assign(stored, side);
   }
 }
 
+/** Colours and flags of the sides. The setting is "colour:flag,…". */
 function configuredSides(): Side[] {
-  return TemplateReader.getGameConfig(Setting.KING_WAR_COLOURS)
-    .split(',')
-    .map((item) => {
-      const [color, flag] = item.split(':');
-      return { color, flag };
-    });
+  const entries = TemplateReader.getGameConfig(Setting.KING_WAR_COLOURS).split(',');
+  return entries.map((entry) => {
+    const [color, flag] = entry.split(':');
+    return { color, flag };
+  });
 }
 
-function sidesBySlot(): Record<number, Side | undefined> {
+/**
+ * Colours and flags in the war of four servers, by the last digit of the start area's id; `OWN_SLOT` is that of the
+ * player's side. The settings are "area:…:colour,…" and "area:flag,…".
+ */
+function sidesByArea(): Record<number, Side | undefined> {
   const flags = ComFunConfig.strTalentToObject(TemplateReader.getGameConfig(SLOT_FLAGS_SETTING)) as Record<
     string,
     string
   >;
+  const colours = TemplateReader.getGameConfig(SLOT_COLOURS_SETTING).split(',');
   return Object.fromEntries(
-    TemplateReader.getGameConfig(SLOT_COLOURS_SETTING)
-      .split(',')
-      .map((item) => item.split(':'))
-      .map(([key, , color]) => [Number(key) % 10, { color, flag: flags[key] ?? '' }]),
+    colours.map((entry) => {
+      const [area, , color] = entry.split(':');
+      return [Number(area) % 10, { color, flag: flags[area] ?? '' }];
+    }),
   );
 }
 
+/** The stored colour and flag of a server, which other classes read. */
 function serverSide(server: number): Side {
   const { ServerFlagMap } = CrossServerLogic.inst;
   const stored = ServerFlagMap.get(String(server)) ?? { color: '', flag: '' };

@@ -31,8 +31,11 @@ export function roomOf(area: string, { columns, rows }: Pick<Land, 'columns' | '
 
 const between = (from: number, to: number, random: () => number) => from + Math.floor(random() * (to - from + 1));
 
-/** Returns a free cell for each team. If the area has no room for all teams, returns fewer cells. */
-export function startCells(room: Room, land: Land, teams: number, random = Math.random): Point[] {
+/**
+ * Returns a free cell for each team: a random one in the start area, or if the area is full, a random one elsewhere.
+ * Returns fewer cells if there are not enough.
+ */
+export function startCells(area: Room, land: Land, teams: number, random = Math.random): Point[] {
   const chosen: Point[] = [];
   const isFree = ({ x, y }: Point) => !land.isTaken(x, y) && !chosen.some((cell) => cell.x === x && cell.y === y);
   const randomCell = (tries: number, { left, top, right, bottom }: Room): Point | null => {
@@ -43,8 +46,8 @@ export function startCells(room: Room, land: Land, teams: number, random = Math.
     return null;
   };
   const firstFreeCell = (): Point | null => {
-    for (let x = room.left; x <= room.right; x++)
-      for (let y = room.top; y <= room.bottom; y++) if (isFree({ x, y })) return { x, y };
+    for (let x = area.left; x <= area.right; x++)
+      for (let y = area.top; y <= area.bottom; y++) if (isFree({ x, y })) return { x, y };
     return null;
   };
   const anywhere = {
@@ -54,7 +57,7 @@ export function startCells(room: Room, land: Land, teams: number, random = Math.
     bottom: land.rows - EDGE_DISTANCE,
   };
   for (let team = 0; team < teams; team++) {
-    const cell = randomCell(TRIES_IN_AREA, room) ?? firstFreeCell() ?? randomCell(TRIES_ELSEWHERE, anywhere);
+    const cell = randomCell(TRIES_IN_AREA, area) ?? firstFreeCell() ?? randomCell(TRIES_ELSEWHERE, anywhere);
     if (cell) chosen.push(cell);
   }
   return chosen;

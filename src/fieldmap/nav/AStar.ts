@@ -32,34 +32,35 @@ export class BinaryHeap {
   /** Moves an element towards the root of the heap after its cost has fallen. */
   sinkDown(element: NavPoly): void {
     const { content, costs } = this;
-    const { f } = element;
-    let n = element.heapIndex;
-    while (n > 0) {
-      const p = (n - 1) >> 1;
-      if (f >= costs[p]) break;
-      costs[n] = costs[p];
-      (content[n] = content[p]).heapIndex = n;
-      n = p;
+    const { f: cost } = element;
+    let index = element.heapIndex;
+    while (index > 0) {
+      const parent = (index - 1) >> 1;
+      if (cost >= costs[parent]) break;
+      costs[index] = costs[parent];
+      (content[index] = content[parent]).heapIndex = index;
+      index = parent;
     }
-    costs[n] = f;
-    (content[n] = element).heapIndex = n;
+    costs[index] = cost;
+    (content[index] = element).heapIndex = index;
   }
 
-  /** Puts an element at the root of the heap and moves it down to its place. */
+  /** Puts an element at the root of the heap and moves it down to its place: below all elements that cost less. */
   private bubbleUp(element: NavPoly): void {
     const { content, costs } = this;
     const { length } = content;
-    const { f } = element;
-    let n = 0;
-    for (let child = 1; child < length; child = 2 * n + 1) {
-      if (child + 1 < length && costs[child + 1] < costs[child]) child++;
-      if (costs[child] >= f) break;
-      costs[n] = costs[child];
-      (content[n] = content[child]).heapIndex = n;
-      n = child;
+    const { f: cost } = element;
+    let index = 0;
+    for (let child = 1; child < length; child = 2 * index + 1) {
+      const isSecondCheaper = child + 1 < length && costs[child + 1] < costs[child];
+      if (isSecondCheaper) child++;
+      if (costs[child] >= cost) break;
+      costs[index] = costs[child];
+      (content[index] = content[child]).heapIndex = index;
+      index = child;
     }
-    costs[n] = f;
-    (content[n] = element).heapIndex = n;
+    costs[index] = cost;
+    (content[index] = element).heapIndex = index;
   }
 }
 
@@ -81,11 +82,12 @@ export class AStar {
     for (let i = 0; i < LANDMARK_COUNT; i++) {
       this.search(landmark, null, landmark.centroid);
       for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
+      // The next landmark is the polygon that is furthest from all landmarks so far.
       let furthest = 0;
       for (const poly of ground) {
-        const nearest = Math.min(...poly.landmarks);
-        if (nearest <= furthest || nearest === Infinity) continue;
-        furthest = nearest;
+        const toNearestLandmark = Math.min(...poly.landmarks);
+        if (toNearestLandmark <= furthest || toNearestLandmark === Infinity) continue;
+        furthest = toNearestLandmark;
         landmark = poly;
       }
     }
@@ -110,17 +112,18 @@ export class AStar {
       for (let i = 0; i < neighbors.length; i++) {
         const next = neighbors[i];
         if (next.closed) continue;
-        const g = current.g + (current === from ? distance(next.centroid, start) : steps[i]);
-        if (next.visited && g >= next.g) continue;
+        const length = current.g + (current === from ? distance(next.centroid, start) : steps[i]);
+        const isDetour = next.visited && length >= next.g;
+        if (isDetour) continue;
         next.parent = current;
-        next.g = g;
+        next.g = length;
         if (next.visited) {
-          next.f = g + next.h;
+          next.f = length + next.h;
           heap.sinkDown(next);
         } else {
           next.visited = true;
           next.h = to ? minRouteLength(next, to) : 0;
-          next.f = g + next.h;
+          next.f = length + next.h;
           dirtyNodes.push(next);
           heap.push(next);
         }
@@ -129,6 +132,7 @@ export class AStar {
     return [];
   }
 
+  /** Resets what the last search has written into the polygons. */
   private cleanDirty(): void {
     for (const poly of this.dirtyNodes) {
       poly.f = poly.g = poly.h = 0;
@@ -139,16 +143,20 @@ export class AStar {
   }
 }
 
-/** Minimum length of a route between two polygons, calculated from their distances to the landmarks. */
+/**
+ * Minimum length of a route between two polygons. If one is 500 pixels from a landmark and the other 200, the route is
+ * at least 300 pixels long.
+ */
 function minRouteLength(from: NavPoly, to: NavPoly): number {
-  let least = 0;
+  let longest = 0;
   for (let i = 0; i < LANDMARK_COUNT; i++) {
     const difference = Math.abs(from.landmarks[i] - to.landmarks[i]);
-    if (difference > least) least = difference;
+    if (difference > longest) longest = difference;
   }
-  return least;
+  return longest;
 }
 
+/** Follows the parents back from the last polygon of a route to the first. */
 function pathTo(last: NavPoly): NavPoly[] {
   const chain: NavPoly[] = [];
   for (let poly = last; poly.parent; poly = poly.parent) chain.push(poly);

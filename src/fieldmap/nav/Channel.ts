@@ -26,18 +26,20 @@ export class Channel {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
+    // A first route leads through the end of each portal that makes the shorter way to the target.
     for (let i = 0; i < ground.length; i++) {
       const { start, end } = portals[i];
-      const byStart = distance(last, start) + distance(start, target);
-      const next = byStart < distance(last, end) + distance(end, target) ? start : end;
+      const lengthByStart = distance(last, start) + distance(start, target);
+      const lengthByEnd = distance(last, end) + distance(end, target);
+      const next = lengthByStart < lengthByEnd ? start : end;
       const polygon = ground[Math.max(i - 1, 0)];
       this.passCorners(last, next, polygon);
       this.addPoint(next, polygon);
       last = next;
     }
     this.path.push(new Vector2f(target.x, target.y));
-    const PullRect = boxOf(this.path);
-    this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
+    const routeBox = boxOf(this.path);
+    this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, routeBox));
     while (this.stringPullOptimization1());
     this.stringPullOptimization3(1);
     this.stringPullOptimization3(-1);
@@ -54,13 +56,13 @@ export class Channel {
   private passCorners(from: Spot, to: Spot, ground: NavPoly): void {
     if (!ground.corners.length) return;
     const line = this.OptimizationLine.setData3(from, to);
-    for (const { at, beside } of ground.corners)
-      if (
-        line.pointOnSegment(at.x, at.y) &&
-        distance(at, from) > CORNER_TOLERANCE &&
-        distance(at, to) > CORNER_TOLERANCE
-      )
-        this.addPoint(beside, ground);
+    for (const { at: corner, beside } of ground.corners) {
+      const isBetween =
+        line.pointOnSegment(corner.x, corner.y) &&
+        distance(corner, from) > CORNER_TOLERANCE &&
+        distance(corner, to) > CORNER_TOLERANCE;
+      if (isBetween) this.addPoint(beside, ground);
+    }
   }
 
   /**
@@ -68,14 +70,11 @@ export class Channel {
    * is left out.
    */
   private addPoint(point: Spot, { corners, obstacles }: NavPoly): void {
-    let place = point;
-    for (const { at, beside } of corners) {
-      if (distance(at, point) > CORNER_TOLERANCE) continue;
-      place = beside;
-      break;
-    }
-    if (place === point) for (const obstacle of obstacles) if (obstacle.contains(point.x, point.y)) return;
-    this.path.push(new Vector2f(place.x, place.y));
+    const corner = corners.find(({ at }) => distance(at, point) <= CORNER_TOLERANCE);
+    const isBlocked = !corner && obstacles.some((obstacle) => obstacle.contains(point.x, point.y));
+    if (isBlocked) return;
+    const { x, y } = corner?.beside ?? point;
+    this.path.push(new Vector2f(x, y));
   }
 
   /**
@@ -102,11 +101,11 @@ export class Channel {
       const corner = path[i + step];
       const next = path[i + 2 * step];
       const line = Line.of(from, corner);
-      const share = this.SegmentOptimization(line, next);
-      if (share === undefined) continue;
-      const to = line.Intercept2(share);
-      if (distance(from, to) + distance(to, next) <= line.distance() + distance(corner, next))
-        corner.setValue(to.x, to.y);
+      const percent = this.SegmentOptimization(line, next);
+      if (percent === undefined) continue;
+      const earlierCorner = line.Intercept2(percent);
+      const newLength = distance(from, earlierCorner) + distance(earlierCorner, next);
+      if (newLength <= line.distance() + distance(corner, next)) corner.setValue(earlierCorner.x, earlierCorner.y);
     }
   }
 
@@ -115,20 +114,20 @@ export class Channel {
    * to the target.
    */
   private wallsBetween(line: Line, target: Spot): Line[] {
-    const between = boxOf([line.start, line.end, target]);
+    const triangleBox = boxOf([line.start, line.end, target]);
     const sides = [line, Line.of(line.end, target), Line.of(target, line.start)];
-    const inside = line.PointAtLineLeftRight2(target);
+    const innerSide = line.PointAtLineLeftRight2(target);
     const walls: Line[] = [];
     for (const { expansionBox, expansionEdges } of this._MyNoMovePolygons)
-      if (boxesMeet(expansionBox, between))
+      if (boxesMeet(expansionBox, triangleBox))
         for (const edge of expansionEdges)
-          if (boxesMeet(edge, between) && !isOutside(edge, sides, inside)) walls.push(edge);
+          if (boxesMeet(edge, triangleBox) && !isOutside(edge, sides, innerSide)) walls.push(edge);
     return walls;
   }
 
   /**
    * The first point on a line, in percent of its length, from which the target is visible and the route becomes
-   * shorter.
+   * shorter. Found by halving the remaining part of the line again and again.
    */
   private SegmentOptimization(line: Line, target: Spot): number | undefined {
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
@@ -142,18 +141,23 @@ export class Channel {
       const middle = (low + high) / 2;
       const point = line.Intercept2(middle);
       const shortcut = this.OptimizationLine.setData3(point, target);
-      let isOpen = Math.round((middle * length) / 100 + distance(point, target)) < lengthWithCorner;
-      for (let i = 0; isOpen && i < walls.length; i++) isOpen = !walls[i].IsTwoLineSegmentIntersect(shortcut);
-      if (isOpen) best = high = middle;
+      const lengthWithShortcut = Math.round((middle * length) / 100 + distance(point, target));
+      let isUsable = lengthWithShortcut < lengthWithCorner;
+      for (let i = 0; isUsable && i < walls.length; i++) isUsable = !walls[i].IsTwoLineSegmentIntersect(shortcut);
+      if (isUsable) best = high = middle;
       else low = middle;
     }
     return best;
   }
 }
 
-/** Whether a wall lies completely outside one side of a triangle. Such a wall cannot reach into the triangle. */
-function isOutside({ start, end }: Line, sides: readonly Line[], inside: number): boolean {
+/**
+ * Whether a wall lies completely outside one side of a triangle. Such a wall cannot reach into the triangle.
+ * `innerSide`: above or below 0, as `PointAtLineLeftRight2` returns it for points inside.
+ */
+function isOutside({ start, end }: Line, sides: readonly Line[], innerSide: number): boolean {
   for (const side of sides)
-    if (side.PointAtLineLeftRight2(start) * inside < 0 && side.PointAtLineLeftRight2(end) * inside < 0) return true;
+    if (side.PointAtLineLeftRight2(start) * innerSide < 0 && side.PointAtLineLeftRight2(end) * innerSide < 0)
+      return true;
   return false;
 }

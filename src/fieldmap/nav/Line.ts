@@ -24,6 +24,7 @@ export class Line {
     return this.setData2(start.x, start.y, end.x, end.y);
   }
 
+  /** Moves the line, so that a single line can be used for many tests. */
   setData2(x1: number, y1: number, x2: number, y2: number): this {
     this.start.x = x1;
     this.start.y = y1;
@@ -48,14 +49,18 @@ export class Line {
 
   /** Whether the line meets a box. Touching counts. */
   meets({ left, right, top, bottom }: Box): boolean {
-    if (this.left > right || this.right < left || this.top > bottom || this.bottom < top) return false;
+    const isBeside = this.left > right || this.right < left || this.top > bottom || this.bottom < top;
+    if (isBeside) return false;
     const { start, end } = this;
     const x = end.x - start.x;
     const y = end.y - start.y;
-    const side = x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x);
-    return 2 * Math.abs(side) <= Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
+    // A diagonal line can still pass a corner: compares the distance of the box's middle from the line with the room
+    // that the box takes up in that direction. Both are multiplied by twice the length of the line.
+    const middleDistance = x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x);
+    return 2 * Math.abs(middleDistance) <= Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
   }
 
+  /** Whether a point is on the line, between its ends. */
   pointOnSegment(x: number, y: number): boolean {
     const { start, end } = this;
     return (
@@ -67,29 +72,29 @@ export class Line {
     );
   }
 
-  /** Whether two segments intersect. Touching counts. */
+  /** Whether two segments intersect: the ends of each are on different sides of the other. Touching counts. */
   IsTwoLineSegmentIntersect(other: Line): boolean {
-    if (
-      this.left > other.right ||
-      this.right < other.left ||
-      this.top > other.bottom ||
-      this.bottom < other.top ||
-      sameSide(other.PointAtLineLeftRight2(this.start), other.PointAtLineLeftRight2(this.end))
-    )
-      return false;
+    const areApart =
+      this.left > other.right || this.right < other.left || this.top > other.bottom || this.bottom < other.top;
+    if (areApart) return false;
+    if (sameSide(other.PointAtLineLeftRight2(this.start), other.PointAtLineLeftRight2(this.end))) return false;
     return !sameSide(this.PointAtLineLeftRight2(other.start), this.PointAtLineLeftRight2(other.end));
   }
 
   /** The point where this line intersects another one. The lines must intersect. */
   Inter({ start, end }: Line): Spot {
-    const i = Math.abs(this.PointAtLineLeftRight2(start));
-    const s = Math.abs(this.PointAtLineLeftRight2(end));
-    if (!i && !s)
+    // Proportional to the distances of the other line's ends from this line.
+    const startDistance = Math.abs(this.PointAtLineLeftRight2(start));
+    const endDistance = Math.abs(this.PointAtLineLeftRight2(end));
+    const sum = startDistance + endDistance;
+    // One line lies on the other: take the centre of all four ends.
+    if (!sum)
       return {
         x: (this.start.x + this.end.x + start.x + end.x) / 4,
         y: (this.start.y + this.end.y + start.y + end.y) / 4,
       };
-    return { x: (end.x * i + start.x * s) / (i + s), y: (end.y * i + start.y * s) / (i + s) };
+    const between = (from: number, to: number) => (to * startDistance + from * endDistance) / sum;
+    return { x: between(start.x, end.x), y: between(start.y, end.y) };
   }
 
   /** The point at a percentage of the way from start to end. */
@@ -99,4 +104,5 @@ export class Line {
   }
 }
 
+/** Whether two results of `PointAtLineLeftRight2` are on the same side of the line. */
 export const sameSide = (a: number, b: number) => (a > 0 && b > 0) || (a < 0 && b < 0);

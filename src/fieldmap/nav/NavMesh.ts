@@ -1,7 +1,7 @@
 import { AStar } from './AStar';
 import { Channel } from './Channel';
 import { Line } from './Line';
-import { boxesMeet, NavPoly, Obstacle } from './NavPoly';
+import { boxesMeet, NavPoly, Obstacle, boxOf } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** Navigation file of a map. A point is written "x,y"; lists of points are joined by "|". */
@@ -18,6 +18,7 @@ export interface NavFile {
 const MapProportion = 512;
 const KEY_FACTOR = 1000;
 
+/** Reads the corners of a polygon: "x,y|x,y|…". */
 const pointsOf = (text: string) =>
   text.split('|').map((point) => {
     const [x, y] = point.split(',').map(Number);
@@ -40,15 +41,16 @@ export class NavMesh {
     for (const poly of this.navPolygons) this.addToSquares(poly);
   }
 
+  /** Connects each polygon to its neighbours. The file lists their ids, and the shared edges as "x,y,x,y|…". */
   private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
-    const navPolygonsMap = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
+    const polygonsById = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
     infos.forEach(({ neighborsIdS, portalsPosS }, i) => {
       const poly = this.navPolygons[i];
-      const portals = portalsPosS.split('|');
+      const sharedEdges = portalsPosS.split('|');
       neighborsIdS.split(',').forEach((id, k) => {
-        const neighbor = navPolygonsMap.get(Number(id));
+        const neighbor = polygonsById.get(Number(id));
         if (!id || !neighbor) return;
-        const [x1, y1, x2, y2] = portals[k].split(',').map(Number);
+        const [x1, y1, x2, y2] = sharedEdges[k].split(',').map(Number);
         poly.neighbors.push(neighbor);
         poly.steps.push(distance(neighbor.centroid, poly.centroid));
         poly.portals.push(new Line().setData2(x1, y1, x2, y2));
@@ -56,13 +58,15 @@ export class NavMesh {
     });
   }
 
+  /** Adds a polygon to all squares that it may touch. */
   private addToSquares(poly: NavPoly): void {
     const { left, right, top, bottom } = poly.rectangleBox;
     for (let x = Math.floor(left / MapProportion); x <= right / MapProportion; x++)
       for (let y = Math.floor(top / MapProportion); y <= bottom / MapProportion; y++) {
-        const square = this.navPolygonXYMap.get(x * KEY_FACTOR + y);
+        const key = x * KEY_FACTOR + y;
+        const square = this.navPolygonXYMap.get(key);
         if (square) square.push(poly);
-        else this.navPolygonXYMap.set(x * KEY_FACTOR + y, [poly]);
+        else this.navPolygonXYMap.set(key, [poly]);
       }
   }
 
@@ -74,14 +78,13 @@ export class NavMesh {
     if (poly.isSurveyed) return;
     poly.isSurveyed = true;
     const { left, right, top, bottom } = poly.rectangleBox;
-    const { obstacles, corners } = poly;
-    const around = { left: left - 1, right: right + 1, top: top - 1, bottom: bottom + 1 };
+    const surroundings = { left: left - 1, right: right + 1, top: top - 1, bottom: bottom + 1 };
     for (const obstacle of this.NoMovePolygons) {
-      if (!boxesMeet(obstacle.rectangleBox, around)) continue;
-      obstacles.push(obstacle);
-      obstacle.points.forEach((at, i) => {
-        if (boxesMeet({ left: at.x, right: at.x, top: at.y, bottom: at.y }, around))
-          corners.push({ at, beside: obstacle.expansionSmallPosArr[i] });
+      if (!boxesMeet(obstacle.rectangleBox, surroundings)) continue;
+      poly.obstacles.push(obstacle);
+      obstacle.points.forEach((corner, i) => {
+        const isBesidePolygon = boxesMeet(boxOf([corner]), surroundings);
+        if (isBesidePolygon) poly.corners.push({ at: corner, beside: obstacle.expansionSmallPosArr[i] });
       });
     }
   }
@@ -98,9 +101,8 @@ export class NavMesh {
     const from = this.getNavByPoint(start);
     const to = this.getNavByPoint(end);
     if (!from || !to) return null;
-    const first = new Vector2f(start.x, start.y);
-    const last = new Vector2f(end.x, end.y);
-    if (from === to || from.contains(end.x, end.y)) return [first, last];
+    const isInOnePolygon = from === to || from.contains(end.x, end.y);
+    if (isInOnePolygon) return [new Vector2f(start.x, start.y), new Vector2f(end.x, end.y)];
     const chain = this.search.search(from, to, start);
     if (!chain.length) return null;
     const portals = [Line.of(start, start)];

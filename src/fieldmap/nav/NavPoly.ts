@@ -18,6 +18,7 @@ export interface Box {
 export const boxesMeet = (a: Box, b: Box): boolean =>
   a.left <= b.right && a.right >= b.left && a.top <= b.bottom && a.bottom >= b.top;
 
+/** The smallest box that contains all points. */
 export function boxOf(points: readonly Spot[]): Box {
   const box = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
   for (const { x, y } of points) {
@@ -29,6 +30,7 @@ export function boxOf(points: readonly Spot[]): Box {
   return box;
 }
 
+/** The edges of a polygon, by its corners. */
 const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(point, points[(i + 1) % points.length]));
 
 /** A corner of an obstacle (`at`), and the point beside it where routes turn. */
@@ -59,7 +61,10 @@ export class NavPoly {
   /** Whether `obstacles` and `corners` have been found. */
   isSurveyed = false;
 
-  /** Values that the current search has calculated for this polygon. */
+  /**
+   * Values of the current search. `g`: length of the shortest known route to this polygon. `h`: minimum length from
+   * here to the target. `f`: their sum, the cost by which the search chooses the next polygon.
+   */
   f = 0;
   g = 0;
   h = 0;
@@ -85,11 +90,13 @@ export class NavPoly {
   containsBase(x: number, y: number): boolean {
     const { left, right, top, bottom } = this.rectangleBox;
     if (x < left || x >= right || y < top || y >= bottom) return false;
-    let inside = false;
-    for (const { start, end } of this.edges)
-      if (start.y > y !== end.y > y && x < start.x + ((end.x - start.x) * (y - start.y)) / (end.y - start.y))
-        inside = !inside;
-    return inside;
+    // A point is inside if an odd number of edges is to its right, at its height.
+    let isInside = false;
+    for (const { start, end } of this.edges) {
+      const isAtHeight = start.y > y !== end.y > y;
+      if (isAtHeight && x < start.x + ((end.x - start.x) * (y - start.y)) / (end.y - start.y)) isInside = !isInside;
+    }
+    return isInside;
   }
 
   /** Whether a point is inside or on the border. */
@@ -109,17 +116,22 @@ export class NavPoly {
    * screen.
    */
   computeLine(offset: number): Vector2f[] {
-    const units: Spot[] = [];
+    const directions: Spot[] = [];
     for (const edge of this.edges) {
       const length = edge.distance();
-      const last = units[units.length - 1] ?? { x: 0, y: 0 };
-      units.push(length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : last);
+      // An edge of length 0 has the direction of the previous one.
+      const previous = directions[directions.length - 1] ?? { x: 0, y: 0 };
+      directions.push(
+        length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : previous,
+      );
     }
     return this.points.map(({ x, y }, i) => {
-      const a = units[(i || units.length) - 1];
-      const b = units[i];
-      const by = offset / (a.x * b.y - a.y * b.x);
-      return Number.isFinite(by) ? new Vector2f(x + (b.x - a.x) * by, y + (b.y - a.y) * by) : new Vector2f(x, y);
+      const before = directions[(i || directions.length) - 1];
+      const after = directions[i];
+      const by = offset / (before.x * after.y - before.y * after.x);
+      // Between two edges of the same direction there is no corner to move.
+      if (!Number.isFinite(by)) return new Vector2f(x, y);
+      return new Vector2f(x + (after.x - before.x) * by, y + (after.y - before.y) * by);
     });
   }
 }
@@ -143,11 +155,11 @@ export class Obstacle extends NavPoly {
   /** The first edge of `expansionEdges` that a line crosses. */
   isLineIntersectRectangle2(line: Line): Line | undefined {
     if (!line.meets(this.expansionBox)) return undefined;
-    let before = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
+    let sideOfStart = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
     for (const edge of this.expansionEdges) {
-      const side = line.PointAtLineLeftRight2(edge.end);
-      if (!sameSide(before, side) && edge.IsTwoLineSegmentIntersect(line)) return edge;
-      before = side;
+      const sideOfEnd = line.PointAtLineLeftRight2(edge.end);
+      if (!sameSide(sideOfStart, sideOfEnd) && edge.IsTwoLineSegmentIntersect(line)) return edge;
+      sideOfStart = sideOfEnd;
     }
     return undefined;
   }

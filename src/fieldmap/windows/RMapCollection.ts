@@ -27,14 +27,33 @@ const BOOKMARK_REPLIES = [
   API.ProtoQinHuangTreasure_TreasureCollectionReq,
 ];
 
+interface Appearance {
+  name: string;
+  icon: string;
+  /** Id of the hero who leads the monsters. His animated figure is shown instead of an icon; 0 for none. */
+  monster: number;
+}
+
+/** What a bookmark shows: the resource or monster on its cell, or the kind of ground if the cell is empty. */
+function appearanceOf({ ResTM: element, point, monsterName, monsterLeader }: CollectionClass): Appearance {
+  const isResource = !!element && ResTypeJudgment(element.type) === RESOURCE;
+  if (isResource) return { name: element.name, icon: ResConfig.getResouResTe(element.pic), monster: 0 };
+  if (monsterLeader) return { name: monsterName, icon: '', monster: monsterLeader };
+  const tile = ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0;
+  const ground = ResouMapData.TextureMap.get(tile);
+  // Elements of a king war map have a name, but no row in the table of elements.
+  const name = monsterName || TemplateReader.getHlMapDefineName(ground?.fileName ?? '');
+  return { name, icon: ground?.url ?? '', monster: 0 };
+}
+
 /** Window with the player's bookmarks. */
 export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
   private _CurrTime = 0;
-  private marks: CollectionClass[] = [];
+  private listedBookmarks: CollectionClass[] = [];
 
   constructor() {
     super('Resource/RMapCollectionPanel');
-    this.view.getChild('lst_Corrlection').setRenderer(this, this.showMark);
+    this.view.getChild('lst_Corrlection').setRenderer(this, this.showBookmark);
     this.view.getChild('btn_log').onClick(this, () => openPanel(PanelManageIdx.RMAP_MEMORABILIA));
   }
 
@@ -42,56 +61,51 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     super.onDisplay(record);
     for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.redraw);
     this._CurrTime = CharData.time;
-    this.marks = [];
+    this.listedBookmarks = [];
     this.redraw();
     return true;
   }
 
+  /** Lists the bookmarks. Deleted ones stay in the list, greyed out, so that no row moves under the player's finger. */
   private redraw(): void {
-    const { length } = ResouMapData.CollectionData;
+    const { CollectionData: bookmarks } = ResouMapData;
     const { view } = this;
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
       COUNT_TEXT,
-      length,
+      bookmarks.length,
       SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM,
     );
-    this.marks = keepRows(this.marks, ResouMapData.CollectionData, ({ point }) => cellKey(point.x, point.y));
-    view.setPage('c_none', this.marks.length ? 0 : 1);
-    view.getChild('lst_Corrlection').numItems = this.marks.length;
+    this.listedBookmarks = keepRows(this.listedBookmarks, bookmarks, ({ point }) => cellKey(point.x, point.y));
+    view.setPage('c_none', !this.listedBookmarks.length);
+    view.getChild('lst_Corrlection').numItems = this.listedBookmarks.length;
   }
 
-  private showMark(index: number, row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>): void {
-    const { ResTM, point, time, monsterName, monsterLeader } = this.marks[index];
-    const isBookmarked = ResouMapData.getIsCollection(point);
-    row.grayed = !isBookmarked;
-    row.getChild('btn_delete').visible = isBookmarked;
-    const holder = row.getChild('g_MonsterAin').node;
-    holder.removeChildren();
-    const isResource = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
-    const ground = ResouMapData.TextureMap.get(ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0);
-    let name = monsterName;
-    let icon = '';
-    if (isResource) [name, icon] = [ResTM.name, ResConfig.getResouResTe(ResTM.pic)];
-    else if (monsterLeader) {
-      const figure = holder.addChild(new GameAniBase());
+  /** Draws a bookmark, which the player can delete or visit on the map. */
+  private showBookmark(index: number, row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>): void {
+    const bookmark = this.listedBookmarks[index];
+    const { point, time } = bookmark;
+    const isDeleted = !ResouMapData.getIsCollection(point);
+    row.grayed = isDeleted;
+    row.getChild('btn_delete').visible = !isDeleted;
+    const { name, icon, monster } = appearanceOf(bookmark);
+    const figureHolder = row.getChild('g_MonsterAin').node;
+    figureHolder.removeChildren();
+    if (monster) {
+      const figure = figureHolder.addChild(new GameAniBase());
       figure.scale.set(0.75);
-      figure.setData(monsterLeader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    } else [name, icon] = [monsterName || TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), ground?.url ?? ''];
+      figure.setData(monster, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    }
     const [count, unit] = ageOf(this._CurrTime - time / 1000);
     row.getChild('text_name').text = name;
     row.getChild('lod_Icon').url = icon;
     row.getChild('text_time').text = `${count}${TemplateReader.getLanguageById(unit)}`;
     row.getChild('text_point').text = cellText(point);
-    const commands = {
-      btn_delete: () => ResouMapLogic.sendDeleteCollectionInfo(point),
-      btn_c: () => {
-        this.closeInterface();
-        goToCell(point);
-      },
-    };
-    for (const button of ['btn_delete', 'btn_c'] as const) {
-      row.getChild(button).offAll(this);
-      row.getChild(button).onClick(this, commands[button]);
-    }
+    row.getChild('btn_delete').offAll(this);
+    row.getChild('btn_delete').onClick(this, () => ResouMapLogic.sendDeleteCollectionInfo(point));
+    row.getChild('btn_c').offAll(this);
+    row.getChild('btn_c').onClick(this, () => {
+      this.closeInterface();
+      goToCell(point);
+    });
   }
 }

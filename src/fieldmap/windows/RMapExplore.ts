@@ -9,8 +9,10 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { stage } from '../../engine/Stage';
+import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto, type Reply } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
@@ -27,20 +29,34 @@ import {
   levelsOf,
   levelsThatDrop,
 } from './exploreKinds';
-import { makeRoom } from './makeRoom';
+import { makeRoom, showInterfaceAgain } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
 const { ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: EXPLORE } = Proto.API;
+/**
+ * Value of `SelectIdx` for the highest level that the player can search for. `SelectedRes` replaces it by this level.
+ */
 const HIGHEST_LEVEL = 999;
+/** Row of the monsters in the list of kinds. The other rows are resources. */
+const MONSTERS_ROW = 0;
+/** Part of the screen's height by which a found element is above the middle, where this window does not cover it. */
+const SHIFT_OF_TARGET = 0.18;
 const ROUND_TEXT = 800266;
 const DISTANCE_TEXT = 800268;
 const LIMIT_TEXTS = { monsters: 800019, resources: 800018 } as const;
 const MONSTER_FIGURE_SETTING = 801033;
 const METRES_SETTING = Setting.METRES_PER_PIXEL;
+/** Number of the wanted item that the player is shown as his goal. */
 const WANTED_ITEMS = 5;
+const NO_SUGGESTION = -1;
+/** Pages of the controller `c_obtain`. */
+enum ItemMark {
+  DROPPED,
+  NOT_DROPPED,
+}
 
 /** Window that searches for the nearest monster or resource of a kind and level. */
 export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
@@ -63,14 +79,14 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     view.getChild('list_type').setRenderer(this, this.showKind);
     view.getChild('btn_Less').onClick(this, this.changeLevel, [-1]);
     view.getChild('btn_Add').onClick(this, this.changeLevel, [1]);
-    bar.on('change', this, () => this.stateChanged());
+    bar.on('change', this, this.stateChanged);
     view.getChild('btn_search').onClick(this, this.Explore);
     view.getChild('btn_ShowRes').onClick(this, this.openFoundElement);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
   private get isMonster(): boolean {
-    return this.SelectedResIdx === 0;
+    return this.SelectedResIdx === MONSTERS_ROW;
   }
 
   override resize(): void {
@@ -78,6 +94,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     placeAtBottom(this.view);
   }
 
+  /** Opens the search. Does not open it when the player comes back from the window of a found element. */
   override onDisplay(param: RMapExploreParam | null = null): boolean {
     super.onDisplay(param);
     if (param?.isBack()) return false;
@@ -87,38 +104,55 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
       view.getChild(name).visible = false;
     this.applySuggestion(param);
-    view.setPage('c_scope', this.kinds.length > 6);
-    const list = view.getChild('list_type');
-    list.numItems = this.kinds.length;
-    if (this.SelectedResIdx >= this.kinds.length) this.SelectedResIdx = 0;
-    list.selectedIndex = this.SelectedResIdx;
-    const suggested = this.SelectIdx;
+    this.listKinds();
+    const suggestedLevel = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
     // The player searches for an item: select the level whose monsters drop it, even if he cannot hunt them yet.
-    if (param?.monsterLvS) this.changeLevel(suggested - this.bar.value);
+    if (param?.monsterLvS) this.changeLevel(suggestedLevel - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
-    makeRoom(true);
-    this.showItem(param?.itemId ?? '');
+    makeRoom();
+    this.searchForItem(param?.itemId ?? '');
     return true;
   }
 
-  /** Selects the kind and level that the caller suggests. */
-  private applySuggestion(param: RMapExploreParam | null): void {
-    this.IsSeleteMon = !!param?.IsSeleteMon;
-    this.SelectBookmarkIdx = param?.tab ? param.tab - 1 : -1;
-    if (param?.tab) [this.SelectedResIdx, this.SelectIdx] = [param.tab - 1, HIGHEST_LEVEL];
-    if (!param?.monsterLvS) return;
-    this.SelectedResIdx = 0;
-    const allowed = allowedLevel(this.kinds[0]);
-    this.MonsterLvS = levelsOf(param.monsterLvS);
-    this.SelectIdx =
-      param.monsterLvS === ANY_LEVEL
-        ? allowed
-        : (this.MonsterLvS.filter((level) => level <= allowed).at(-1) ?? this.MonsterLvS[0]);
+  private listKinds(): void {
+    this.view.setPage('c_scope', CrossServerLogic.inst.isCrossService());
+    const list = this.view.getChild('list_type');
+    list.numItems = this.kinds.length;
+    // The last selection may be a resource that exists only in a season.
+    if (this.SelectedResIdx >= this.kinds.length) this.SelectedResIdx = MONSTERS_ROW;
+    list.selectedIndex = this.SelectedResIdx;
   }
 
-  private showItem(itemId: string): void {
+  /** Selects what the caller suggests: a row of the list (`tab`, from 1), or monsters that drop a wanted item. */
+  private applySuggestion(param: RMapExploreParam | null): void {
+    this.IsSeleteMon = !!param?.IsSeleteMon;
+    this.SelectBookmarkIdx = param?.tab ? param.tab - 1 : NO_SUGGESTION;
+    if (param?.tab) {
+      this.SelectedResIdx = param.tab - 1;
+      this.SelectIdx = HIGHEST_LEVEL;
+    }
+    if (param?.monsterLvS) this.selectMonsters(param.monsterLvS);
+  }
+
+  /** Selects the lowest of these levels that the player can hunt. If all are too high for him, selects the highest. */
+  private selectMonsters(levels: string): void {
+    this.SelectedResIdx = MONSTERS_ROW;
+    this.MonsterLvS = levelsOf(levels);
+    const highestHuntable = allowedLevel(this.kinds[MONSTERS_ROW]);
+    if (levels === ANY_LEVEL) {
+      this.SelectIdx = highestHuntable;
+      return;
+    }
+    // `MonsterLvS` begins with the highest level.
+    const [highest] = this.MonsterLvS;
+    const lowestHuntable = this.MonsterLvS.filter((level) => level <= highestHuntable).at(-1);
+    this.SelectIdx = lowestHuntable ?? highest;
+  }
+
+  /** If the player wants an item, shows it and searches at once for a monster that drops it. */
+  private searchForItem(itemId: string): void {
     const icon = itemId ? ResConfig.getUItemIconUrl(itemId) : '';
     this.bar.getChild('grip').getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
     this.view.getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
@@ -134,11 +168,12 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     if (itemId) this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(itemId, WANTED_ITEMS);
   }
 
+  /** Where the search begins: at the march from which this window was opened, otherwise at the player's start area. */
   private get start(): { name: string; place: Point } | null {
     const march = ResouMapData.getMarchingDataByUid(this.param?.heroUIdsStr ?? '');
     if (march) {
-      const name = PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName;
-      return { name, place: march.CurrPos };
+      const team = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
+      return { name: team?.strName ?? march.playerName, place: march.CurrPos };
     }
     const area = ResouMapData.CanStartBirthPoint();
     return area && { name: area.name, place: area.pixelPoint };
@@ -150,6 +185,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   // Selecting a kind and a level
 
+  /** Draws a kind that the player can search for. The monsters have an animated figure. */
   private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
     const { id, name, description, picture } = this.kinds[index];
     row.name = `kind_${id}`;
@@ -159,7 +195,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     row.getChild('text_des').text = TemplateReader.getLanguageById(description);
     row.offAll(this);
     row.onClick(this, this.SelectedRes, [index]);
-    if (index) return;
+    if (index !== MONSTERS_ROW) return;
     icon.getChild('g_MonsterAin').node.addChild(this.figure);
     this.figure.scale.set(0.45);
     this.figure.setData(
@@ -169,9 +205,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     );
   }
 
+  /** Selects a kind. The selected level stays the same if the player can search for it. */
   SelectedRes(index: number): void {
     const wasMonster = this.isMonster;
     this.SelectedResIdx = index;
+    // Monsters and resources have different levels: begin with the highest one that the player can search for.
     if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST_LEVEL;
     this.view.setPage('c_Show', index);
     const highest = highestLevel(this.isMonster);
@@ -183,7 +221,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
       this.isMonster ? LIMIT_TEXTS.monsters : LIMIT_TEXTS.resources,
       allowed,
     );
-    this.SelectIdx = Math.max(1, Math.min(this.SelectIdx, allowed));
+    this.SelectIdx = clamp(this.SelectIdx, 1, allowed);
     this.bar.value = this.SelectIdx;
     this.bar.getChild('grip').setPage('c_item', this.isForItem);
     this.stateChanged();
@@ -193,36 +231,45 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     return !!this.param?.itemId && this.isMonster;
   }
 
+  /** Whether monsters of the selected level drop the item that the player wants. */
+  private get dropsWantedItem(): boolean {
+    return this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
+  }
+
   private changeLevel(by: number): void {
-    this.bar.value = Math.max(1, Math.min(this.bar.value + by, this.bar.max));
+    this.bar.value = clamp(this.bar.value + by, 1, this.bar.max);
     this.stateChanged();
   }
 
-  /**
-   * Shows the selected level. If the player has changed the level, the next search starts again with the nearest
-   * element. `bySearch`: a search calls this method, not the player.
-   */
-  private stateChanged(bySearch = false): void {
-    if (!bySearch) this.ExploreNum = 0;
+  /** Called after the player has changed the kind or level. The next search starts again with the nearest element. */
+  private stateChanged(): void {
+    this.ExploreNum = 0;
+    this.showLevel();
+  }
+
+  /** Shows the selected level, whether its monsters drop the wanted item, and which kind is suggested. */
+  private showLevel(): void {
     const level = Math.max(1, Math.round(this.bar.value));
-    const isSuggested = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
-    this.view.setPage('c_tx', isSuggested);
-    const monsters = this.view.getChild('list_type').rowAt(0)!;
-    monsters.setPage('c_state', !this.isMonster && this.IsSeleteMon);
+    this.SelectIdx = level;
+    const isSuggestedKind = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
+    this.view.setPage('c_tx', isSuggestedKind);
+    const monstersRow = this.view.getChild('list_type').rowAt(MONSTERS_ROW)!;
+    monstersRow.setPage('c_state', !this.isMonster && this.IsSeleteMon);
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);
     grip.getChild('com_lv').getChild('title').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}`;
-    grip.getChild('com_item').setPage('c_obtain', this.isForItem && this.MonsterLvS.includes(level) ? 0 : 1);
-    this.SelectIdx = level;
+    grip.getChild('com_item').setPage('c_obtain', this.dropsWantedItem ? ItemMark.DROPPED : ItemMark.NOT_DROPPED);
   }
 
   // Searching and showing the result
 
+  /** Finds the nearest element of the selected kind and level. Each further search finds the next one. */
   Explore(): void {
     this.ExploreNum++;
-    if (!this.param?.IsContinued) {
-      this.SelectBookmarkIdx = -1;
-      this.stateChanged(true);
+    const staysSuggested = this.param?.IsContinued;
+    if (!staysSuggested) {
+      this.SelectBookmarkIdx = NO_SUGGESTION;
+      this.showLevel();
     }
     guideDone();
     this.wasForMonsters = this.isMonster;
@@ -234,48 +281,60 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     );
   }
 
+  /** The cell of the found element. */
   private get cell(): Point | null {
     const cell = this.ResData?.endCoordinateInfo?.destinationCoordinateInfo;
     return cell ? { x: cell.X, y: cell.Y } : null;
   }
 
+  /** Moves the view to the found element and shows its distance. */
   private ShowSelectedRes(found: Found): void {
     this.ResData = found;
     const { cell, start, view } = this;
     const map = ResouMapData.TiledResInt;
     if (!cell || !map) return;
     const target = cellCentre(cell.x, cell.y);
-    // Puts the target a little above the middle of the screen, where this window does not cover it.
-    const part = { from: map.globalToMapLocal(0, 0), to: map.globalToMapLocal(0, stage.height) };
-    map.MapJumpToPixelPoint(target.x, target.y + (part.to.y - part.from.y) * 0.18);
+    const visibleHeight = map.globalToMapLocal(0, stage.height).y - map.globalToMapLocal(0, 0).y;
+    map.MapJumpToPixelPoint(target.x, target.y + visibleHeight * SHIFT_OF_TARGET);
     map.ShowSeleteIlluminate(cell.x, cell.y, true);
-    const corner = map.globalToMapLocal(0, 0);
-    const zoom = stage.height / (part.to.y - part.from.y);
-    const mark = view.getChild('btn_ShowRes');
+    this.placeButton(target, map.globalToMapLocal(0, 0), stage.height / visibleHeight);
+    view.getChild('text_num').visible = view.getChild('com_item').visible = this.dropsWantedItem;
+    if (start) this.showDistance(start, target);
+  }
+
+  /**
+   * Puts the button that opens the found element over this element. `corner`: upper left corner of the view in map
+   * pixels. `zoom`: stage pixels per map pixel.
+   */
+  private placeButton(target: Point, corner: Point, zoom: number): void {
+    const { view } = this;
+    const button = view.getChild('btn_ShowRes');
     const place = view.stageToLocal((target.x - corner.x) * zoom, (target.y - corner.y) * zoom);
     // This window is anchored at its lower edge, so positions in it are relative to that edge.
-    mark.setXY(place.x + (view.width - mark.width) / 2, place.y + view.height - mark.height);
-    mark.visible = true;
-    const drops = this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
-    view.getChild('text_num').visible = view.getChild('com_item').visible = drops;
-    if (!start) return;
-    const distance = distanceBetween(start.place, target) * numberSetting(METRES_SETTING);
-    const label = view.getChild('lbl_stance');
+    button.setXY(place.x + (view.width - button.width) / 2, place.y + view.height - button.height);
+    button.visible = true;
+  }
+
+  private showDistance(start: { name: string; place: Point }, target: Point): void {
+    const metres = distanceBetween(start.place, target) * numberSetting(METRES_SETTING);
+    const label = this.view.getChild('lbl_stance');
     label.visible = true;
     label.getChild('title').text = TemplateReader.getLanguageById2(
       DISTANCE_TEXT,
       start.name,
-      ComFunConfig.frameValueKM(distance),
+      ComFunConfig.frameValueKM(metres),
     );
   }
 
+  /** Requests the details of the found element, which open in a window of their own. */
   private openFoundElement(): void {
     const { cell, wasForMonsters } = this;
     // The player may have selected another kind since the search, so the type comes from the found element.
     const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
+    const isMonster = type ? type === MONSTER : wasForMonsters;
     this.closeInterface();
     if (!cell) return;
-    if (type ? type === MONSTER : wasForMonsters) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
+    if (isMonster) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
     else ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
   }
 
@@ -286,6 +345,6 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.ExploreNum = 0;
     this.MonsterLvS = [];
     ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
-    makeRoom(false);
+    showInterfaceAgain();
   }
 }

@@ -19,9 +19,10 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
 import { distanceTravelled, wayLength } from '../ways';
-import { makeRoom } from './makeRoom';
-import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
+import { makeRoom, showInterfaceAgain } from './makeRoom';
+import { cellText, type MarchPanelData, showItem, useOrBuy, Offer } from './marchPanel';
 
+/** Items that speed up a march, and the goods of the shop by which the player can buy them. */
 const AccelerateItems = [
   { item: 40023, goods: 106001 },
   { item: 40024, goods: 106002 },
@@ -30,6 +31,18 @@ const BUY_SPEED_TEXT = 800207;
 const REACHES_CELL_TEXT = 800012;
 const REACHES_CART_TEXT = 801013;
 const REACHES_BOSS_TEXT = 801014;
+
+/** Says when a team will reach its target: a cell, the boss, or an escort (a cart with goods). */
+function arrivalText(march: MarchingClass): string {
+  const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
+  const team = teams.find(({ nUID }) => nUID === (march.groupUid || march.heroUIdsStr))?.strName ?? '';
+  const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
+  const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+  if (followed?.marchingType === MarchKind.ESCORT)
+    return TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName);
+  if (followed?.marchingType === MarchKind.BOSS) return TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time);
+  return TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
+}
 
 /** Window with items that speed up a march of the player. */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
@@ -46,6 +59,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     placeAtBottom(this.view);
   }
 
+  /** Opens only while the march is moving. */
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
@@ -53,7 +67,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     this.setMatching();
     timer.loop(100, this, this.timeUpdate);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
-    makeRoom(true);
+    makeRoom();
     return true;
   }
 
@@ -63,7 +77,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
 
   override onHide(): void {
     super.onHide();
-    makeRoom(false);
+    showInterfaceAgain();
   }
 
   /** The march while it is moving, otherwise null. */
@@ -72,6 +86,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     return march?.getMarchIsOperational() ? march : null;
   }
 
+  /** Shows the leader of the march and the items. Closes the window if the march has arrived. */
   private setMatching(): void {
     const { _MarchDartData: march } = this;
     if (!march) {
@@ -92,41 +107,35 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     this.timeUpdate();
   }
 
+  /** Shows how far the march has come, and when it will arrive. */
   private timeUpdate(): void {
-    const { _MarchDartData: march } = this;
+    const { _MarchDartData: march, view } = this;
     const secondsLeft = march ? march.estimateTime - CharData.time : 0;
     if (!march || secondsLeft <= 0) {
       this.closeWithPopups();
       return;
     }
-    const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
-    const team = teams.find(({ nUID }) => nUID === (march.groupUid || march.heroUIdsStr))?.strName ?? '';
-    const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
-    const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-    this.view.getChild('txt_time').text = TimeUtil.numberToTime(secondsLeft);
-    this.view.getChild('txt_des').text =
-      followed?.marchingType === MarchKind.ESCORT
-        ? TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName)
-        : followed?.marchingType === MarchKind.BOSS
-          ? TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time)
-          : TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
-    this.view.getChild('bar').value = distanceTravelled(march, CharData.time);
+    view.getChild('txt_time').text = TimeUtil.numberToTime(secondsLeft);
+    view.getChild('txt_des').text = arrivalText(march);
+    view.getChild('bar').value = distanceTravelled(march, CharData.time);
   }
 
+  /** Draws an item that speeds up the march. If the player has none, the button buys one and uses it at once. */
   private showSpeedUp(index: number, row: UiOf<'Resource/RMapMarchingAccelerate.list_item_item'>): void {
     const { item, goods } = AccelerateItems[index];
     const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    // "type:currency:price"
     const cost = TemplateReader.getTemplateById(TemplateReader.SHOP, goods)?.cost ?? '';
     const [, currency, price] = cost.split(':').map(Number);
-    const owned = BagData.inst.getItemNum(item) > 0;
+    const hasItem = BagData.inst.getItemNum(item) > 0;
     showItem(row.getChild('com_icon'), item);
     row.getChild('txt_name').text = template?.name ?? '';
     row.getChild('txt_des').text = template?.desc ?? '';
-    row.setPage('c_use', owned ? 0 : 1);
+    row.setPage('c_use', hasItem ? Offer.USE : Offer.BUY);
     row.getChild('lod_moneyIcon').url = ResConfig.getUItemIconUrl(currency);
     row.getChild('text_moneyNum').text = String(price);
     const button = row.getChild('btn_OK');
-    button.title = TemplateReader.getLanguageById(owned ? Text.USE : Text.BUY);
+    button.title = TemplateReader.getLanguageById(hasItem ? Text.USE : Text.BUY);
     button.offAll(this);
     button.onClick(this, () =>
       useOrBuy({

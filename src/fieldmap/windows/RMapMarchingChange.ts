@@ -27,6 +27,7 @@ import { type RMapMarchingChangeData, showItem } from './marchPanel';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER, RMAP_POWER } = SysGameConfig;
+/** Kind by which `VipData.getVipAnyTimes` knows the purchases of stamina packs. */
 const STAMINA_PURCHASES = 13;
 const STAMINA_TITLE_TEXT = 800248;
 const PROTECT_TITLE_TEXT = Text.MARCH_PROTECT;
@@ -34,6 +35,13 @@ const LEFT_TEXT = 800245;
 const MORE_BY_VIP_TEXT = 105699;
 const NONE_LEFT_TEXT = Text.NO_PURCHASE_LEFT;
 const USE_NOW_TEXT = 800280;
+
+/** Pages of the controller `c_show`. */
+enum Content {
+  BANNER,
+  BANNER_IN_AMBUSH,
+  STAMINA,
+}
 
 /** Window in which the player uses or buys stamina packs. It also describes the banner that protects a march. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
@@ -47,11 +55,13 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     this.view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
   }
 
+  /** Shows the item of the record, or stamina packs if the record names none. */
   override onDisplay(record: RMapMarchingChangeData | null = null): boolean {
     super.onDisplay(record);
     this._ItemId = record?.itemID || STAMINA;
     this._HeroUIdsStr = record?.heroUIdsStr ?? '';
-    if (this._ItemId !== STAMINA && this._ItemId !== PROTECTION_BANNER) {
+    const isKnownItem = this._ItemId === STAMINA || this._ItemId === PROTECTION_BANNER;
+    if (!isKnownItem) {
       report(`RMapMarchingChange shows only stamina packs and protection banners, not item ${this._ItemId}`);
       return false;
     }
@@ -68,6 +78,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     this.UpData();
   }
 
+  /** Stamina packs that the player has bought today, how many he may buy, and their prices in gold. */
   private get purchases(): { done: number; most: number; prices: string[] } {
     return {
       done: VipData.getBuyCount(RMAP_POWER),
@@ -76,6 +87,9 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     };
   }
 
+  /**
+   * Describes the item. For stamina packs, also shows the purchase; for a banner, watches the march that it protects.
+   */
   private UpData(): void {
     const { view, _ItemId: item } = this;
     const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
@@ -86,22 +100,34 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     if (this.m_strTitle)
       this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE_TEXT);
     view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
-    if (!isStamina) {
+    if (isStamina) this.showPurchase();
+    else {
       this.watch();
       timer.loop(200, this, this.watch);
-      return;
     }
+  }
+
+  /** Shows the price of the next stamina pack, and how many the player can still buy today. */
+  private showPurchase(): void {
+    const { view } = this;
     const { done, most, prices } = this.purchases;
-    view.setPage('c_show', 2);
+    // When the daily limit is reached, shows the price of the last pack.
+    const price = nextPrice(prices, Math.min(done, most - 1));
+    view.setPage('c_show', Content.STAMINA);
     view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('com_gold').title = nextPrice(prices, Math.min(done, most - 1)) ?? '';
+    view.getChild('com_gold').title = price ?? '';
     view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT_TEXT, Math.max(0, most - done), most);
   }
 
+  /** Updates whether the march that the banner would protect is in ambush. Closes the window if the march is gone. */
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this._HeroUIdsStr);
-    if (!march) this.closeWithPopups();
-    else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES);
+    if (!march) {
+      this.closeWithPopups();
+      return;
+    }
+    const isInAmbush = march.status === MarchStatus.AMBUSHES;
+    this.view.setPage('c_show', isInAmbush ? Content.BANNER_IN_AMBUSH : Content.BANNER);
   }
 
   private Use(): void {
@@ -109,28 +135,33 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
       BagLogic.sendUseItem({ itemID: STAMINA, itemNum: 1 });
   }
 
+  /** Buys a stamina pack. At the daily limit, offers a higher VIP level if that allows more purchases. */
   private Buy(): void {
     const { done, most, prices } = this.purchases;
     const price = Number(nextPrice(prices, done));
     if (done < most) {
       if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
-    } else if (most < VipData.getVipAnyTimes(STAMINA_PURCHASES, true)) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
-      });
-    } else {
-      prompt(NONE_LEFT_TEXT);
+      return;
     }
+    const mostAtTopVip = VipData.getVipAnyTimes(STAMINA_PURCHASES, true);
+    if (most >= mostAtTopVip) {
+      prompt(NONE_LEFT_TEXT);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
+    });
   }
 
-  private TogetherBuyPurchase({ type, boo1 }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
-    if (type === RMAP_POWER && boo1)
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.HIDEABLE_QUESTION,
-        content: TemplateReader.getLanguageById(USE_NOW_TEXT),
-        popupID: MessageBoxID.RMAP_POWER_BUY,
-        okHandler: Callback.of(this, this.Use),
-      });
+  /** After the player has bought a stamina pack, asks whether to use it now. */
+  private TogetherBuyPurchase({ type, boo1: isBought }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
+    if (type !== RMAP_POWER || !isBought) return;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.HIDEABLE_QUESTION,
+      content: TemplateReader.getLanguageById(USE_NOW_TEXT),
+      popupID: MessageBoxID.RMAP_POWER_BUY,
+      okHandler: Callback.of(this, this.Use),
+    });
   }
 }

@@ -1,4 +1,4 @@
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -53,6 +53,12 @@ enum ButtonPage {
   OWN_CART = 10,
   BOSS = 11,
 }
+/** Pages of the controller `status_protect`: what protects the march. */
+enum Protection {
+  NONE,
+  BANNER,
+  TARGET,
+}
 /** Pages of `c_Show` in the king war, by the page for the treasure map. */
 const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
   [ButtonPage.MOVING]: 4,
@@ -63,15 +69,18 @@ const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
   [ButtonPage.ALLY]: 8,
 };
 
+/** The buttons for a march. They depend on its owner and on what it is doing. */
 function pageOfMarch(march: MarchingClass): ButtonPage {
   if (march.marchingType === MarchKind.BOSS) return ButtonPage.BOSS;
   if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? ButtonPage.OWN_CART : ButtonPage.FOREIGN_CART;
-  const moves = march.getMarchIsOperational();
-  const stands = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
-  if (!moves && !stands) return ButtonPage.NONE;
+  const isMoving = march.getMarchIsOperational();
+  const isStanding = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
+  // Marches that fight or gather have no buttons.
+  if (!isMoving && !isStanding) return ButtonPage.NONE;
   if (!march.IsMy()) return march.IsSameLegion() ? ButtonPage.ALLY : ButtonPage.ENEMY;
-  if (stands) return ButtonPage.STANDING;
-  if (march.HpPer <= 0) return ButtonPage.DEFEATED;
+  if (isStanding) return ButtonPage.STANDING;
+  const isDefeated = march.HpPer <= 0;
+  if (isDefeated) return ButtonPage.DEFEATED;
   return march.status === MarchStatus.MOVES ? ButtonPage.MOVING : ButtonPage.RETURNING;
 }
 
@@ -102,11 +111,13 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
   }
 
+  /** Opens the buttons, unless the march is fighting or gathering. */
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
     const { march } = this;
-    if (!march || pageOfMarch(march) === ButtonPage.NONE) return false;
+    const hasButtons = !!march && pageOfMarch(march) !== ButtonPage.NONE;
+    if (!hasButtons) return false;
     this.update();
     timer.loop(100, this, this.update);
     timer.frameLoop(1, this, this.anchor);
@@ -121,31 +132,51 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
   }
 
+  /** Shows the buttons for what the march is doing now. Closes them if it is gone or another window covers the map. */
   private update(): void {
     const { march, view } = this;
-    const { PanelManage } = ManageBasis;
     const page = march ? pageOfMarch(march) : ButtonPage.NONE;
-    // Whether another window covers the map. Not checked before this window is on the screen (`parent`), because the
-    // window that has opened it may still be closing.
-    const isCovered =
-      !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
-    if (!march || page === ButtonPage.NONE || isCovered) {
+    if (!march || page === ButtonPage.NONE || this.isCovered) {
       this.closeInterface();
       return;
     }
-    view.setPage('c_Show', ResouMapData.TiledResInt?.MapType ? (KING_WAR_PAGES[page] ?? 0) : page);
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    view.setPage('c_Show', isKingWar ? (KING_WAR_PAGES[page] ?? 0) : page);
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
-    const text = (id: TextId) => TemplateReader.getLanguageById(id);
-    const byTarget = march.aimsData.ResTM?.protect === 1;
-    const isSafe = !byTarget && march.IsProtectiveTime();
-    view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
-    view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
+    this.showProtection(march);
     // Defeated marches and the march that carries the grail cannot lie in ambush.
     view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
-    view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH_TEXT : AMBUSH_TEXT);
-    if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
+    const isInAmbush = march.status === MarchStatus.AMBUSHES;
+    view.getChild('btn_Ambush').title = TemplateReader.getLanguageById(isInAmbush ? END_AMBUSH_TEXT : AMBUSH_TEXT);
+  }
+
+  /**
+   * Whether another window covers the map. Not checked before this window is on the screen (`parent`), because the
+   * window that has opened it may still be closing.
+   */
+  private get isCovered(): boolean {
+    const { PanelManage } = ManageBasis;
+    return (
+      !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow()
+    );
+  }
+
+  /**
+   * Shows whether the march is protected: by its target for as long as it is there, or by a banner for a limited time.
+   */
+  private showProtection(march: MarchingClass): void {
+    const { view } = this;
+    const isByTarget = march.aimsData.ResTM?.protect === 1;
+    const isByBanner = !isByTarget && march.IsProtectiveTime();
+    const protection = isByTarget ? Protection.TARGET : isByBanner ? Protection.BANNER : Protection.NONE;
+    view.setPage('status_protect', protection);
+    view.getChild('btn_protection').title = TemplateReader.getLanguageById(
+      isByBanner ? END_PROTECTION_TEXT : PROTECT_TEXT,
+    );
+    if (isByBanner)
+      view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
   }
 
   /** Keeps the buttons above the march. */
@@ -154,12 +185,13 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const map = ResouMapData.TiledResInt;
     if (!march || !map) return;
     const corner = map.globalToMapLocal(0, 0);
-    const across = map.globalToMapLocal(stage.width, 0);
-    const zoom = stage.width / (across.x - corner.x);
+    const rightCorner = map.globalToMapLocal(stage.width, 0);
+    const zoom = stage.width / (rightCorner.x - corner.x);
     const { x, y } = march.CurrPos;
-    const isStill = march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);
-    const above = isStill ? BUTTON_DISTANCE.standing : BUTTON_DISTANCE.moving;
-    this.view.setXY((x - corner.x) * zoom, (y - corner.y - above) * zoom);
+    const isDrawnAsIcon =
+      march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);
+    const gap = isDrawnAsIcon ? BUTTON_DISTANCE.standing : BUTTON_DISTANCE.moving;
+    this.view.setXY((x - corner.x) * zoom, (y - corner.y - gap) * zoom);
   }
 
   override resize(): void {
@@ -168,6 +200,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     this.anchor();
   }
 
+  /** Closes the buttons when the player presses anywhere else. */
   private onPress({ stageX, stageY }: PointerInfo): void {
     const isOnButton = BtnArr.some((name) => {
       const button = this.view.getChild(name);
@@ -177,11 +210,16 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     if (!isOnButton) this.hideCom();
   }
 
-  /** Plays the opening animation in reverse, closes the window, and then runs the command. */
+  /**
+   * Plays the opening animation in reverse, closes the window, and then runs the command of the pressed button. Without
+   * a command, the player has pressed beside the buttons.
+   */
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
-    ResouMapLogic.TappedTeam = !command && this.march?.IsMy() ? ResouMapData.CurrTeamUid : 0;
+    // The press may be on a target for this march: then it goes there, and the player is not asked which team to send.
+    const mayBeOrder = !command && this.march?.IsMy();
+    ResouMapLogic.TappedTeam = mayBeOrder ? ResouMapData.CurrTeamUid : 0;
     stage.off('down', this, this.onPress);
     this.view.getTransition('show').playReverse(
       Callback.of(this, () => {
@@ -218,12 +256,14 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     this.hideCom(() => march && this.changeAmbush(march));
   }
 
+  /** Lays the march in ambush or ends its ambush. Ambushes are forbidden during a truce and in peaceful areas. */
   private changeAmbush(march: MarchingClass): void {
     const { x, y } = march.aimsData.point;
+    const isPeacefulArea = ResouMapData.JudgePosIsArea(x, y)?.pvp === 0;
     const startAmbush = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
     if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE_TEXT);
     else if (march.status === MarchStatus.AMBUSHES) ResouMapLogic.sendRemoveAmbush(march.heroUIdsStr);
-    else if (ResouMapData.JudgePosIsArea(x, y)?.pvp === 0) prompt(PEACEFUL_AREA_TEXT);
+    else if (isPeacefulArea) prompt(PEACEFUL_AREA_TEXT);
     else if (!march.IsProtectiveTime()) startAmbush();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -232,6 +272,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       });
   }
 
+  /** Shows the march that this march follows, or the cell to which it goes. */
   GoTarget(): void {
     const { march } = this;
     this.closeInterface();
@@ -240,11 +281,12 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       TiledResouMap.MapJumpToMarching(march.followHeroUidStr);
       return;
     }
-    // The view glides to a target nearby and jumps to a distant one.
     const { x, y } = march.aimsData.point;
     const shown = ResouMapData.TiledResInt?.CurrScreenRect;
-    const isNear = !!shown && x >= shown.x && y >= shown.y && x <= shown.x + shown.width && y <= shown.y + shown.height;
-    TiledResouMap.MapJumpToCoordinatePoint(x, y, isNear);
+    const isInView =
+      !!shown && x >= shown.x && y >= shown.y && x <= shown.x + shown.width && y <= shown.y + shown.height;
+    // The view glides to a target that is already visible and jumps to a distant one.
+    TiledResouMap.MapJumpToCoordinatePoint(x, y, isInView);
   }
 
   GoSearch(): void {

@@ -7,14 +7,14 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { type MarchPanelData, showItem, useOrBuy } from './marchPanel';
+import { type MarchPanelData, showItem, useOrBuy, Offer } from './marchPanel';
 
 const BANNER_SHOP_TYPE = 108;
 const BUY_PROTECTION_TEXT = 800210;
 
 /** Window with banners that protect a march for a while. */
 export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
-  private readonly offers = TemplateReader.getShopByType(BANNER_SHOP_TYPE) ?? [];
+  private readonly banners = TemplateReader.getShopByType(BANNER_SHOP_TYPE) ?? [];
   HeroUIdsStr = '';
 
   constructor() {
@@ -36,17 +36,20 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
   }
 
   private redraw(): void {
-    this.view.getChild('list_item').numItems = this.offers.length;
+    this.view.getChild('list_item').numItems = this.banners.length;
   }
 
+  /** Updates whether the march is in ambush. Closes the window if the march is gone. */
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
     if (!march) this.closeWithPopups();
     else this.view.setPage('c_type', march.status === MarchStatus.AMBUSHES);
   }
 
+  /** Draws a banner. If the player has none, he can buy and use it at once. */
   private showOffer(index: number, row: UiOf<'Resource/Com_protect.list_item_item'>): void {
-    const { id, item: goods, cost } = this.offers[index];
+    const { id, item: goods, cost } = this.banners[index];
+    // Goods are "type:id:amount", costs "type:currency:price".
     const item = Number(goods.split(':')[1]);
     const [, currency, price] = cost.split(':').map(Number);
     const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
@@ -55,16 +58,16 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
     showItem(row.getChild('com_icon'), item);
     row.getChild('com_cost').icon = ResConfig.getUItemIconUrl(currency);
     row.getChild('com_cost').title = String(price);
-    const owned = BagData.inst.getItemNum(item);
-    row.setPage('c_type', owned ? 0 : 1);
-    const use = () => {
+    const hasItem = BagData.inst.getItemNum(item) > 0;
+    row.setPage('c_type', hasItem ? Offer.USE : Offer.BUY);
+    const protect = () => {
       this.closeInterface();
-      if (owned) ResouMapLogic.sendUseProtectiveCoverItem(this.HeroUIdsStr, item);
+      if (hasItem) ResouMapLogic.sendUseProtectiveCoverItem(this.HeroUIdsStr, item);
       else ResouMapLogic.sendUseGoldBuyProtectiveCover(this.HeroUIdsStr, id);
     };
-    for (const name of ['btn_OK', 'btn_OK1'] as const) {
-      row.getChild(name).offAll(this);
-      row.getChild(name).onClick(this, () => useOrBuy({ title: BUY_PROTECTION_TEXT, item, price, popupID: 0, use }));
+    for (const button of [row.getChild('btn_OK'), row.getChild('btn_OK1')]) {
+      button.offAll(this);
+      button.onClick(this, () => useOrBuy({ title: BUY_PROTECTION_TEXT, item, price, popupID: 0, use: protect }));
     }
   }
 }

@@ -30,39 +30,56 @@ const TEXTS: Record<LogPage, { attack: TextId[]; defence: TextId[] }> = {
   [LogPage.OWN]: { attack: [801004, 801005, 801007], defence: [801011, 801006, 801008] },
   [LogPage.LEGION]: { attack: [801001, 801002, 801003], defence: [801012, 801009, 801010] },
 };
+/** Value of `eventType`. */
 const FIGHT_AT_ELEMENT = 2;
+/** Pages of the controller `status`. */
+enum Outcome {
+  WON,
+  LOST,
+}
 
-const sides = (fight: Fight) => [
-  { uid: num(fight.playerUid1), name: fight.playerName1, faction: fight.factionId1 },
-  { uid: num(fight.playerUid2), name: fight.playerName2, faction: fight.factionId2 },
-];
+interface Side {
+  uid: number;
+  name: string;
+  faction: number;
+  isAttacker: boolean;
+}
 
-/**
- * Text of a log entry, and whether its subject has won. The subject is the attacker, the player or his legion,
- * depending on the page.
- */
-function describeFight(fight: Fight, page: LogPage): { text: string; won: boolean } {
-  const [first, second] = sides(fight);
-  const isAttacker = ({ uid }: typeof first) => uid === num(fight.attackPlayerUid);
-  const isSubject = {
-    [LogPage.ALL]: isAttacker,
-    [LogPage.OWN]: ({ uid }: typeof first) => uid === CharData.playerUid,
-    [LogPage.LEGION]: ({ faction }: typeof first) => ResouMapData.IsSameLegion(faction),
-  }[page];
-  const [subject, opponent] = isSubject(first) ? [first, second] : [second, first];
-  const attacked = isAttacker(subject);
-  const texts = TEXTS[page][attacked ? 'attack' : 'defence'];
-  const site =
-    fight.eventType === FIGHT_AT_ELEMENT
-      ? [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, fight.elementId)?.name]
-      : [];
-  const isDefence = !attacked && site.length > 0;
-  const names = page === LogPage.OWN ? [opponent.name] : [subject.name, opponent.name];
-  // Texts for the defender insert the name of the element before the name of the attacker.
-  const values = isDefence ? [...names.slice(0, -1), ...site, opponent.name] : [...names, ...site];
+/** The two players of a fight. */
+function sidesOf(fight: Fight): [Side, Side] {
+  const sideOf = (uid: number, name: string, faction: number): Side => ({
+    uid,
+    name,
+    faction,
+    isAttacker: uid === num(fight.attackPlayerUid),
+  });
+  return [
+    sideOf(num(fight.playerUid1), fight.playerName1, fight.factionId1),
+    sideOf(num(fight.playerUid2), fight.playerName2, fight.factionId2),
+  ];
+}
+
+/** Whether a page tells a fight from the view of this side: of the attacker, the player, or the player's legion. */
+function isSubject({ uid, faction, isAttacker }: Side, page: LogPage): boolean {
+  if (page === LogPage.OWN) return uid === CharData.playerUid;
+  if (page === LogPage.LEGION) return ResouMapData.IsSameLegion(faction);
+  return isAttacker;
+}
+
+/** Text of a log entry, and whether the side from whose view it is told has won. */
+function describeFight(fight: Fight, page: LogPage): { text: string; hasWon: boolean } {
+  const [first, second] = sidesOf(fight);
+  const [subject, opponent] = isSubject(first, page) ? [first, second] : [second, first];
+  const isAtElement = fight.eventType === FIGHT_AT_ELEMENT;
+  const place = isAtElement ? [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, fight.elementId)?.name] : [];
+  // The texts of the player's own fights call him "you".
+  const subjectName = page === LogPage.OWN ? [] : [subject.name];
+  // "… attacked {opponent} at {place}", but "… was attacked at {place} by {opponent}"
+  const names = subject.isAttacker ? [opponent.name, ...place] : [...place, opponent.name];
+  const texts = TEXTS[page][subject.isAttacker ? 'attack' : 'defence'];
   return {
-    text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...values),
-    won: num(fight.winPlayerUid) === subject.uid,
+    text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...subjectName, ...names),
+    hasWon: num(fight.winPlayerUid) === subject.uid,
   };
 }
 
@@ -89,25 +106,23 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
     return this.view.getController('c_butn').selectedIndex;
   }
 
+  /** Lists the fights of the selected page: all, those of the player, or those of his legion. */
   private ShowInfoIdx(): void {
     const { shownPage } = this;
     this.fights = ResouMapData.EventLog.filter(
-      (fight) =>
-        shownPage === LogPage.ALL ||
-        sides(fight).some(({ uid, faction }) =>
-          shownPage === LogPage.OWN ? uid === CharData.playerUid : ResouMapData.IsSameLegion(faction),
-        ),
+      (fight) => shownPage === LogPage.ALL || sidesOf(fight).some((side) => isSubject(side, shownPage)),
     );
-    this.view.setPage('c_none', this.fights.length || Requests.isOpen(LOG) ? 0 : 1);
+    const isLoading = Requests.isOpen(LOG);
+    this.view.setPage('c_none', !this.fights.length && !isLoading);
     this.view.getChild('list_Info').numItems = this.fights.length;
     this.view.getChild('list_Info').scrollToView(0);
   }
 
   private showFight(index: number, row: UiOf<'Resource/RMapMemorabilia.list_Info_item'>): void {
     const fight = this.fights[index];
-    const { text, won } = describeFight(fight, this.shownPage);
+    const { text, hasWon } = describeFight(fight, this.shownPage);
     row.setPage('row', index % 2);
-    row.setPage('status', won ? 0 : 1);
+    row.setPage('status', hasWon ? Outcome.WON : Outcome.LOST);
     row.getChild('text_info').text = text;
     row.getChild('text_pos').text = fight.coordinate;
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(num(fight.createTime) / 1000, TimeUtil.ymd_hms);

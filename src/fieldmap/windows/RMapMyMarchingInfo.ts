@@ -52,11 +52,18 @@ const carriedIds = (): number[] => [
 ];
 const NOBODY_HURT_TEXT = 802131;
 const A_CART_TEXT = 1128006;
-/** Pages of the controller `c_Show` in the row of a hero. */
-const EMPTY_PAGE = 0;
-const HERO_PAGE = 4;
-const HIDDEN_PAGE = 5;
-const DEFEATED_STATUS = 4;
+enum HeroPage {
+  EMPTY = 0,
+  HERO = 4,
+  HIDDEN = 5,
+}
+
+/** Pages of the controller `teamstatus` in the row of a hero. */
+enum Condition {
+  ALIVE = 0,
+  DEFEATED = 4,
+}
+
 /**
  * Views that do not show the heroes of a hiding march, and views in which the details of these heroes cannot be opened.
  */
@@ -94,7 +101,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       .getChild('Btn_player')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
     view.getChild('Btn_Pack').onSwitch(this, () => {
-      view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1);
+      const isPackOpen = view.getController('c_Pack').selectedIndex === 1;
+      view.setPage('c_Pack', !isPackOpen);
       this.resize();
     });
     view.getChild('btn_autoset').onClick(this, () => this.march && setAutoPick(this.march));
@@ -109,6 +117,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     placeAtBottom(this.view);
   }
 
+  /** Shows the march and requests the details of its heroes. */
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
@@ -119,7 +128,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
-    view.setPage('c_Pack', 0);
+    view.setPage('c_Pack', false);
     // The reply about the heroes contains the number of troops. Until it arrives, the number of the previous march
     // would stay visible.
     view.getChild('Text_TroopNum').text = '';
@@ -132,42 +141,46 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     return true;
   }
 
+  /** What the window shows. It depends on the owner of the march, and on whether the player can attack it. */
   private viewOf(march: MarchingClass): MarchView {
     if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? MarchView.OWN_CART : MarchView.FOREIGN_CART;
-    if (ResouMapData.TiledResInt?.MapType) return MarchView.KING_WAR;
+    const isKingWar = !!ResouMapData.TiledResInt?.MapType;
+    if (isKingWar) return MarchView.KING_WAR;
     if (march.IsMy()) return MarchView.OWN;
     const isSafe =
       march.IsSameLegionOrMy() || !march.HpPer || march.IsProtectiveTime() || CrossServerLogic.inst.IsCrossTruce();
     return isSafe ? MarchView.PROTECTED : MarchView.ENEMY;
   }
 
+  /** Shows the speed, load, target and heroes of the march, and to its owner also what it carries. */
   private update(): void {
     const { view, march } = this;
     if (!march || !ResouMapData.TiledResInt) {
       this.closeInterface();
       return;
     }
-    const load = march.collectionLoad ? ResouMapData.getItemArrWeight(march) / march.collectionLoad : 0;
+    const loadShare = march.collectionLoad ? ResouMapData.getItemArrWeight(march) / march.collectionLoad : 0;
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+    const followsCart = followed?.marchingType === MarchKind.ESCORT;
     view.getChild('Text_Name').text = march.playerName;
     view.getChild('Text_SpeedNum').text = String(march.speedShow);
     view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
-    view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
-    view.getChild('Text_destinationNum').text =
-      followed?.marchingType === MarchKind.ESCORT
-        ? TemplateReader.getLanguageById(A_CART_TEXT)
-        : cellText(march.aimsData.point);
+    view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(loadShare * 100))}%`;
+    view.getChild('Text_destinationNum').text = followsCart
+      ? TemplateReader.getLanguageById(A_CART_TEXT)
+      : cellText(march.aimsData.point);
     view.getChild('list_member').numItems = MAX_TEAM_HEROES;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
 
-  /** Closes the window when the march changes its status. */
+  /** Closes the window when the march changes its status, for example when it arrives. */
   private watch(): void {
     const { march } = this;
-    if (this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES)
-      this.Marchstatus = march.status;
+    // The owner may send a returning march to a new target. The window stays open then.
+    const isSentAgain = this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES;
+    if (isSentAgain) this.Marchstatus = MarchStatus.MOVES;
     if (march?.status !== this.Marchstatus || march?.status === MarchStatus.ENDED) this.closeInterface();
   }
 
@@ -177,20 +190,22 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.update();
   }
 
+  /** Draws a hero of the march. Heroes of a hiding march are shown as "?" to enemies. */
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
     const { march } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
     const isHiding = march.hideEndTime > CharData.time;
     const isHidden = isHiding && VIEWS_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
-    row.setPage('c_Show', isHidden ? HIDDEN_PAGE : hero ? HERO_PAGE : EMPTY_PAGE);
+    row.setPage('c_Show', isHidden ? HeroPage.HIDDEN : hero ? HeroPage.HERO : HeroPage.EMPTY);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
       return;
     }
-    row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : DEFEATED_STATUS);
+    row.setPage('teamstatus', hero.heroHpPer > 0 ? Condition.ALIVE : Condition.DEFEATED);
     row.getChild('bar_HP').value = hero.heroHpPer;
+    // Until the details of the heroes arrive, the values of the march's record are shown.
     const details = this.HeroDetailedInfo?.heroInfos.find(({ heroUid }) => num(heroUid) === hero.uid);
     const { star, lv, quality } = details ?? hero;
     row.getChild('com_star').setPage('c_star', star);
@@ -199,21 +214,24 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-    if (!(isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType)) && march.playerID > 0)
+    const isOfPlayer = march.playerID > 0;
+    const areDetailsHidden = isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType);
+    if (isOfPlayer && !areDetailsHidden)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
-  /** Amounts that the march has gathered so far, including what it is gathering now. */
+  /** Amounts that the march has gathered so far, by item, including what it is gathering now. */
   private get carried(): Map<number, number> {
-    const carried = new Map<number, number>();
-    const add = (id: number, count: number) => carried.set(id, (carried.get(id) ?? 0) + count);
-    for (const piece of splitList(this.march?.receivedResource)) {
-      const [, id, count] = piece.split(':').map(Number);
-      add(id, count);
+    const amounts = new Map<number, number>();
+    const add = (item: number, amount: number) => amounts.set(item, (amounts.get(item) ?? 0) + amount);
+    // "type:item:amount,…"
+    for (const entry of splitList(this.march?.receivedResource)) {
+      const [, item, amount] = entry.split(':').map(Number);
+      add(item, amount);
     }
     const gathers = this.march?.gathers;
     if (gathers) add(gathers.item, gathers.amount);
-    return carried;
+    return amounts;
   }
 
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
@@ -222,14 +240,16 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('text_resnum').text = ComFunConfig.frameValue(this.carried.get(id) ?? 0);
   }
 
+  /** Draws a resource in the march's pack, with a bar for its share of everything that the march carries. */
   private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
-    const id = this.ShowSuppliesId[index];
+    const resource = this.ShowSuppliesId[index];
     const { carried } = this;
-    row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
-    row.getChild('text_Supplies').text = itemName(id);
-    row.getChild('text_resnum').text = ComFunConfig.frameValue(carried.get(id) ?? 0);
+    const amount = carried.get(resource) ?? 0;
+    row.getChild('icon').url = ResConfig.getUItemIconUrl(resource);
+    row.getChild('text_Supplies').text = itemName(resource);
+    row.getChild('text_resnum').text = ComFunConfig.frameValue(amount);
     row.getChild('bar').max = [...carried.values()].reduce((sum, count) => sum + count, 0) || 100;
-    row.getChild('bar').value = carried.get(id) ?? 0;
+    row.getChild('bar').value = amount;
   }
 
   private showHealing(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
@@ -244,8 +264,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   private heal(item: number): void {
     const { march } = this;
     if (!march) return;
-    if (march.HpPer >= 100 || !march.heroSInfo.some(({ heroHpPer }) => heroHpPer > 0 && heroHpPer < 100))
-      prompt(NOBODY_HURT_TEXT);
+    const hasWounded = march.heroSInfo.some(({ heroHpPer }) => heroHpPer > 0 && heroHpPer < 100);
+    if (march.HpPer >= 100 || !hasWounded) prompt(NOBODY_HURT_TEXT);
     else if (!BagData.inst.getItemNum(item))
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: item, demandNum: 1 });
     else ResouMapLogic.sendUseTreasureBloodBottle(march.heroUIdsStr, item);

@@ -14,6 +14,7 @@ export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
     this.view.getChild('Btn_qianwang').onClick(this, this.go);
   }
 
+  /** The window is at the top of the screen on the treasure map, and at the lower right in the king war. */
   override resize(): void {
     super.resize();
     const isTreasureMap = !ResouMapData.TiledResInt?.MapType;
@@ -21,24 +22,27 @@ export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
     this.view?.setXY(stage.width * x, stage.height * y);
   }
 
+  /** Shows the coordinates of the cell in the middle of the screen until the player types others. */
   override onDisplay(record: RMapPosJumpData | null = null): boolean {
     super.onDisplay(record);
     if (!record || record.isBack()) return false;
-    for (const [name, value] of [
-      ['text_InputX', record.pos.x],
-      ['text_InputY', record.pos.y],
-    ] as const) {
-      this.view.getChild(name).prompt = String(value);
-      this.view.getChild(name).text = '';
-    }
+    const { view } = this;
+    view.getChild('text_InputX').prompt = String(record.pos.x);
+    view.getChild('text_InputX').text = '';
+    view.getChild('text_InputY').prompt = String(record.pos.y);
+    view.getChild('text_InputY').text = '';
     return true;
   }
 
   private go(): void {
-    const [x, y] = (['text_InputX', 'text_InputY'] as const).map((name) => Number(this.view.getChild(name).text));
-    if (x > 0 && y > 0 && x <= ResouMapData.MapSizewidth && y <= ResouMapData.MapSizeheight) {
-      this.closeInterface();
-      goToCell({ x, y });
-    } else prompt(NO_SUCH_PLACE_TEXT);
+    const x = Number(this.view.getChild('text_InputX').text);
+    const y = Number(this.view.getChild('text_InputY').text);
+    const isOnMap = x > 0 && y > 0 && x <= ResouMapData.MapSizewidth && y <= ResouMapData.MapSizeheight;
+    if (!isOnMap) {
+      prompt(NO_SUCH_PLACE_TEXT);
+      return;
+    }
+    this.closeInterface();
+    goToCell({ x, y });
   }
 }

@@ -9,6 +9,7 @@ import { PalaceData } from '../../court/PalaceData';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
+import { clamp } from '../../engine/clamp';
 import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
@@ -16,19 +17,21 @@ import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawFog } from '../fogPicture';
-import { cellCentre, cellOfKey, type Point } from '../grid';
+import { cellCentre, cellOfKey, type Point, type Rect } from '../grid';
 import { MapBasis } from '../MapBasis';
 import type { MarchingClass } from '../MarchingClass';
 import { packagePicture } from '../pictures';
-import { hasPlot, plotsIn } from '../plotRows';
+import { hasPlot, plotsIn, type Rows } from '../plotRows';
 import { ResouMapData } from '../ResouMapData';
 import { arrowsInView } from '../routeArrows';
 import { flagOfArea } from '../warFlags';
 import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
-const { API } = Proto;
-const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
+const TREASURE_MAP_PICTURE = 'res/bg/resouMap/QFMap.jpg';
+const KING_WAR_PICTURE = 'res/bg/resouMap/KingWarMap.jpg';
+/** Id of the setting with the colours of plots. After `OWN_COLOUR` follow the colours of the start areas 1, 2, … */
 const COLOURS_SETTING = 801056;
+const OWN_COLOUR = 0;
 /**
  * Half the size of the marks for chests and castles. Chests keep this distance from the edge of the map, so that their
  * whole mark is visible.
@@ -38,16 +41,17 @@ const HALF_MARK_SIZE = 18;
 const MARK_Y = -14;
 const NAME_BELOW = { x: 0, y: 15 };
 const NAME_ABOVE = { x: 0, y: -43 };
-const keepInside = (place: number, size: number): number =>
-  Math.min(Math.max(place, HALF_MARK_SIZE), size - HALF_MARK_SIZE);
+const keepInside = (place: number, size: number): number => clamp(place, HALF_MARK_SIZE, size - HALF_MARK_SIZE);
 /** Pixels between two arrows of a route. */
 const ARROW_WIDTH = 17;
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
+/** Smallest side of a drawn plot in cells. A plot is drawn larger than its cell, so that a single plot can be seen. */
 const MIN_PLOT_SIZE = 2;
 /** Colours of the zones in which plots give different numbers of influence points. Only developers see these zones. */
 const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
-const UNLIMITED = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
+/** A view that contains every arrow of a route. */
+const WHOLE_MAP = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 
 /** Window with the whole field map. A tap moves the view to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
@@ -63,16 +67,17 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly boxes = this.layer();
   private readonly teams = this.layer();
 
+  /** Adds layers above the picture of the map: ground and routes first, then castles, chests and marches. */
   constructor() {
     super('Resource/RMapSmallMap');
     const { view, picture, ground, routes, treasure, places, boxes, teams } = this;
     packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
-    const drawn = this.layer();
-    drawn.touchable = false;
-    drawn.node.addChild(ground, routes, treasure);
-    for (const layer of [drawn, places, boxes, teams]) view.addChild(layer);
-    for (const name of ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const)
-      view.addChild(view.getChild(name));
+    const drawings = this.layer();
+    drawings.touchable = false;
+    drawings.node.addChild(ground, routes, treasure);
+    for (const layer of [drawings, places, boxes, teams]) view.addChild(layer);
+    const topmost = ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const;
+    for (const name of topmost) view.addChild(view.getChild(name));
     picture.onClick(this, this.tap);
   }
 
@@ -82,65 +87,75 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return layer;
   }
 
-  private get variant(): number {
-    return ResouMapData.TiledResInt?.MapType ?? 0;
+  private get isKingWar(): boolean {
+    return !!ResouMapData.TiledResInt?.MapType;
   }
 
+  /** Draws the map that the player has open. */
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     const map = MapBasis.inst;
     if (!map) return false;
-    const { view, picture, variant } = this;
-    view.setPage('c_area', variant ? 1 : 0);
-    picture.url = PICTURES[variant ? 1 : 0];
+    const { view, picture, isKingWar } = this;
+    view.setPage('c_area', isKingWar);
+    picture.url = isKingWar ? KING_WAR_PICTURE : TREASURE_MAP_PICTURE;
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
     for (const layer of [this.places, this.boxes, this.teams]) layer.setXY(picture.x, picture.y);
     for (const layer of [this.ground, this.routes, this.treasure]) layer.position.set(picture.x, picture.y);
     this.places.removeChildren(0, undefined, true);
-    if (variant) this.showFlags();
+    if (isKingWar) this.showFlags();
     else this.showAreas();
     this.drawGround();
     this.showTreasure();
     this.showChests();
-    for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
-      GameEventManager.on(type, this, this.showTreasure);
-    GameEventManager.onMsg(
-      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
-      this,
-      this.showTreasure,
-    );
-    GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, this, this.showChests);
-    GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
+    this.listenForChanges();
     timer.frameLoop(1, this, this.showMarches);
     this.showMarches();
     this.showView();
     return true;
   }
 
+  /** Draws the treasure, the chests, and the plots or fog again when they have changed. */
+  private listenForChanges(): void {
+    const {
+      ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq: TREASURE_OPENED,
+      ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: CHESTS,
+    } = Proto.API;
+    for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
+      GameEventManager.on(type, this, this.showTreasure);
+    GameEventManager.onMsg(TREASURE_OPENED, this, this.showTreasure);
+    GameEventManager.onMsg(CHESTS, this, this.showChests);
+    GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
+  }
+
+  /** Converts map pixels to a position on the picture. */
   private placeOf({ x, y }: Point): Point {
     return { x: x * ResouMapData.ScalingRatioWidth, y: y * ResouMapData.ScalingRatioHeight };
   }
 
   // Castles, plots, fog and chests
 
+  /** Shows the start areas of the treasure map as castles. A tap on a castle moves the map there. */
   private showAreas(): void {
     for (const { id, name, pixelPoint } of ResouMapData.getBirthStatus().values()) {
-      const area = UiPackage.createComponent('Resource/SmallMapBirthObj')!;
+      const castle = UiPackage.createComponent('Resource/SmallMapBirthObj')!;
       const server = ResouMapData.getServiceIDByAreaId(id);
-      area.setPivot(0.5, 0.5, true);
-      area.setPage('c_xy', (id % 10) - 1);
-      area.getChild('text_name').text = server > 0 ? CrossServerLogic.inst.getServiceName(server) : name;
+      castle.setPivot(0.5, 0.5, true);
+      // The last digit of the id is the number of the area, from 1.
+      castle.setPage('c_xy', (id % 10) - 1);
+      castle.getChild('text_name').text = server > 0 ? CrossServerLogic.inst.getServiceName(server) : name;
       const { x, y } = this.placeOf(pixelPoint);
-      area.setXY(x, y);
-      area.onClick(this, () => {
+      castle.setXY(x, y);
+      castle.onClick(this, () => {
         MapBasis.MapJumpToArea(id);
         this.closeInterface();
       });
-      this.places.addChild(area);
+      this.places.addChild(castle);
     }
   }
 
+  /** Shows the flags of the sides in the king war at their start areas. */
   private showFlags(): void {
     for (const place of [1, 2, 3, 4] as const) {
       const flag = this.view.getChild(`icon_legion${place}`);
@@ -152,84 +167,98 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   /** Draws the plots of the treasure map, or the fog of the king war. */
   private drawGround(): void {
-    const { ground, picture, variant } = this;
+    const { ground, picture, isKingWar } = this;
     ground.clear();
-    if (variant) {
+    if (isKingWar) {
       drawFog(ground, picture.width, picture.height);
       return;
     }
     if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.drawZones();
     const colours = TemplateReader.getGameConfig(COLOURS_SETTING).split(',');
     const ownServer = CrossServerLogic.inst.getOwnServiceID();
-    const cellWidth = picture.width / ResouMapData.MapSizewidth;
-    const cellHeight = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
-      const color = colours[server === ownServer ? 0 : ResouMapData.getAreaIdByServiceID(server)];
-      // A plot is drawn larger than its cell, so that a single plot can be seen.
-      const draw = ({ x, y }: Point, columns = MIN_PLOT_SIZE) =>
-        ground.rect(
-          x * cellWidth,
-          y * cellHeight,
-          Math.max(MIN_PLOT_SIZE, columns) * cellWidth,
-          MIN_PLOT_SIZE * cellHeight,
-        );
-      for (const { x, y } of plotsIn(rows)) {
-        if (hasPlot(rows, x - 1, y)) continue;
-        let end = x + 1;
-        while (hasPlot(rows, end, y)) end++;
-        draw({ x, y }, end - x);
-      }
-      for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
-        for (const [x, end] of columns) if (end / 1000 > CharData.time) draw({ x, y });
-      ground.fill({ color: color || '#ffffff', alpha: 0.45 });
+      const colourIndex = server === ownServer ? OWN_COLOUR : ResouMapData.getAreaIdByServiceID(server);
+      this.drawPlots(server, rows, colours[colourIndex] || '#ffffff');
     }
   }
 
+  /** Draws the plots of a server, and those that it holds only for a limited time. */
+  private drawPlots(server: number, rows: Rows, color: string): void {
+    const { ground, picture } = this;
+    const cellWidth = picture.width / ResouMapData.MapSizewidth;
+    const cellHeight = picture.height / ResouMapData.MapSizeheight;
+    const addPlots = (x: number, y: number, columns = 1) =>
+      ground.rect(
+        x * cellWidth,
+        y * cellHeight,
+        Math.max(MIN_PLOT_SIZE, columns) * cellWidth,
+        MIN_PLOT_SIZE * cellHeight,
+      );
+    for (const { x, y } of plotsIn(rows)) {
+      // Adjacent plots of a row are drawn together, beginning with the first of them.
+      const isDrawn = hasPlot(rows, x - 1, y);
+      if (isDrawn) continue;
+      let end = x + 1;
+      while (hasPlot(rows, end, y)) end++;
+      addPlots(x, y, end - x);
+    }
+    for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
+      for (const [x, endMs] of columns) if (endMs / 1000 > CharData.time) addPlots(x, y);
+    ground.fill({ color, alpha: 0.45 });
+  }
+
+  /** Shows developers the zones of the map. A zone is written as rectangles of cells: "x:y:width:height,…". */
   private drawZones(): void {
     TemplateReader.getTemplateArray(TemplateReader.HLMAPRESAREA).forEach(({ area }, i) => {
-      if (!ZONE_COLOURS[i]) return;
+      const color = ZONE_COLOURS[i];
+      if (!color) return;
       for (const rectangle of splitList(area)) {
         const [x, y, width, height] = rectangle.split(':').map(Number);
-        const from = this.placeOf(cellCentre(x, y));
-        const to = this.placeOf(cellCentre(x + width, y + height));
-        this.ground.rect(from.x, from.y, to.x - from.x, to.y - from.y).fill(ZONE_COLOURS[i]);
+        this.ground.rect(...this.outlineOf({ x, y, width, height })).fill(color);
       }
     });
   }
 
-  private showTreasure(): void {
-    const open = PalaceData.inst.TreasureOpenNum();
-    const sign = this.view.getChild('img_treasure');
-    const area = !this.variant && open ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
-    sign.visible = !!area;
-    this.treasure.clear();
-    if (area) {
-      const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
-      const from = this.placeOf(cellCentre(area.x, area.y));
-      const to = this.placeOf(cellCentre(area.x + area.width, area.y + area.height));
-      const [, [color]] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)
-        .split(',')
-        .map((frame) => frame.split(':'));
-      sign.setXY(this.picture.x + x, this.picture.y + y);
-      this.treasure.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
-    }
+  /** Converts a rectangle of cells to position and size on the picture. */
+  private outlineOf({ x, y, width, height }: Rect): [x: number, y: number, width: number, height: number] {
+    const from = this.placeOf(cellCentre(x, y));
+    const to = this.placeOf(cellCentre(x + width, y + height));
+    return [from.x, from.y, to.x - from.x, to.y - from.y];
   }
 
+  /** Frames the area in which a treasure is open or announced, and puts a sign in its middle. */
+  private showTreasure(): void {
+    const hasTreasure = !this.isKingWar && PalaceData.inst.TreasureOpenNum() > 0;
+    const area = hasTreasure ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
+    const sign = this.view.getChild('img_treasure');
+    sign.visible = !!area;
+    this.treasure.clear();
+    if (!area) return;
+    const middle = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
+    sign.setXY(this.picture.x + middle.x, this.picture.y + middle.y);
+    // "colour:width:height,…": the second frame is that of the chosen area.
+    const [, chosenFrame] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES).split(',');
+    const [color] = chosenFrame.split(':');
+    this.treasure.rect(...this.outlineOf(area)).stroke({ color, width: 2 });
+  }
+
+  /** Shows the chests of the treasure map, opened or closed. A tap on a chest moves the map there. */
   private showChests(): void {
     this.boxes.removeChildren(0, undefined, true);
-    if (this.variant) return;
+    if (this.isKingWar) return;
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(CHESTS) ?? []) {
       const cell = cellOfKey(key);
-      const box = UiPackage.createComponent('Resource/OccupicedBox')!;
+      const chest = UiPackage.createComponent('Resource/OccupicedBox')!;
       const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
-      box.setPivot(0.5, 0.5, true);
-      box.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
-      box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid));
-      box.onClick(this, () => {
+      chest.setPivot(0.5, 0.5, true);
+      chest.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
+      const isOpened = element.receivePlayerUids.includes(CharData.playerUid);
+      chest.setPage('c_state', isOpened);
+      chest.onClick(this, () => {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
         this.closeInterface();
       });
-      this.boxes.addChild(box);
+      this.boxes.addChild(chest);
     }
     this.uncoverNames();
   }
@@ -239,16 +268,18 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
    * beside the castle.
    */
   private uncoverNames(): void {
-    for (const area of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
-      const name = area.getChild('text_name');
+    for (const castle of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
+      const name = castle.getChild('text_name');
+      // Smallest distance between the middle of the name and the middle of a chest.
       const room = { x: name.textWidth / 2 + HALF_MARK_SIZE, y: name.height / 2 + HALF_MARK_SIZE };
       const isFree = ({ x, y }: Point) =>
         this.boxes.children.every(
-          (box) => Math.abs(box.x - area.x - x) >= room.x || Math.abs(box.y - area.y - y) >= room.y,
+          (chest) => Math.abs(chest.x - castle.x - x) >= room.x || Math.abs(chest.y - castle.y - y) >= room.y,
         );
-      const beside = { x: area.x > this.picture.width / 2 ? -room.x : room.x, y: MARK_Y };
-      const place = [NAME_BELOW, NAME_ABOVE, beside].find(isFree) ?? NAME_BELOW;
-      name.setXY((area.width - name.width) / 2 + place.x, (area.height - name.height) / 2 + place.y);
+      const isInRightHalf = castle.x > this.picture.width / 2;
+      const beside = { x: isInRightHalf ? -room.x : room.x, y: MARK_Y };
+      const offset = [NAME_BELOW, NAME_ABOVE, beside].find(isFree) ?? NAME_BELOW;
+      name.setXY((castle.width - name.width) / 2 + offset.x, (castle.height - name.height) / 2 + offset.y);
     }
   }
 
@@ -264,14 +295,18 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   // Marches and their routes
 
+  /**
+   * Moves the marches and their routes. The treasure map shows only the player's marches, the king war all marches that
+   * he can see.
+   */
   private showMarches(): void {
-    const marches = this.variant
-      ? [...ResouMapData.getMarchingData().values()].filter(
-          (march) => !march.isUnseen() && !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y),
-        )
+    const isVisible = (march: MarchingClass) =>
+      !march.isUnseen() && !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y);
+    const marches = this.isKingWar
+      ? [...ResouMapData.getMarchingData().values()].filter(isVisible)
       : [...ResouMapData.getMyOwnMarchingData()];
-    const shown = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
-    for (const key of this.ShowTeamMap.keys()) if (!shown.has(key)) this.removeMarch(key);
+    const shownKeys = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
+    for (const key of this.ShowTeamMap.keys()) if (!shownKeys.has(key)) this.removeMarch(key);
     for (const march of marches) {
       let team = this.ShowTeamMap.get(march.heroUIdsStr);
       if (!team) {
@@ -289,21 +324,23 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.closeInterface();
   }
 
+  /**
+   * Draws the route of a moving march of the player. Called every frame, but draws the arrows again only when the route
+   * has changed. The route of a march that follows another march changes every frame.
+   */
   private showRoute(march: MarchingClass): void {
     const key = march.heroUIdsStr;
-    const existing = this.ShowRouteMap.get(key);
+    const drawn = this.ShowRouteMap.get(key);
     const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
-    // Draws the arrows again only when the route has changed. The route of a march that follows another march changes
-    // every frame.
     const route = way.map(({ x, y }) => `${x},${y}`).join();
-    if ((existing?.route ?? '') === route) return;
-    existing?.arrows.destroy({ children: true });
+    if ((drawn?.route ?? '') === route) return;
+    drawn?.arrows.destroy({ children: true });
     this.ShowRouteMap.delete(key);
     if (!route) return;
     const points = way.map((point) => this.placeOf(point));
     const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
     const arrows = this.routes.addChild(new Container());
-    arrowsInView(points, lengths, 0, UNLIMITED, ARROW_WIDTH, (x, y, angle) => {
+    arrowsInView(points, lengths, 0, WHOLE_MAP, ARROW_WIDTH, (x, y, angle) => {
       const arrow = arrows.addChild(new Sprite({ texture: this.arrow, anchor: 0.5 }));
       arrow.position.set(x, y);
       arrow.rotation = angle;
@@ -311,6 +348,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.ShowRouteMap.set(key, { route, arrows });
   }
 
+  /** Removes a march and its route. Its figure is kept for the next march. */
   private removeMarch(key: string): void {
     const team = this.ShowTeamMap.get(key);
     if (team) {
@@ -322,21 +360,20 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.ShowRouteMap.delete(key);
   }
 
+  /** Moves the map to the cell that the player has tapped, and marks this cell until the map moves again. */
   private tap({ stageX, stageY }: PointerInfo): void {
     const { picture } = this;
-    const { x, y } = picture.stageToLocal(stageX, stageY);
-    const cellIndex = (at: number, size: number, cells: number) =>
-      Math.max(0, Math.min(cells - 1, Math.round((at / size) * cells)));
-    const cell = {
-      x: cellIndex(x, picture.width, ResouMapData.MapSizewidth),
-      y: cellIndex(y, picture.height, ResouMapData.MapSizeheight),
-    };
+    const place = picture.stageToLocal(stageX, stageY);
+    const cellIndex = (position: number, size: number, cells: number) =>
+      clamp(Math.round((position / size) * cells), 0, cells - 1);
+    const x = cellIndex(place.x, picture.width, ResouMapData.MapSizewidth);
+    const y = cellIndex(place.y, picture.height, ResouMapData.MapSizeheight);
     const map = ResouMapData.TiledResInt;
     this.closeInterface();
     if (!map) return;
-    MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
+    MapBasis.MapJumpToCoordinatePoint(x, y);
     map.MoveOffSeleteItem = true;
-    map.ShowSeleteIlluminate(cell.x, cell.y, true);
+    map.ShowSeleteIlluminate(x, y, true);
   }
 
   override onHide(): void {

@@ -5,13 +5,24 @@ import { Page } from '../../ui/framework/Page';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { MarchKind } from '../rules';
 
-// Pages of the controller `c_Show` (`MOVES`, `OTHER`, `STATIONED`), then pages of the controller `c_player`.
-const MOVES = 0;
-const OTHER = 1;
-const STATIONED = 2;
-const OWN = 0;
-const ALLIED = 1;
-const FOREIGN = 2;
+/** Pages of the controller `c_Show`. */
+enum Activity {
+  MOVES,
+  OTHER,
+  STATIONED,
+}
+
+/** Pages of the controller `c_player`. */
+enum Owner {
+  PLAYER,
+  ALLY,
+  OTHER,
+}
+
+function activityOf(march: MarchingClass): Activity {
+  if (march.status === MarchStatus.STATIONED) return Activity.STATIONED;
+  return march.getMarchIsOperational() ? Activity.MOVES : Activity.OTHER;
+}
 
 /** A march on the small map. */
 export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
@@ -24,19 +35,18 @@ export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
     this.view.onClick(this, () => this.MarchDartData && jump(this.MarchDartData.heroUIdsStr));
   }
 
+  /** Shows the leader of the march, its remaining time, and its owner. `place`: its position on the small map. */
   setTeamData(march: MarchingClass, time: number, place: { x: number; y: number }): void {
     this.MarchDartData = march;
     const { view } = this;
-    const cart =
-      march.marchingType === MarchKind.ESCORT &&
-      TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+    const isCart = march.marchingType === MarchKind.ESCORT;
+    const cart = isCart && TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
     view.getChild('com_hero').getChild('loader_content').url = cart
       ? ResConfig.getMainInterfaceRes(cart.picture)
       : ResConfig.getHeroHeadUrl(march.heroViewId);
     view.setXY(place.x, place.y);
     view.getChild('text_Time').text = TimeUtil.numberToTime(Math.max(0, march.estimateTime - time));
-    const isStationed = march.status === MarchStatus.STATIONED;
-    view.setPage('c_Show', isStationed ? STATIONED : march.getMarchIsOperational() ? MOVES : OTHER);
-    view.setPage('c_player', march.IsMy() ? OWN : march.IsSameLegionOrMy() ? ALLIED : FOREIGN);
+    view.setPage('c_Show', activityOf(march));
+    view.setPage('c_player', march.IsMy() ? Owner.PLAYER : march.IsSameLegionOrMy() ? Owner.ALLY : Owner.OTHER);
   }
 }

@@ -6,11 +6,17 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
-/** Hides the main interface while a window at the lower edge needs the map, or shows it again. */
-export function makeRoom(on: boolean): void {
-  ResouMapData.ShowMainUI(!on);
-  if (on) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-  else if (ResouMapData.TiledResInt) openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-  if (!on) RMap_LeftUI.inst?.UpDate();
+/** Hides the interface of the map for a window at the lower edge of the screen. */
+export function makeRoom(): void {
+  ResouMapData.ShowMainUI(false);
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+  GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+}
+
+/** Shows the interface of the map again after such a window has closed. */
+export function showInterfaceAgain(): void {
+  ResouMapData.ShowMainUI(true);
+  if (ResouMapData.TiledResInt) openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+  RMap_LeftUI.inst?.UpDate();
   GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
 }

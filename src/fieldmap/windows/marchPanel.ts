@@ -32,6 +32,7 @@ const TRUCE_TEXT = Text.TRUCE_HOLDS;
 const PROTECTION_TEXT = Text.MARCH_PROTECTION;
 const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_GIVE_UP;
 
+/** Coordinates of a cell, such as "(57,210)". */
 export const cellText = ({ x, y }: { x: number; y: number }): string => `(${x},${y})`;
 
 /**
@@ -59,7 +60,8 @@ const REWARDS_TAB = 3;
  */
 export function setAutoPick(march: MarchingClass): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
-  if (!PlayerGroupsData.AutoQHRewardMax) openPanel(PanelManageIdx.FORCE_AUTO_RMap, { groupsArr: group ? [group] : [] });
+  const areRewardsFull = PlayerGroupsData.AutoQHRewardMax;
+  if (!areRewardsFull) openPanel(PanelManageIdx.FORCE_AUTO_RMap, { groupsArr: group ? [group] : [] });
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
@@ -67,22 +69,30 @@ export function setAutoPick(march: MarchingClass): void {
     });
 }
 
+/** The item and how many the player has, written as "type:id:amount" for an item slot. */
 export const slotOf = (item: number): string =>
   `${GameDataConfig.COST_TYPE_ITEM}:${item}:${BagData.inst.getItemNum(item)}`;
 
 export const showItem = (slot: UiComponent, item: number): void => void ComSlot.setComSlot(slot, slotOf(item));
 
-interface Offer {
+/** Pages of the controllers that show how the player gets an item in a list: from his bag, or for gold. */
+export enum Offer {
+  USE,
+  BUY,
+}
+
+interface Purchase {
   /** Id of the title for the question whether to buy the item. */
   title: TextId;
   item: number;
   price: number;
+  /** Key of the player's wish not to be asked again; 0 if he is always asked. */
   popupID: number;
   use: () => void;
 }
 
-/** Uses an item, or offers to buy it if the player has none. */
-export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
+/** Uses an item, or offers to buy it for gold if the player has none. */
+export function useOrBuy({ title, item, price, popupID, use }: Purchase): void {
   if (BagData.inst.getItemNum(item)) use();
   else if (!CharData.isShortOfGold(price))
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

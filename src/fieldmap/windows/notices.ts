@@ -22,7 +22,11 @@ const Tech_UP_NUM = [801036, 801037] as const;
 const BY_TECHNOLOGY_TEXT = 800235;
 const BY_VIP_TEXT = 800234;
 const GIVE_UP_PLOTS_TEXT = 9900236;
+/** Pictures of `RMapOpen`. */
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
+const FIRST_PICTURE = 0;
+/** Value of `tab` with which the button for help opens `RMapOpen`. */
+const HELP_TAB = 1;
 
 /** Hint that explains how to release a dragged march. Shown to players who drag a march for a long time. */
 export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
@@ -46,6 +50,12 @@ export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
   }
 }
 
+/** Name and level of a technology. */
+function techText(tech: number): string {
+  const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
+  return `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`;
+}
+
 /** Window that explains how to get more teams on the map. */
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private readonly VIP_UP_NUM =
@@ -62,16 +72,13 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     return true;
   }
 
+  /** Draws a way to get another team: a technology to research, or in the last row a VIP level. */
   private showRequirement(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
     const setting = Tech_UP_NUM[index];
     const tech = setting ? numberSetting(setting) : 0;
-    const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
     const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.VIP_UP_NUM;
     row.getChild('text_sEffect').text = tech
-      ? TemplateReader.getLanguageById2(
-          BY_TECHNOLOGY_TEXT,
-          `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`,
-        )
+      ? TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, techText(tech))
       : TemplateReader.getLanguageById2(BY_VIP_TEXT, this.VIP_UP_NUM);
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', !isDone);
@@ -95,13 +102,14 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
     this.view.getController('c_type').on('change', this, this.showPicture);
   }
 
+  /** Shows one picture when the player asks for help, and two pictures when the map introduces itself. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const single = record?.tab === 1;
-    this.view.setPage('c_state', single);
-    this.view.getChild('lst_type').numItems = single ? 1 : 2;
-    this.view.setPage('c_type', 0);
-    this.view.getChild('lst_type').selectedIndex = 0;
+    const isHelp = record?.tab === HELP_TAB;
+    this.view.setPage('c_state', isHelp);
+    this.view.getChild('lst_type').numItems = isHelp ? 1 : 2;
+    this.view.setPage('c_type', FIRST_PICTURE);
+    this.view.getChild('lst_type').selectedIndex = FIRST_PICTURE;
     this.showPicture();
     return true;
   }

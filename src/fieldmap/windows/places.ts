@@ -12,7 +12,8 @@ const TIME_UNITS = [
 
 /** Age as a number of time units, and id of the text with the name of the unit. */
 export function ageOf(seconds: number): [count: number, unit: (typeof TIME_UNITS)[number][1]] {
-  const [length, unit] = TIME_UNITS.find(([least]) => seconds > least) ?? TIME_UNITS[3];
+  const minutes = TIME_UNITS[3];
+  const [length, unit] = TIME_UNITS.find(([unitLength]) => seconds > unitLength) ?? minutes;
   return [Math.floor(Math.max(0, seconds) / length), unit];
 }
 

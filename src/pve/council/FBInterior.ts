@@ -12,7 +12,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -29,6 +29,9 @@ import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 
 const ACTIVE_UNTIL_TEXT = 108502;
 const PRICE_TEXT = 108501;
@@ -36,11 +39,25 @@ const CARD_PRICE_SETTING = 915070;
 const EXPERIENCE_LOST_TEXT = 919012;
 const SWEEPS_READY_TEXT = 919014;
 const NEVER_OPEN_LEVEL = 999;
-const CAN_SWEEP = 0;
-const OPENS_MODE = 1;
-const LOCKED = 2;
 /** Index of the elite battles in the endless trial: only their attempts can be bought. */
 const ELITE_PART = 1;
+
+/** Pages of `c_state` for a mode. */
+enum ModePage {
+  CAN_SWEEP,
+  OPENS_MODE,
+  LOCKED,
+}
+
+/**
+ * Pages of `c_input`, and numbers of the fields, such as `btn_input1`. The endless trial has its own field, because only
+ * attempts for its elite battles are sold.
+ */
+enum PurchasePage {
+  NO_FIELD,
+  FIELD,
+  ELITE_FIELD,
+}
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
@@ -50,7 +67,8 @@ type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
  */
 export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private m_aryTem: InteriorRow[] = [];
-  private cost = 0;
+  /** Gold for the sweeps of all modes together. */
+  private totalCost = 0;
 
   constructor() {
     super('ImperialHouse/com_main');
@@ -65,20 +83,24 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     list.setRenderer(this, this.drawMode);
     view.getChild('btn_left').onClick(this, () => turnPage(list, -1));
     view.getChild('btn_right').onClick(this, () => turnPage(list, 1));
-    view.getChild('btn_set').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { tab: 1 }));
+    view
+      .getChild('btn_set')
+      .onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { tab: SAVE_ONLY_TAB }));
     view.getChild('btn_challenge').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CHALLENGE));
     view.getChild('btn_one').onClick(this, this.onClickSweep);
   }
 
+  /** Lists the modes in the order in which the player's level unlocks them. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     FBInteriorLogic.initDefaultInfo();
-    const opensAt = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
+    const levelOf = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
     this.m_aryTem = FBInteriorLogic.rows
-      .filter((row) => row.open !== 0 && opensAt(row) < NEVER_OPEN_LEVEL)
-      .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
+      .filter((row) => row.open !== 0 && levelOf(row) < NEVER_OPEN_LEVEL)
+      .sort((a, b) => levelOf(a) - levelOf(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
     this.view.setPage('c_cost', CharData.isColorGoldSwitch());
+    // The server renews the expired privilege on this request.
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
@@ -96,12 +118,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     timer.callLater(this, this.refresh);
   }
 
+  /** Redraws all modes and the price of sweeping them together. */
   private refresh(): void {
     const { view } = this;
     view.getChild('lis_item').numItems = this.m_aryTem.length;
-    this.cost = this.m_aryTem.reduce((sum, row) => sum + sweepCost(row), 0);
-    view.getChild('text_costNum').text = String(this.cost);
-    view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup());
+    this.totalCost = this.m_aryTem.reduce((sum, row) => sum + sweepCost(row), 0);
+    view.getChild('text_costNum').text = String(this.totalCost);
+    const canSweepAny = FBInteriorLogic.isShowRedDot_Mopup();
+    view.getChild('btn_one').setPage('c_ani', canSweepAny);
     view.getChild('btn_challenge').showRedPoint(FBInteriorLogic.isShowRedDot_Challenge());
     this.showExpiry();
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE_RED_DOT);
@@ -116,17 +140,17 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     );
   }
 
+  /**
+   * Draws a game mode with its attempts, its rewards and the price of its sweeps. A mode that cannot be swept yet has a
+   * button that opens it.
+   */
   private drawMode(index: number, card: Card): void {
     const row = this.m_aryTem[index];
     const { id } = row;
     const isOpen = FBInteriorLogic.isOpen(row);
     const canSweep = FBInteriorLogic.isMopupFun(id);
     card.name = `mode_${id}`;
-    card.setPage('c_state', !isOpen ? LOCKED : canSweep ? CAN_SWEEP : OPENS_MODE);
-    const canBuy = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
-    const field = id === FBInteriorID.SSMJ ? 2 : 1;
-    card.setPage('c_input', canBuy ? field : 0);
-    card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB));
+    card.setPage('c_state', modePage(isOpen, canSweep));
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
       ? countText(row, canSweep)
@@ -134,68 +158,86 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(sweepCost(row));
+    this.drawPurchases(card, id, isOpen && canSweep && FBInteriorLogic.isBuyFun(id));
+    const hasStages = id === FBInteriorID.XB || id === FBInteriorID.SCDB;
+    card.setPage('c_choose', isOpen && canSweep && hasStages);
+    this.setAction(card.getChild('btn_choose'), () => onClickChoose(id));
+    const button = card.getChild('btn_ok');
+    this.setAction(button, () => this.onClickOK(row));
+    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
+  }
+
+  /** Draws the field with the number of attempts to buy for a mode, and the buttons beside it. */
+  private drawPurchases(card: Card, id: number, canBuy: boolean): void {
+    const field = id === FBInteriorID.SSMJ ? PurchasePage.ELITE_FIELD : PurchasePage.FIELD;
+    card.setPage('c_input', canBuy ? field : PurchasePage.NO_FIELD);
     const purchases = FBInteriorLogic.getSettingsValue(id);
     const input = card.getChild(`btn_input${field}`);
     // An update must not overwrite what the player is typing.
     if (!input.focused) input.text = String(purchases);
     input.offAll(this);
     input.on('leave', this, () => this.onInput(id, input.text));
-    const setAction = (
-      name: 'btn_ok' | 'btn_choose' | 'btn_sub1' | 'btn_sub2' | 'btn_add1' | 'btn_add2',
-      then: () => void,
-    ) => {
-      const button = card.getChild(name);
-      button.offAll(this);
-      button.onClick(this, then);
-    };
-    setAction(`btn_sub${field}`, () => this.onOperValue(id, purchases - 1));
-    setAction(`btn_add${field}`, () => this.onOperValue(id, purchases + 1));
-    setAction('btn_choose', () => onClickChoose(id));
-    setAction('btn_ok', () => this.onClickOK(row));
-    const button = card.getChild('btn_ok');
-    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
+    this.setAction(card.getChild(`btn_sub${field}`), () => this.onOperValue(id, purchases - 1));
+    this.setAction(card.getChild(`btn_add${field}`), () => this.onOperValue(id, purchases + 1));
+  }
+
+  /** Sets what a button of a reused card does. */
+  private setAction(button: UiObject, action: () => void): void {
+    button.offAll(this);
+    button.onClick(this, action);
   }
 
   // Purchase of attempts
 
-  private onOperValue(id: number, count: number): void {
-    if (count < 0) return;
+  /** Sets how many attempts are bought for a mode, after a tap on plus or minus. */
+  private onOperValue(id: number, purchases: number): void {
+    if (purchases < 0) return;
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
-    else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
+    else if (purchases > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.isMopup(id, ELITE_PART)) prompt(Text.NOTHING_TO_SWEEP);
-    else this.setPurchases(id, count);
+    else this.setPurchases(id, purchases);
   }
 
+  /** Sets how many attempts are bought for a mode, after the player has typed a number. Too high numbers are reduced. */
   private onInput(id: number, text: string): void {
-    const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
-    // Redraw the field even if the count stays the same, so that it shows the stored number and not the typed text.
-    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id, ELITE_PART))
-      this.setPurchases(id, count);
+    const typedNumber = Math.floor(Number(text)) || 0;
+    const purchases = clamp(typedNumber, 0, FBInteriorLogic.getSurplusBuyValue(id));
+    const isUnchanged = purchases === FBInteriorLogic.getSettingsValue(id);
+    // Redraw the field even if the number stays the same, so that it shows the stored number and not the typed text.
+    if (isUnchanged || FBInteriorLogic.isMopup(id, ELITE_PART)) this.setPurchases(id, purchases);
     else {
       prompt(Text.NOTHING_TO_SWEEP);
       this.refreshSoon();
     }
   }
 
-  private setPurchases(id: number, count: number): void {
-    FBInteriorLogic.setCount(id, count);
+  private setPurchases(id: number, purchases: number): void {
+    FBInteriorLogic.setCount(id, purchases);
     this.refreshSoon();
   }
 
   // Sweeping one game mode (rewards without a battle)
 
+  /**
+   * Sweeps a mode, or opens it if the player has not come far enough to sweep it. For the hero trials, he is first asked
+   * about the reward cards.
+   */
   private onClickOK(row: InteriorRow): void {
     const { id } = row;
-    if (lacksLegion(id)) prompt(Text.NO_LEGION);
-    else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
-    else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-    else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0)
-      // The player gets new sweeps of "breaking the ranks" (`BZLL`) during the day, so "no attempt left" would be
-      // wrong.
-      prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
-    else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
-    else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
-      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => sweep(row, all) });
+    if (lacksLegion(id)) {
+      prompt(Text.NO_LEGION);
+      return;
+    }
+    const hasProgress = FBInteriorLogic.isMopupFun(id);
+    if (!hasProgress) {
+      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
+      return;
+    }
+    const refusal = refusalOf(row);
+    const asksForCards = id === FBInteriorID.SCDB && !FBInteriorLogic.isCardChoiceFixed;
+    if (refusal) prompt(refusal);
+    else if (asksForCards)
+      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (turnsCards: boolean) => sweep(row, turnsCards) });
     else this.confirmLoss([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }
 
@@ -206,23 +248,24 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else this.confirmLoss(this.m_aryTem, () => this.sendMopup());
   }
 
+  /** Requests the sweeps of all modes that can be swept now. Modes for which no team is left are skipped. */
   private sendMopup(): void {
-    const orders = this.m_aryTem
-      .filter((row) => FBInteriorLogic.canOrder(row))
-      .flatMap(({ id }) => {
-        const text = FBInteriorLogic.getMopupInfo(id);
-        return text ? [[id, text] as const] : [];
-      });
-    if (orders.length) orderSweeps(this.cost, Object.fromEntries(orders));
+    const settings: Record<number, string> = {};
+    for (const row of this.m_aryTem) {
+      const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id) : null;
+      if (text) settings[row.id] = text;
+    }
+    const hasSweeps = Object.keys(settings).length > 0;
+    if (hasSweeps) orderSweeps(this.totalCost, settings);
     else prompt(Text.NOTHING_TO_SWEEP);
   }
 
   /** Calls `onConfirm`. If the sweeps would give more experience than the player can get, asks him first. */
   private confirmLoss(rows: InteriorRow[], onConfirm: () => void): void {
-    const losesExperience = rows.some(
-      (row) =>
-        FBInteriorLogic.canOrder(row) && interiorModes.get(row.id)?.overflows?.(FBInteriorLogic.getMopupValue(row.id)),
-    );
+    const losesExperience = rows.some((row) => {
+      const mode = interiorModes.get(row.id);
+      return FBInteriorLogic.canOrder(row) && mode?.overflows?.(FBInteriorLogic.getMopupValue(row.id));
+    });
     if (!losesExperience) onConfirm();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -234,6 +277,11 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   }
 }
 
+function modePage(isOpen: boolean, canSweep: boolean): ModePage {
+  if (!isOpen) return ModePage.LOCKED;
+  return canSweep ? ModePage.CAN_SWEEP : ModePage.OPENS_MODE;
+}
+
 /**
  * Text about the remaining attempts. A mode that cannot be swept yet has the same text as in the list of battle modes.
  */
@@ -243,15 +291,27 @@ function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, attemptsLeft);
 }
 
-function sweep(row: InteriorRow, cards: boolean): void {
-  const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
-  if (text) orderSweeps(sweepCost(row, cards), { [row.id]: text });
-  else prompt(text === null ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
+/** Id of the text that says why a mode cannot be swept now; 0 if it can. */
+function refusalOf(row: InteriorRow): TextId {
+  const { id } = row;
+  if (!FBInteriorLogic.isActive) return Text.PRIVILEGE_IS_OVER;
+  const attemptsWithPurchases = FBInteriorLogic.getSurplusValue(id, undefined, true);
+  // The player gets new sweeps of "breaking the ranks" (`BZLL`) during the day, so "no attempt left" would be wrong.
+  if (attemptsWithPurchases <= 0) return id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT;
+  return FBInteriorLogic.canOrder(row) ? 0 : Text.NOTHING_TO_SWEEP;
+}
+
+/** Requests the sweeps of one mode. `turnsCards`: turns over all reward cards of the hero trials. */
+function sweep(row: InteriorRow, turnsCards: boolean): void {
+  const settings = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, turnsCards) : '';
+  const lacksTeam = settings === null;
+  if (settings) orderSweeps(sweepCost(row, turnsCards), { [row.id]: settings });
+  else prompt(lacksTeam ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
 }
 
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
-const isCardChoiceFixed = () => FBInteriorLogic.fields(FBInteriorID.SCDB)[3] === '1';
 
+/** Opens the choice of the stage that is swept. */
 function onClickChoose(id: number): void {
   if (id === FBInteriorID.XB) openPanel(PanelManageIdx.FB_INTERIOR_XB);
   else openPanel(PanelManageIdx.COM_CHOOSE_BATCH, { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER });

@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import type { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
+import { type FBInteriorCardSetParam, SAVE_ONLY_TAB } from './FBInteriorCardSetParam';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { sweepCost } from './councilOrders';
 import { MODE_CHANGES } from './interiorModes';
@@ -32,12 +32,14 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     view.getChild('btn_yes').onClick(this, this.confirm);
   }
 
+  /** Shows the stored choice. The window has a price and a button to go on only if a sweep follows. */
   override onDisplay(record: FBInteriorCardSetParam): boolean {
     super.onDisplay(record);
     this.record = record;
     const { view } = this;
     const fields = FBInteriorLogic.fields(SCDB);
-    view.setPage('c_item', record.tab === 1);
+    const onlySavesChoice = record.tab === SAVE_ONLY_TAB;
+    view.setPage('c_item', onlySavesChoice);
     view.setPage('c_choose', fields[ALL_CARDS_FIELD] === '1');
     view.getChild('btn_set').selected = fields[DO_NOT_ASK_FIELD] === '1';
     this.showCost();
@@ -52,26 +54,30 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
 
   private showCost(): void {
     const { view } = this;
-    const cards = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
-    view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR_TEXT, cards);
+    const cardsPrice = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
+    view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR_TEXT, cardsPrice);
     const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB);
     view.getChild('text_cost').text = String(trials ? sweepCost(trials, this.turnsAll) : 0);
   }
 
+  /** Whether the player has chosen to turn over all cards, not only the free ones. */
   private get turnsAll(): boolean {
     return this.view.getController('c_choose').selectedIndex === 1;
   }
 
-  private saveChoice(fixed: boolean): void {
+  /** Stores the choice and closes the window. With `doesNotAskAgain`, later sweeps use the choice without asking. */
+  private saveChoice(doesNotAskAgain: boolean): void {
     FBInteriorLogic.setField(SCDB, ALL_CARDS_FIELD, Number(this.turnsAll));
-    FBInteriorLogic.setField(SCDB, DO_NOT_ASK_FIELD, Number(fixed));
+    FBInteriorLogic.setField(SCDB, DO_NOT_ASK_FIELD, Number(doesNotAskAgain));
     this.closeInterfaceAndRestore();
   }
 
+  /** Stores the choice and starts the sweep. */
   private confirm(): void {
-    const { okHandler } = this.record;
-    const { turnsAll: all } = this;
+    // Read before the window closes.
+    const { okHandler: startSweep } = this.record;
+    const { turnsAll } = this;
     this.saveChoice(this.view.getChild('btn_set').selected);
-    okHandler?.(all);
+    startSweep?.(turnsAll);
   }
 }

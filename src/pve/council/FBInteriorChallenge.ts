@@ -27,11 +27,25 @@ const DONE_OF_TEXT = 919001;
 const ALL_FUNCTIONS = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const STATE_ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+/** Part of a mode that tasks count: in the endless trial, its normal stages. */
+const TASK_PART = 0;
+/** Page of `notice` for an entry that is no event: it neither runs nor is announced. */
+const NO_EVENT_PAGE = 2;
+
+/** Pages of `c_show`: the periods that have a tab. */
+enum TabsPage {
+  ALL,
+  DAY_AND_WEEK,
+  DAY_AND_SEASON,
+  ONLY_DAY,
+}
 
 /** The sweeps (victories without a battle) that would complete a challenge task. */
 interface TaskSweeps {
+  /** Id of the mode in the table `FB_INTERIOR`. */
   id: number;
   sweeps: number;
+  /** Price in gold for missing attempts, and for reward cards if they are turned over. */
   cost: number;
   /** Whether `sweeps` is more than the player can make today. */
   exceedsToday: boolean;
@@ -55,11 +69,16 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.getController('c_tab').on('change', this, this.showFromTop);
   }
 
+  /** Lists the modes that have tasks and are open to the player. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const withTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
-    const open = [...new Set(withTasks)].filter((id) => FunctionManage.inst.IsOpen(id)).sort((a, b) => a - b);
-    this.m_aryFunID = open.length ? [ALL_FUNCTIONS, ...open] : [];
+    const functionsWithTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(
+      ({ funid }) => funid,
+    );
+    const openFunctions = [...new Set(functionsWithTasks)]
+      .filter((id) => FunctionManage.inst.IsOpen(id))
+      .sort((a, b) => a - b);
+    this.m_aryFunID = openFunctions.length ? [ALL_FUNCTIONS, ...openFunctions] : [];
     if (!this.m_aryFunID.includes(this.selectedFunction)) this.selectedFunction = ALL_FUNCTIONS;
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
@@ -89,82 +108,99 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
 
+  /** The period of the selected tab. */
   private get period(): Period {
     return this.view.getController('c_tab').selectedIndex;
   }
 
-  private get functions(): number[] {
-    return this.selectedFunction === ALL_FUNCTIONS ? this.m_aryFunID.slice(1) : [this.selectedFunction];
+  private get isAllSelected(): boolean {
+    return this.selectedFunction === ALL_FUNCTIONS;
   }
 
+  /** Function ids of the modes whose tasks are shown. */
+  private get functions(): number[] {
+    return this.isAllSelected ? this.m_aryFunID.slice(1) : [this.selectedFunction];
+  }
+
+  /** Shows the tasks of the selected mode and period. For all modes together, the next task of each mode. */
   private showTasks(): void {
-    const { view, selectedFunction } = this;
-    const has = (period: Period) =>
-      this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
-    view.setPage('c_show', selectedFunction === ALL_FUNCTIONS ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
-    if (selectedFunction !== ALL_FUNCTIONS && this.period !== Period.DAY && !has(this.period)) {
+    const { view, selectedFunction, isAllSelected } = this;
+    view.setPage('c_show', this.tabsPage());
+    const lacksSelectedTab = !isAllSelected && this.period !== Period.DAY && !this.hasTasks(this.period);
+    if (lacksSelectedTab) {
       // The controller's `change` event calls `showTasks` again.
       view.setPage('c_tab', Period.DAY);
       return;
     }
     const { period } = this;
-    this.tasks =
-      selectedFunction === ALL_FUNCTIONS
-        ? this.summary(period)
-        : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));
+    this.tasks = isAllSelected
+      ? this.nextTasks(period)
+      : sortByState(ChallengeTaskData.inst.getMapInfo(selectedFunction, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
-    const red = (kind: Period) =>
-      FBInteriorLogic.isShowRedDot_Challenge(
-        selectedFunction === ALL_FUNCTIONS ? ANY_FUNCTION : selectedFunction,
-        kind,
-      );
-    TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
-    const claim = view.getChild('btn_ok');
-    claim.enabled = red(period);
-    claim.showRedPoint(claim.enabled);
+    this.showRedDots();
+  }
+
+  private hasTasks(period: Period): boolean {
+    return this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
+  }
+
+  /** The tabs for the selected mode. The tab for today is always there. */
+  private tabsPage(): TabsPage {
+    if (this.isAllSelected) return TabsPage.ALL;
+    if (this.hasTasks(Period.WEEK)) return TabsPage.DAY_AND_WEEK;
+    return this.hasTasks(Period.SEASON) ? TabsPage.DAY_AND_SEASON : TabsPage.ONLY_DAY;
+  }
+
+  /** Marks the periods in which the player can claim a reward, and enables the button that claims all of them. */
+  private showRedDots(): void {
+    const { view, period, selectedFunction } = this;
+    const functionId = this.isAllSelected ? ANY_FUNCTION : selectedFunction;
+    const canClaimIn = (each: Period) => FBInteriorLogic.isShowRedDot_Challenge(functionId, each);
+    TABS.forEach((name, each: Period) => view.getChild(name).showRedPoint(canClaimIn(each)));
+    const claimButton = view.getChild('btn_ok');
+    claimButton.enabled = canClaimIn(period);
+    claimButton.showRedPoint(claimButton.enabled);
   }
 
   /**
    * The next challenge task of each mode. Tasks with an unclaimed reward come first, then those that sweeps (victories
    * without a battle) can complete.
    */
-  private summary(period: Period): ChallengeTask[] {
+  private nextTasks(period: Period): ChallengeTask[] {
     const nextTasks = this.functions.flatMap((id) => {
       const tasks = sortByState(ChallengeTaskData.inst.getMapInfo(id, period));
       const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
       return task ? [task] : [];
     });
-    const rank = (task: ChallengeTask) => {
-      const rush = task.state === TaskState.OPEN ? sweepsFor(task) : null;
-      return STATE_ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.exceedsToday ? 1 : 0);
-    };
-    return nextTasks.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
+    return nextTasks.sort((a, b) => orderOf(a) - orderOf(b) || a.row.funid - b.row.funid);
   }
 
   private progressOf(period: Period): string {
-    const { selectedFunction: chosen } = this;
-    if (chosen === ALL_FUNCTIONS) return this.completedText(period);
+    const { selectedFunction } = this;
+    if (this.isAllSelected) return this.completedText(period);
     // This window shows no progress text for the tower.
-    return chosen === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(chosen, period);
+    return selectedFunction === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(selectedFunction, period);
   }
 
+  /** Text such as "Done: 2/7": in how many of the modes the player has completed all tasks. */
   private completedText(period: Period): string {
     const taskLists = this.functions
       .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
       .filter(({ length }) => length);
-    const done = taskLists.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
-    return TemplateReader.getLanguageById2(DONE_OF_TEXT, done.length, taskLists.length);
+    const completed = taskLists.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
+    return TemplateReader.getLanguageById2(DONE_OF_TEXT, completed.length, taskLists.length);
   }
 
+  /** Draws a mode in the list at the side. A tap shows its tasks. */
   private drawFunction(index: number, item: UiOf<'ImperialHouse/Win_challenge.lst_fun_item'>): void {
     const id = this.m_aryFunID[index];
-    item.setPage('notice', 2);
-    item.getChild('title').text =
-      id === ALL_FUNCTIONS
-        ? TemplateReader.getLanguageById(Text.ALL)
-        : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
-    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === ALL_FUNCTIONS ? ANY_FUNCTION : id));
+    const isAll = id === ALL_FUNCTIONS;
+    item.setPage('notice', NO_EVENT_PAGE);
+    item.getChild('title').text = isAll
+      ? TemplateReader.getLanguageById(Text.ALL)
+      : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
+    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(isAll ? ANY_FUNCTION : id));
     item.offAll(this);
     item.onClick(this, () => {
       this.selectedFunction = id;
@@ -173,65 +209,87 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     });
   }
 
+  /** Draws a task. If sweeps (victories without a battle) can complete it, a button offers them with their price. */
   private drawTask(index: number, item: UiOf<'ImperialHouse/Win_challenge.lis_item_item'>): void {
     const task = this.tasks[index];
-    const rush = task.state === TaskState.OPEN ? sweepsFor(task) : null;
+    const taskSweeps = sweepsFor(task);
     drawChallenge(item, task);
-    item.setPage('c_rush', rush ? 1 : 0);
-    item.getChild('z_money').visible = !!rush?.cost;
+    item.setPage('c_rush', !!taskSweeps);
+    item.getChild('z_money').visible = !!taskSweeps?.cost;
     item.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    item.getChild('text_cost').text = String(rush?.cost ?? 0);
-    const push = item.getChild('btn_push');
-    push.offAll(this);
-    if (!rush) return;
-    push.title = TemplateReader.getLanguageById2(Text.SWEEP_TIMES, rush.sweeps);
-    push.onClick(this, onClickMopup, [rush]);
+    item.getChild('text_cost').text = String(taskSweeps?.cost ?? 0);
+    const sweepButton = item.getChild('btn_push');
+    sweepButton.offAll(this);
+    if (!taskSweeps) return;
+    sweepButton.title = TemplateReader.getLanguageById2(Text.SWEEP_TIMES, taskSweeps.sweeps);
+    sweepButton.onClick(this, onClickMopup, [taskSweeps]);
   }
 
+  /** Claims the rewards of all completed tasks of the shown modes and period. */
   private claimAll(): void {
-    const reached = this.functions
+    const reachedTasks = this.functions
       .flatMap((id) => ChallengeTaskData.inst.getMapInfo(id, this.period))
       .filter(({ state }) => state === TaskState.REACHED);
-    if (reached.length) ChallengeTaskLogic.sendMissionGetChallengeRawReq(...reached.map(({ row }) => row.id));
+    if (reachedTasks.length) ChallengeTaskLogic.sendMissionGetChallengeRawReq(...reachedTasks.map(({ row }) => row.id));
   }
 }
 
 const sortByState = (tasks: ChallengeTask[]) =>
   STATE_ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
 
-/**
- * Number of sweeps (victories without a battle) that complete a task, with their price; null if the mode cannot be
- * swept here.
- */
-function sweepsFor({ row: { funid }, goal, value }: ChallengeTask): TaskSweeps | null {
-  const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
-  if (!modeRow || !FBInteriorLogic.isMopupFun(modeRow.id)) return null;
-  const { id } = modeRow;
-  const mode = interiorModes.get(id)!;
-  const isPower = funid === FunctionManageIdx.INSTANCE_XB;
-  const stage = FBInteriorLogic.stageOf(id);
-  const perSweep = isPower ? (TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps ?? 1) : 1;
-  const sweeps = Math.ceil((goal - value) / perSweep);
-  const most = FBInteriorLogic.getSurplusBuyValue(id);
-  const sweepsAfter = (purchases: number) =>
-    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, 0) + purchases;
-  let purchases = 0;
-  while (purchases < most && sweepsAfter(purchases) < sweeps) purchases++;
-  const cards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards ? TurnOverData.getAllCost(sweeps) : 0;
-  const cost = FBInteriorLogic.getBuyCost(id, purchases) + cards;
-  return { id, sweeps, cost, exceedsToday: sweeps > FBInteriorLogic.getSurplusValue(id, 0, true) };
+/** Order of a task in the list: by its state, then by whether sweeps can complete it today, later or never. */
+function orderOf(task: ChallengeTask): number {
+  const taskSweeps = sweepsFor(task);
+  const orderOfSweeps = !taskSweeps ? 2 : Number(taskSweeps.exceedsToday);
+  return 3 * STATE_ORDER.indexOf(task.state) + orderOfSweeps;
 }
 
-function onClickMopup({ id, sweeps, cost, exceedsToday: isTooMuch }: TaskSweeps): void {
-  if (isTooMuch) prompt(Text.NO_ATTEMPT_LEFT);
+/**
+ * Number of sweeps (victories without a battle) that complete an open task, with their price; null if the mode cannot
+ * be swept here. Tasks of the treasure hunt count points of power, of which a sweep uses several.
+ */
+function sweepsFor({ row: { funid }, goal, value, state }: ChallengeTask): TaskSweeps | null {
+  const modeRow = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
+  if (state !== TaskState.OPEN || !modeRow || !FBInteriorLogic.isMopupFun(modeRow.id)) return null;
+  const { id } = modeRow;
+  const isTreasureHunt = funid === FunctionManageIdx.INSTANCE_XB;
+  const progressPerSweep = isTreasureHunt ? powerPerSweep(FBInteriorLogic.stageOf(id)) : 1;
+  const sweeps = Math.ceil((goal - value) / progressPerSweep);
+  const turnsCards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards;
+  const cardsPrice = turnsCards ? TurnOverData.getAllCost(sweeps) : 0;
+  return {
+    id,
+    sweeps,
+    cost: FBInteriorLogic.getBuyCost(id, purchasesFor(id, sweeps)) + cardsPrice,
+    exceedsToday: sweeps > FBInteriorLogic.getSurplusValue(id, TASK_PART, true),
+  };
+}
+
+/** Points of power that a sweep of these ruins in the treasure hunt uses up. */
+const powerPerSweep = (ruins: number): number =>
+  TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruins)?.swapsteps ?? 1;
+
+/** How many attempts the player has to buy for a number of sweeps, at most as many as are still sold today. */
+function purchasesFor(id: number, sweeps: number): number {
+  const mode = interiorModes.get(id)!;
+  const stage = FBInteriorLogic.stageOf(id);
+  const onSale = FBInteriorLogic.getSurplusBuyValue(id);
+  const sweepsAfter = (purchases: number) =>
+    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, TASK_PART) + purchases;
+  let purchases = 0;
+  while (purchases < onSale && sweepsAfter(purchases) < sweeps) purchases++;
+  return purchases;
+}
+
+/** Requests the sweeps that complete a task, or tells the player why they are not possible. */
+function onClickMopup({ id, sweeps, cost, exceedsToday }: TaskSweeps): void {
+  if (exceedsToday) prompt(Text.NO_ATTEMPT_LEFT);
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
   else {
-    const text = FBInteriorLogic.mopupText(
-      id,
-      countFields(id).map((_field, part) => (part ? 0 : sweeps)),
-    );
-    if (text) orderSweeps(cost, { [id]: text });
+    const sweepsOfParts = countFields(id).map((_field, part) => (part === TASK_PART ? sweeps : 0));
+    const request = FBInteriorLogic.mopupText(id, sweepsOfParts);
+    if (request) orderSweeps(cost, { [id]: request });
     else prompt(NO_TEAM_FITS_TEXT);
   }
 }

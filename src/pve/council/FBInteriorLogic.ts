@@ -65,6 +65,7 @@ export class FBInteriorLogic {
     FBInteriorLogic.state.request();
   }
 
+  /** Takes over the settings that the player has saved, and how long his privilege for the war council lasts. */
   static recvPlayerGetInteriorInfoReq({ interior }: Reply<'ProtoPlayer_PlayerGetInteriorInfoReq'>): void {
     if (!interior) return;
     FBInteriorLogic.data = { settings: { ...interior.settings }, expire: num(interior.expire) };
@@ -85,6 +86,7 @@ export class FBInteriorLogic {
     });
   }
 
+  /** Whether the player has the privilege to sweep modes here. */
   static get isActive(): boolean {
     return FBInteriorLogic.data.expire >= CharData.time;
   }
@@ -95,6 +97,7 @@ export class FBInteriorLogic {
     return TemplateReader.getTemplateArray(TemplateReader.FB_INTERIOR);
   }
 
+  /** The settings of a mode, by the position that `countFields` and the constants above describe. */
   static fields(id: number): string[] {
     return (FBInteriorLogic.data.settings[id] ?? '').split('_');
   }
@@ -106,13 +109,18 @@ export class FBInteriorLogic {
     FBInteriorLogic.mapSaveID.add(id);
   }
 
-  /** Sets defaults for all modes whose settings the player has not changed. */
+  /**
+   * Sets defaults for all modes whose settings the player has not changed: the last stage that can be swept, and no
+   * attempts to buy.
+   */
   static initDefaultInfo(): void {
     for (const { id } of FBInteriorLogic.rows) {
       if (FBInteriorLogic.mapSaveID.has(id)) continue;
-      const { stage, furtherSettings: more } = interiorModes.get(id) ?? {};
-      const counts = countFields(id).map(() => 0);
-      FBInteriorLogic.data.settings[id] = [...(stage ? [stage()] : []), ...counts, ...(more ? [more] : [])].join('_');
+      const { stage, furtherSettings } = interiorModes.get(id) ?? {};
+      const fields: (number | string)[] = countFields(id).map(() => 0);
+      if (stage) fields.unshift(stage());
+      if (furtherSettings) fields.push(furtherSettings);
+      FBInteriorLogic.data.settings[id] = fields.join('_');
     }
   }
 
@@ -121,16 +129,19 @@ export class FBInteriorLogic {
    * attempts for elite battles are sold.
    */
   static getSettingsValue(id: number, part = ALL_PARTS): number {
-    const counts = countFields(id);
-    if (part === 0 && counts.length > 1) return 0;
-    const planned = Number(FBInteriorLogic.fields(id)[counts.at(-1)!]) || 0;
+    const positions = countFields(id);
+    const hasElitePart = positions.length > 1;
+    if (part === 0 && hasElitePart) return 0;
+    const planned = Number(FBInteriorLogic.fields(id)[positions.at(-1)!]) || 0;
     return Math.min(planned, FBInteriorLogic.getSurplusBuyValue(id));
   }
 
-  static setCount(id: number, count: number): void {
-    FBInteriorLogic.setField(id, countFields(id).at(-1)!, count);
+  /** Sets the number of attempts to buy for the next sweep. */
+  static setCount(id: number, purchases: number): void {
+    FBInteriorLogic.setField(id, countFields(id).at(-1)!, purchases);
   }
 
+  /** Id of the stage that is swept in a mode. */
   static stageOf(id: number): number {
     const mode = interiorModes.get(id);
     return mode?.isStageFixed ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
@@ -138,8 +149,12 @@ export class FBInteriorLogic {
 
   /** Whether all reward cards are turned over after a sweep of the hero trials without asking the player. */
   static get turnsAllCards(): boolean {
-    const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
-    return fields[ALL_CARDS_FIELD] === '1' && fields[DO_NOT_ASK_FIELD] === '1';
+    return FBInteriorLogic.isCardChoiceFixed && FBInteriorLogic.fields(FBInteriorID.SCDB)[ALL_CARDS_FIELD] === '1';
+  }
+
+  /** Whether the player does not want to be asked about the reward cards of the hero trials. */
+  static get isCardChoiceFixed(): boolean {
+    return FBInteriorLogic.fields(FBInteriorID.SCDB)[DO_NOT_ASK_FIELD] === '1';
   }
 
   // Which game modes can be swept (give rewards without a battle), and how often
@@ -148,22 +163,27 @@ export class FBInteriorLogic {
     return !!FunctionManage.inst.IsOpen(funId);
   }
 
+  /** Remaining attempts of a mode today; with `withPurchases`, also those that can still be bought. */
   static getSurplusValue(id: number, part = ALL_PARTS, withPurchases = false): number {
     return interiorModes.get(id)?.attemptsLeft(part, withPurchases) ?? 0;
   }
 
+  /** Whether a mode can be swept now. */
   static isMopup(id: number, part = ALL_PARTS): boolean {
     return !!interiorModes.get(id)?.canSweep(part);
   }
 
+  /** Whether the player has come far enough in a mode to sweep it, today or on another day. */
   static isMopupFun(id: number, part = ALL_PARTS): boolean {
     return !!interiorModes.get(id)?.hasProgress(part);
   }
 
+  /** Whether attempts for a mode are sold. */
   static isBuyFun(id: number): boolean {
     return !!interiorModes.get(id)?.purchase;
   }
 
+  /** How many attempts the player can still buy today. */
   static getSurplusBuyValue(id: number): number {
     const { purchase } = interiorModes.get(id) ?? {};
     return purchase ? Math.max(0, VipData.getMaxBuyValue(purchase) - VipData.getBuyCount(purchase)) : 0;
@@ -171,14 +191,15 @@ export class FBInteriorLogic {
 
   /** Number of sweeps in the next request: remaining attempts and those to buy. */
   static getMopupValue(id: number, part = ALL_PARTS): number {
-    const mode = interiorModes.get(id);
-    const bought = FBInteriorLogic.getSettingsValue(id, part);
-    return mode?.sweeps?.(FBInteriorLogic.stageOf(id), bought) ?? FBInteriorLogic.getSurplusValue(id, part) + bought;
+    const purchases = FBInteriorLogic.getSettingsValue(id, part);
+    const sweepsOfMode = interiorModes.get(id)?.sweeps?.(FBInteriorLogic.stageOf(id), purchases);
+    return sweepsOfMode ?? FBInteriorLogic.getSurplusValue(id, part) + purchases;
   }
 
-  static getBuyCost(id: number, count: number): number {
+  /** Gold for a number of attempts. */
+  static getBuyCost(id: number, purchases: number): number {
     const { purchase } = interiorModes.get(id) ?? {};
-    return purchase && count > 0 ? CommonBuyCount.getBuyCost(purchase, count) : 0;
+    return purchase && purchases > 0 ? CommonBuyCount.getBuyCost(purchase, purchases) : 0;
   }
 
   /** Gold for the attempts that are bought for the next sweep. */
@@ -187,6 +208,7 @@ export class FBInteriorLogic {
     return FBInteriorLogic.getBuyCost(row.id, FBInteriorLogic.getSettingsValue(row.id));
   }
 
+  /** Whether the next request can contain sweeps of a mode. */
   static canOrder(row: InteriorRow): boolean {
     return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
   }
@@ -194,26 +216,29 @@ export class FBInteriorLogic {
   // Request that sweeps game modes (gives rewards without a battle)
 
   /**
-   * Text of the sweep request for a mode; null if no team can fight. `cards`: turn over all reward cards of the hero
-   * trials.
+   * Text of the sweep request for a mode, such as "101_3" for three sweeps of stage 101; null if no team can fight. The
+   * text has the form of the mode's settings, but with the number of sweeps instead of the attempts to buy. `sweeps`
+   * holds this number for each part of the mode. `turnsCards`: turns over all reward cards of the hero trials.
    */
-  static mopupText(id: number, sweeps: number[], cards = FBInteriorLogic.turnsAllCards): string | null {
+  static mopupText(id: number, sweeps: number[], turnsCards = FBInteriorLogic.turnsAllCards): string | null {
     const mode = interiorModes.get(id);
     const fields = FBInteriorLogic.fields(id);
     if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
-    countFields(id).forEach((field, part) => (fields[field] = String(sweeps[part] ?? 0)));
-    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = cards ? '1' : '0';
+    countFields(id).forEach((position, part) => (fields[position] = String(sweeps[part] ?? 0)));
+    if (id === FBInteriorID.SCDB) fields[ALL_CARDS_FIELD] = turnsCards ? '1' : '0';
     if (!mode?.teams) return fields.join('_');
     const teams = mode.teams(sweeps[0]);
     return teams && [...fields, teams].join('_');
   }
 
-  /** Text of the sweep request with the player's settings. */
-  static getMopupInfo(id: number, cards?: boolean): string | null {
-    const sweeps = countFields(id).map((_field, part, { length }) =>
-      FBInteriorLogic.getMopupValue(id, length > 1 ? part : ALL_PARTS),
+  /** Text of the request for all sweeps that the player's settings allow; null if no team can fight. */
+  static getMopupInfo(id: number, turnsCards?: boolean): string | null {
+    const positions = countFields(id);
+    const hasElitePart = positions.length > 1;
+    const sweeps = positions.map((_position, part) =>
+      FBInteriorLogic.getMopupValue(id, hasElitePart ? part : ALL_PARTS),
     );
-    return FBInteriorLogic.mopupText(id, sweeps, cards);
+    return FBInteriorLogic.mopupText(id, sweeps, turnsCards);
   }
 
   static sendPlayerInteriorMopupReq(atkInfo: Record<number, string>): void {
@@ -221,18 +246,11 @@ export class FBInteriorLogic {
     Requests.send(API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo }, { once: true, wait: 2 });
   }
 
+  /** Shows the rewards of the swept modes in the order of their ids. */
   static recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_PlayerInteriorMopupReq'>): void {
-    const critical = (rate: number) => (rate > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, rate) : '');
     const data = Object.entries(awards)
       .sort(([a], [b]) => Number(a) - Number(b))
-      .flatMap(([id, { awards: rewardStr, crits }]) => {
-        if (!rewardStr) return [];
-        const parts = Number(id) === FBInteriorID.SSMJ ? endlessParts() : [];
-        const names = parts.map(({ name }) => name);
-        const notes = parts.map(({ part }) => critical(crits[part]));
-        const tisp = names.join('\n') || TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name || '';
-        return [{ idx: 0, rewardStr, tisp, topRightPrompt: notes.join('\n') || critical(crits[0]) }];
-      });
+      .flatMap(([id, { awards: rewards, crits }]) => (rewards ? [sweepResult(Number(id), rewards, crits)] : []));
     if (!data.length) return;
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data });
     FBInteriorLogic.changed();
@@ -257,15 +275,37 @@ export class FBInteriorLogic {
   static isShowRedDot_Challenge(functionId = ANY_FUNCTION, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
     if (functionId !== ANY_FUNCTION) return inst.isShowRedP(functionId, period);
-    const functions = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
-    return [...new Set(functions)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
+    const functionsWithTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(
+      ({ funid }) => funid,
+    );
+    return [...new Set(functionsWithTasks)].some(
+      (id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period),
+    );
   }
 }
 
-/** Parts of the endless trial that were swept. */
-function endlessParts(): { part: number; name: string }[] {
-  const sweeps = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
+/**
+ * Entry of the result window for a swept mode: its name, its rewards and a note such as "Critical ×2" if the rewards
+ * were multiplied by luck. The endless trial has a name and a note for each swept part, one below the other.
+ */
+function sweepResult(id: number, rewardStr: string, factors: readonly number[]) {
+  const criticalNote = (factor: number) => (factor > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, factor) : '');
+  const parts = id === FBInteriorID.SSMJ ? sweptEndlessParts() : [];
+  const partNames = parts.map(({ name }) => name).join('\n');
+  const partNotes = parts.map(({ part }) => criticalNote(factors[part])).join('\n');
+  const modeName = TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name;
+  return {
+    idx: 0,
+    rewardStr,
+    tisp: partNames || modeName || '',
+    topRightPrompt: partNotes || criticalNote(factors[0]),
+  };
+}
+
+/** The parts of the endless trial that the last request has swept, with their names. */
+function sweptEndlessParts(): { part: number; name: string }[] {
+  const sweepsOfParts = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
   return [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((id, part) =>
-    sweeps[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(id)?.name ?? '' }] : [],
+    sweepsOfParts[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(id)?.name ?? '' }] : [],
   );
 }

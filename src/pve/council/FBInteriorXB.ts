@@ -14,34 +14,42 @@ import { FBInteriorID } from './interiorRules';
 const { XB } = FBInteriorID;
 const NAME_TEXT = 901002;
 const POWER_TEXT = 920018;
-const SELECTABLE = 0;
-const SELECTED = 1;
+/** Position of the chosen ruins in the settings of the treasure hunt. */
+const STAGE_FIELD = 0;
+/** Other users of this window group the stages by chapters, and show no cost. */
+const WITHOUT_CHAPTERS_PAGE = 0;
+const WITH_COST_PAGE = 1;
+
+/** Pages of `c_choose` for ruins. */
+enum ChoicePage {
+  SELECTABLE,
+  SELECTED,
+}
 
 /** Chooses the ruins that the war council sweeps (rewards without a battle), among those already explored. */
 export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
-  private stages: RowOf<typeof TemplateReader.FB_DRUM>[] = [];
+  private ruins: RowOf<typeof TemplateReader.FB_DRUM>[] = [];
 
   constructor() {
     super('ImperialHouse/win_choose');
-    this.view.setPage('c_state', 0);
-    this.view.getChild('lis_item').setRenderer(this, this.drawStage);
+    this.view.setPage('c_state', WITHOUT_CHAPTERS_PAGE);
+    this.view.getChild('lis_item').setRenderer(this, this.drawRuins);
   }
 
+  /** Shows the explored ruins, scrolled to those that the war council sweeps now. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
-    const chosen = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(XB));
-    if (this.stages.length && !record?.isBack()) this.view.getChild('lis_item').scrollToView(Math.max(0, chosen));
+    const indexOfChosen = this.ruins.findIndex(({ id }) => id === FBInteriorLogic.stageOf(XB));
+    if (this.ruins.length && !record?.isBack()) this.view.getChild('lis_item').scrollToView(Math.max(0, indexOfChosen));
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.update);
     return true;
   }
 
   private update(): void {
-    const { m_data } = InstanceXBLogic.inst;
-    this.stages = TemplateReader.getTemplateArray(TemplateReader.FB_DRUM).filter(
-      ({ id }) => id < (m_data?.curPass ?? 0),
-    );
-    this.view.getChild('lis_item').numItems = this.stages.length;
+    const { curPass: nextToExplore = 0 } = InstanceXBLogic.inst.m_data ?? {};
+    this.ruins = TemplateReader.getTemplateArray(TemplateReader.FB_DRUM).filter(({ id }) => id < nextToExplore);
+    this.view.getChild('lis_item').numItems = this.ruins.length;
   }
 
   override onHide(): void {
@@ -49,28 +57,34 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
   }
 
-  private drawStage(index: number, item: UiOf<'ImperialHouse/win_choose.lis_item_item'>): void {
-    const { id, name, rewards, swapsteps } = this.stages[index];
+  /**
+   * Draws ruins with the rewards of a sweep and the power that it uses up. Buttons choose these ruins and open the
+   * treasure hunt.
+   */
+  private drawRuins(index: number, item: UiOf<'ImperialHouse/win_choose.lis_item_item'>): void {
+    const { id, name, rewards: rewardsPerPoint, swapsteps: neededPower } = this.ruins[index];
+    const isSelected = id === FBInteriorLogic.stageOf(XB);
     item.name = `stage_${id}`;
-    item.setPage('c_show', 1);
-    item.setPage('c_choose', id === FBInteriorLogic.stageOf(XB) ? SELECTED : SELECTABLE);
+    item.setPage('c_show', WITH_COST_PAGE);
+    item.setPage('c_choose', isSelected ? ChoicePage.SELECTED : ChoicePage.SELECTABLE);
     item.getChild('text_title').text = TemplateReader.getLanguageById2(NAME_TEXT, name);
     const power = InstanceXBLogic.inst.m_data?.curPower ?? 0;
-    item.getChild('text_cost').text = TemplateReader.getLanguageById2(POWER_TEXT, `${power}/${swapsteps}`);
-    fillRewards(item.getChild('list_rewards'), timesText(rewards, swapsteps));
-    const choose = item.getChild('btn_choose');
-    choose.offAll(this);
-    choose.onClick(this, () => {
-      FBInteriorLogic.setField(XB, 0, id);
-      this.view.getChild('lis_item').numItems = this.stages.length;
+    item.getChild('text_cost').text = TemplateReader.getLanguageById2(POWER_TEXT, `${power}/${neededPower}`);
+    fillRewards(item.getChild('list_rewards'), multiplyRewards(rewardsPerPoint, neededPower));
+    const chooseButton = item.getChild('btn_choose');
+    chooseButton.offAll(this);
+    chooseButton.onClick(this, () => {
+      FBInteriorLogic.setField(XB, STAGE_FIELD, id);
+      this.view.getChild('lis_item').numItems = this.ruins.length;
     });
-    const go = item.getChild('btn_go');
-    go.offAll(this);
-    go.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB));
+    const goButton = item.getChild('btn_go');
+    goButton.offAll(this);
+    goButton.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB));
   }
 }
 
-const timesText = (rewards: string, count: number): string =>
+/** Multiplies the amounts of rewards in the form "type:id:amount,…". */
+const multiplyRewards = (rewards: string, count: number): string =>
   rewards
     .split(',')
     .map((reward) => {

@@ -13,19 +13,24 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 export const NO_TEAM_FITS_TEXT = 919013;
 
-/** Gold for the sweep of a game mode (rewards without a battle), including the reward cards that are turned over. */
-export function sweepCost(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
+/**
+ * Gold for the sweeps of a game mode (rewards without a battle): the price of missing attempts and, in the hero trials,
+ * of the reward cards if `turnsCards` is set.
+ */
+export function sweepCost(row: InteriorRow, turnsCards = FBInteriorLogic.turnsAllCards): number {
   if (!FBInteriorLogic.canOrder(row)) return 0;
   const { id } = row;
-  const turned = id === FBInteriorID.SCDB && cards ? FBInteriorLogic.getMopupValue(id) : 0;
-  return FBInteriorLogic.getCostValue(row) + TurnOverData.getAllCost(turned);
+  const hasCards = id === FBInteriorID.SCDB && turnsCards;
+  const sweepsWithCards = hasCards ? FBInteriorLogic.getMopupValue(id) : 0;
+  return FBInteriorLogic.getCostValue(row) + TurnOverData.getAllCost(sweepsWithCards);
 }
 
 /**
  * Sends a request for sweeps (rewards without a battle). If they cost gold, the player must have that gold and confirm.
+ * `settings` says by mode what is swept and how often.
  */
-export function orderSweeps(cost: number, texts: Record<number, string>): void {
-  const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(texts);
+export function orderSweeps(cost: number, settings: Record<number, string>): void {
+  const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(settings);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_GOLD,

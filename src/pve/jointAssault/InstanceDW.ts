@@ -15,10 +15,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
+import { setUpAssaultTeam, type FortressRow, showFortress, CardPlace } from './assaultCard';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
+import { InstanceDWLogic, INVITED, TIP_SEEN, LackingAttempt } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
 import { PasswordUse } from './InstanceDWPasswordParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
@@ -29,14 +29,13 @@ const NEEDS_LEVEL_TEXT = 905040;
 const FOR_LEVEL_TEXT = 905041;
 const ASSIST_TEXT = 905050;
 const ATTEMPTS_WAIT_TEXT = 905046;
-const MIN_PASSES = 3;
-const PASSES_AHEAD = 2;
-const PASSES_PER_PAGE = 3;
-const BOUGHT = 2;
+const MIN_FORTRESSES = 3;
+const FORTRESSES_AHEAD = 2;
+const FORTRESSES_PER_PAGE = 3;
 
 /** Main window of the joint assaults: the fortresses, with buttons to join or create a team. */
 export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
-  private passes: PassRow[] = [];
+  private fortresses: FortressRow[] = [];
   private isInvited = false;
 
   constructor() {
@@ -44,9 +43,9 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const { view } = this;
     const list = view.getChild('lst_content');
     list.setVirtual();
-    list.setRenderer(this, this.drawPass);
-    view.getChild('btn_left').onClick(this, () => turnPage(list, -PASSES_PER_PAGE));
-    view.getChild('btn_right').onClick(this, () => turnPage(list, PASSES_PER_PAGE));
+    list.setRenderer(this, this.drawFortress);
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -FORTRESSES_PER_PAGE));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, FORTRESSES_PER_PAGE));
     view.getChild('com_times').onClick(this, () => buyAttempts(BATTLE_TYPE));
     view
       .getChild('btn_jump')
@@ -63,6 +62,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     return InstanceDWLogic.inst.m_data;
   }
 
+  /**
+   * Shows the list of fortresses, scrolled to its end: there are those that the player has not won yet. A player who is
+   * in a team sees the room of his team instead.
+   */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!this.state) {
       InstanceDWLogic.inst.sendGetInfo();
@@ -75,7 +78,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     super.onDisplay(record);
     this.isInvited = record?.param === INVITED;
     this.update();
-    this.view.getChild('lst_content').scrollToView(this.state.passID + 1);
+    const lastIndex = this.state.passID + FORTRESSES_AHEAD - 1;
+    this.view.getChild('lst_content').scrollToView(lastIndex);
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.attemptsChanged);
     GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.update);
@@ -86,8 +90,9 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   /** Once a day, reminds a player who comes from the list of modes that he has attempts left. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    if (this.isInvited || InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
-    InstanceDWLogic.sendIsShowTips(2);
+    const wasReminded = InstanceDWLogic.tap !== 1;
+    if (this.isInvited || wasReminded || !InstanceDWLogic.getSurplusCount()) return;
+    InstanceDWLogic.sendIsShowTips(TIP_SEEN);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.NOTICE,
@@ -95,6 +100,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       });
   }
 
+  /** Opens the room when the player has joined or created a team. */
   private roomChanged(): void {
     if (this.state?.ownRoom) {
       this.closeWithPopups();
@@ -104,68 +110,81 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
 
   /** If the player has bought an attempt to follow an invitation, opens the team that invited him. */
   private attemptsChanged(): void {
-    const { isLackTime, roomData } = InstanceDWLogic;
-    if (isLackTime === BOUGHT && roomData) {
-      InstanceDWLogic.isLackTime = 0;
+    const { isLackTime, roomData: invitation } = InstanceDWLogic;
+    if (isLackTime === LackingAttempt.BOUGHT && invitation) {
+      InstanceDWLogic.isLackTime = LackingAttempt.NONE;
       InstanceDWLogic.roomData = null;
-      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { ...roomData, isOut: true });
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { ...invitation, isOut: true });
     }
     this.update();
   }
 
+  /** Lists the fortresses that the player has won and the next two, and updates his attempts and assists. */
   private update(): void {
     const { view, state } = this;
     if (!state) return;
-    const allPasses = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD);
-    this.passes = allPasses.slice(0, Math.max(MIN_PASSES, state.passID + PASSES_AHEAD));
-    view.getChild('lst_content').numItems = this.passes.length;
+    const allFortresses = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD);
+    this.fortresses = allFortresses.slice(0, Math.max(MIN_FORTRESSES, state.passID + FORTRESSES_AHEAD));
+    view.getChild('lst_content').numItems = this.fortresses.length;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
-    const assists = InstanceDWLogic.getXiezhuSurplusCount();
-    view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST_TEXT, assists ? `(${assists})` : '');
-  }
-
-  private drawPass(index: number, card: UiOf<'FuBen/assault_card'>): void {
-    const pass = this.passes[index];
-    const won = this.state?.passID ?? 0;
-    card.name = `pass_${pass.id}`;
-    const lacksLevel = CharData.lv < pass.userLv && pass.id > won;
-    showPass(card, pass, undefined, lacksLevel || pass.id > won + 1);
-    if (lacksLevel) card.setPage('c_state', 1);
-    card.setPage('c_btnShow', 0);
-    card.getChild('text_limit').text = TemplateReader.getLanguageById2(
-      lacksLevel ? NEEDS_LEVEL_TEXT : FOR_LEVEL_TEXT,
-      pass.userLv,
-    );
-    card.getChild('text_locked').text =
-      pass.id > won + 1 ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
-    const join = card.getChild('btn_add_team');
-    const create = card.getChild('btn_create_team');
-    join.offAll(this);
-    create.offAll(this);
-    join.onClick(this, this.withTeam, [() => this.join(pass)]);
-    create.onClick(this, this.withTeam, [() => this.create(pass)]);
-  }
-
-  private withTeam(then: () => void): void {
-    if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(then);
-    else then();
+    const assistsLeft = InstanceDWLogic.getXiezhuSurplusCount();
+    const assistsText = assistsLeft ? `(${assistsLeft})` : '';
+    view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST_TEXT, assistsText);
   }
 
   /**
-   * Opens the list of fortresses in which the player can help others. A team is needed first: without one, every
+   * Draws a fortress with buttons to join or create a team. The player needs its level, and a victory in the fortress
+   * before it.
+   */
+  private drawFortress(index: number, card: UiOf<'FuBen/assault_card'>): void {
+    const fortress = this.fortresses[index];
+    const highestWon = this.state?.passID ?? 0;
+    const isWon = fortress.id <= highestWon;
+    const lacksLevel = CharData.lv < fortress.userLv && !isWon;
+    const lacksVictory = fortress.id > highestWon + 1;
+    card.name = `pass_${fortress.id}`;
+    showFortress(card, fortress, { isOutOfReach: lacksLevel || lacksVictory });
+    card.setPage('c_btnShow', CardPlace.LIST);
+    card.getChild('text_limit').text = TemplateReader.getLanguageById2(
+      lacksLevel ? NEEDS_LEVEL_TEXT : FOR_LEVEL_TEXT,
+      fortress.userLv,
+    );
+    card.getChild('text_locked').text = lacksVictory ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
+    this.setUpButtons(card, fortress);
+  }
+
+  private setUpButtons(card: UiOf<'FuBen/assault_card'>, fortress: FortressRow): void {
+    const joinButton = card.getChild('btn_add_team');
+    const createButton = card.getChild('btn_create_team');
+    joinButton.offAll(this);
+    createButton.offAll(this);
+    joinButton.onClick(this, this.withHeroes, [() => this.joinTeam(fortress)]);
+    createButton.onClick(this, this.withHeroes, [() => this.createTeam(fortress)]);
+  }
+
+  /** Calls `next` as soon as the player has chosen heroes for joint assaults. */
+  private withHeroes(next: () => void): void {
+    if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(next);
+    else next();
+  }
+
+  /**
+   * Opens the list of fortresses in which the player can help others. Heroes are needed first: without them, every
    * fortress would be too strong.
    */
   private chooseFortressesToHelp(): void {
-    if (this.state?.passID) this.withTeam(() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
-    else prompt(Text.CLEAR_STAGE_FIRST, this.passes[0].name);
+    const hasWonAny = !!this.state?.passID;
+    if (hasWonAny) this.withHeroes(() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
+    else prompt(Text.CLEAR_STAGE_FIRST, this.fortresses[0].name);
   }
 
-  private join({ id }: PassRow): void {
-    const mayAssist = id <= (this.state?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
-    if (mayAssist || hasAttempt(BATTLE_TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { passID: id });
+  /** Opens the list of teams. Without an attempt, the player can only assist, in a fortress that he has won. */
+  private joinTeam({ id }: FortressRow): void {
+    const canAssist = id <= (this.state?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
+    if (canAssist || hasAttempt(BATTLE_TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { passID: id });
   }
 
-  private create({ id }: PassRow): void {
+  private createTeam({ id }: FortressRow): void {
     if (hasAttempt(BATTLE_TYPE))
       openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.CREATE, passID: id });
   }

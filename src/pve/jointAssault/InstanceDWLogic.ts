@@ -19,10 +19,18 @@ const { API } = Proto;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 export const WORLD_CHAT = 1;
 export const LEGION_CHAT = 2;
-const TIP_SEEN = 2;
+/** Value of `type` that tells the server that the player has seen the reminder of today. */
+export const TIP_SEEN = 2;
 const REMOVED_TEXT = 905057;
 /** `param` of the window when the player follows an invitation. */
 export const INVITED = 'invited';
+
+/** Values of `isLackTime`. `CommonBuyCount` sets them too. */
+export enum LackingAttempt {
+  NONE,
+  LACKING,
+  BOUGHT,
+}
 
 export interface InstanceDWRoomPlayerData {
   playerUID: number;
@@ -43,7 +51,7 @@ export interface InstanceDWRoomData {
   aryPlayer: InstanceDWRoomPlayerData[];
 }
 
-/** Reads "uid,head:frame,name,power,state,level,assist". */
+/** Reads "uid,portrait:frame,name,power,has won,level,assists". */
 function readPlayer(text: string): InstanceDWRoomPlayerData {
   const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
   return {
@@ -90,8 +98,8 @@ export class InstanceDWLogic {
   m_data: InstanceDWData | null = null;
   /** 1 if the player has not been reminded of his attempts today. */
   static tap = 0;
-  /** 1 if the player needs to buy an attempt to follow an invitation, 2 when he has bought it, otherwise 0. */
-  static isLackTime = 0;
+  /** Whether the player needs to buy an attempt to follow an invitation, or has just bought it. */
+  static isLackTime = LackingAttempt.NONE;
   /** The invitation that the player is following. */
   static roomData: { roomID: number; passID: number } | null = null;
 
@@ -108,7 +116,8 @@ export class InstanceDWLogic {
   clearData(): void {
     InstanceDWLogic.state.clearData();
     this.m_data = null;
-    InstanceDWLogic.tap = InstanceDWLogic.isLackTime = 0;
+    InstanceDWLogic.tap = 0;
+    InstanceDWLogic.isLackTime = LackingAttempt.NONE;
     InstanceDWLogic.roomData = null;
   }
 
@@ -121,21 +130,28 @@ export class InstanceDWLogic {
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
+  /**
+   * Receives the player's progress and his room. The server also sends them when the player has been removed from his
+   * room, and when the room closes because all its players have won.
+   */
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
-    const isWaiting =
-      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM) &&
-      InstanceDWLogic.inst.m_data?.ownRoom?.aryPlayer.some((one) => one.playerUID === CharData.playerUid && !one.state);
+    const { ownRoom: previousRoom, surplusInstr = [] } = InstanceDWLogic.inst.m_data ?? {};
+    const hadToFight = previousRoom?.aryPlayer.some(
+      ({ playerUID, state: hasWon }) => playerUID === CharData.playerUid && !hasWon,
+    );
+    const isRoomShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM);
     InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
       passID: reply.id,
       cdWorldTime: reply.wordTime,
       cdFactionTime: reply.factionTime,
       surplusCount: reply.surplusAssistCount,
-      surplusInstr: InstanceDWLogic.inst.m_data?.surplusInstr ?? [],
+      surplusInstr,
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
-    // A room closes only when all its players have won. This player had not, so he has been removed.
-    if (isWaiting && !reply.uid) prompt(REMOVED_TEXT);
+    const hasLeftRoom = !reply.uid;
+    // The room cannot have closed before the player has won, so he has been removed.
+    if (isRoomShown && hadToFight && hasLeftRoom) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 
@@ -147,6 +163,7 @@ export class InstanceDWLogic {
     InstanceDWLogic.changed();
   }
 
+  /** The player has joined a room. The main window opens it, unless it is open already. */
   static recvAddRoom(reply: Reply<'ProtoOrganize_OrganizeJoinRoomReq'>): void {
     InstanceDWLogic.recvRoom(reply);
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM)) openPanel(PanelManageIdx.INSTANCE_DW);
@@ -158,6 +175,7 @@ export class InstanceDWLogic {
     InstanceDWLogic.changed();
   }
 
+  /** Receives the rooms of a fortress. Those with the most free places come first. */
   static recvGetRoomList({ infos }: Reply<'ProtoOrganize_OrganizeGetTabulationInfoReq'>): void {
     const { m_data } = InstanceDWLogic.inst;
     if (!m_data) return;
@@ -171,10 +189,12 @@ export class InstanceDWLogic {
     InstanceDWLogic.changed();
   }
 
+  /** `state` is 1 if the player has not seen the reminder of today. It is needed only while he has attempts left. */
   static recvIsShowTips({ state }: Reply<'ProtoOrganize_OrganizePopupReq'>): void {
     InstanceDWLogic.tap = InstanceDWLogic.getSurplusCount() ? state : 0;
   }
 
+  /** Receives the fortresses in which the player offers his help, and how often he can still help today. */
   static recvAssists(reply: Reply<'ProtoOrganize_OrganizeGetAssistInstIdInfoReq'>): void {
     const { m_data } = InstanceDWLogic.inst;
     if (!m_data) return;
@@ -214,6 +234,7 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeModifyPasswordReq, { password }, { once: true });
   }
 
+  /** Asks whether the player has seen the reminder of today, or with `TIP_SEEN` reports that he has. */
   static sendIsShowTips(type = 1): void {
     if (type === TIP_SEEN) InstanceDWLogic.tap = 0;
     Requests.send(API.ProtoOrganize_OrganizePopupReq, { type });
@@ -223,12 +244,14 @@ export class InstanceDWLogic {
     Requests.send(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq);
   }
 
-  static sendOrganizeSetAssistInstIdInfoReq(passes: number[]): void {
+  /** Saves the ids of the fortresses in which the player offers his help. */
+  static sendOrganizeSetAssistInstIdInfoReq(fortresses: number[]): void {
     const { m_data } = InstanceDWLogic.inst;
-    if (m_data) m_data.surplusInstr = passes;
-    Requests.send(API.ProtoOrganize_OrganizeSetAssistInstIdInfoReq, { assistInstIdStr: passes.join(',') });
+    if (m_data) m_data.surplusInstr = fortresses;
+    Requests.send(API.ProtoOrganize_OrganizeSetAssistInstIdInfoReq, { assistInstIdStr: fortresses.join(',') });
   }
 
+  /** Searches for a player who helps in this room. */
   static sendOrganizeSearchAssistPlayerReq(roomUid: number): void {
     Requests.send(API.ProtoOrganize_OrganizeSearchAssistPlayerReq, { roomUid }, { once: true });
   }
@@ -243,6 +266,7 @@ export class InstanceDWLogic {
     return InstanceDWLogic.inst.m_data?.surplusCount ?? 0;
   }
 
+  /** Whether the player has chosen no heroes for joint assaults. */
   static isNullTeam(): boolean {
     return !HeroTeamLogic.getHeroTeam(BATTLE_TYPE).some(Boolean);
   }

@@ -23,16 +23,17 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     return this.view.getChild('text_input').getChild('title');
   }
 
+  /** Does not open if the player joins a room without a password: then he enters it at once. */
   override onDisplay(record: InstanceDWPasswordParam): boolean {
     this.record = record;
     const { type, roomData } = record;
+    const isJoining = type === PasswordUse.JOIN;
     this.input.text = type === PasswordUse.CHANGE ? (roomData?.password ?? '') : '';
-    if (type === PasswordUse.JOIN && !roomData?.password) {
+    if (isJoining && !roomData?.password) {
       this.send('');
       return false;
     }
     super.onDisplay(record);
-    const isJoining = type === PasswordUse.JOIN;
     this.setTitle({
       strTitle: isJoining
         ? TemplateReader.getLanguageById2(JOIN_TEAM_OF_TEXT, roomData?.aryPlayer[0]?.name)
@@ -47,6 +48,7 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     this.closeInterface();
   }
 
+  /** Creates or joins a room with the password, or changes it for the player's own room. */
   private send(password: string): void {
     const { type, passID, roomData } = this.record;
     if (type === PasswordUse.CREATE) InstanceDWLogic.sendCreateRoom(passID, password);

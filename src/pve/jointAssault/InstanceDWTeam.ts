@@ -21,7 +21,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
+import { setUpAssaultTeam, type FortressRow, showFortress, CardPlace } from './assaultCard';
 import { bossPower, ROOM_PLACES } from './assaultRules';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, setUpFight } from '../instanceFight';
@@ -42,19 +42,35 @@ const TO_LEGION_TEXT = 905025;
 const LEAVE_TEXT = 905026;
 const ALONE_TEXT = 905028;
 const KICK_TEXT = 905033;
-const ASSISTS = 2;
-const KEY_NONE = 0;
-const KEY_OF_OTHER = 1;
-const KEY_OWN = 2;
 const MIN_SEARCH_MS = 5000;
 const SEARCH_SPREAD_MS = 10_000;
+
+/** Pages of `c_key`, a padlock. The leader changes the password by a tap on it. */
+enum PasswordPage {
+  NONE,
+  OF_OTHER_LEADER,
+  OWN,
+}
+
+/** Pages of `c_invite`: only the leader has the button that sets a password. */
+enum RolePage {
+  LEADER,
+  MEMBER,
+}
+
+/** Pages of `c_success`, the text below a player. */
+enum MemberPage {
+  PREPARES,
+  HAS_WON,
+  ASSISTS,
+}
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
 /** Power of the enemy, reduced for each player in the room who has already won. */
-function powerIn({ aryPlayer }: InstanceDWRoomData, pass: PassRow): number {
-  const helpers = aryPlayer.filter(({ state }) => state).length;
-  return bossPower(pass.power_show, helpers, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
+function powerIn({ aryPlayer }: InstanceDWRoomData, fortress: FortressRow): number {
+  const winners = aryPlayer.filter(({ state: hasWon }) => hasWon).length;
+  return bossPower(fortress.power_show, winners, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
 }
 
 /** Room of a team: its players, the enemy, and invitations for free places. */
@@ -83,14 +99,16 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
   }
 
+  /** The player himself as a member of the room. */
   private get ownEntry(): InstanceDWRoomPlayerData | undefined {
     return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
   }
 
-  private get isOwner(): boolean {
+  private get isLeader(): boolean {
     return this.room?.aryPlayer[0]?.playerUID === CharData.playerUid;
   }
 
+  /** Shows the player's team. Without one, opens the list of fortresses instead. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!this.room) {
       openPanel(PanelManageIdx.INSTANCE_DW);
@@ -110,6 +128,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     super.onHide();
   }
 
+  /** Updates the room. If the player is no longer in it, returns to the list of fortresses. */
   private roomChanged(): void {
     if (this.room) {
       this.update();
@@ -122,10 +141,15 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     }
   }
 
-  /** Searches for helpers while places are free. A player who only assists in this room does not search. */
+  /**
+   * Searches for helpers while places are free, the next time after 5 to 15 seconds. A member who only assists in this
+   * room does not search.
+   */
   private scheduleSearch(): void {
     timer.clear(this, this.searchHelper);
-    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && (this.isOwner || !this.ownEntry?.isXZtag))
+    const hasFreePlace = !!this.room && this.room.aryPlayer.length < ROOM_PLACES;
+    const onlyAssists = !this.isLeader && !!this.ownEntry?.isXZtag;
+    if (hasFreePlace && !onlyAssists)
       timer.once(MIN_SEARCH_MS + Math.floor(Math.random() * SEARCH_SPREAD_MS), this, this.searchHelper);
   }
 
@@ -135,70 +159,86 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     this.scheduleSearch();
   }
 
+  /** Redraws the room: its members, the enemy, and what the player can do here. */
   private update(): void {
-    const { view, room } = this;
-    const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
-    if (!pass) return;
-    view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
-    view.setPage('c_invite', this.isOwner ? 0 : 1);
-    view.setPage('c_battleType', this.ownEntry?.isXZtag ? 1 : 0);
+    const { view, room, ownEntry } = this;
+    const fortress = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
+    if (!fortress) return;
+    const assists = !!ownEntry?.isXZtag;
+    const hasFought = !!ownEntry?.state;
+    view.setPage('c_key', this.passwordPage(room));
+    view.setPage('c_invite', this.isLeader ? RolePage.LEADER : RolePage.MEMBER);
+    // An assistant needs no attempt, so his attempts are not shown.
+    view.setPage('c_battleType', assists);
     // A player who has won in this room cannot fight there again.
-    view.getChild('btn_combat').enabled = !this.ownEntry?.state;
+    view.getChild('btn_combat').enabled = !hasFought;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
-    showPass(card, pass, powerIn(room, pass));
-    card.setPage('c_btnShow', 1);
+    showFortress(card, fortress, { power: powerIn(room, fortress) });
+    card.setPage('c_btnShow', CardPlace.TEAM_ROOM);
     view.getChild('lst_content').numItems = ROOM_PLACES;
     this.showInvitations();
   }
 
+  private passwordPage({ password }: InstanceDWRoomData): PasswordPage {
+    if (!password) return PasswordPage.NONE;
+    return this.isLeader ? PasswordPage.OWN : PasswordPage.OF_OTHER_LEADER;
+  }
+
+  /** Draws a place of the room: a member, or for a free place the buttons that invite other players. */
   private drawPlace(index: number, place: Place): void {
-    const player = this.room?.aryPlayer[index];
+    const member = this.room?.aryPlayer[index];
+    const isFree = !member;
+    const isLeader = index === 0;
     const figure = place.getChild('lod_monster');
     place.name = `place_${index}`;
-    place.setPage('c_empty', player ? 0 : 1);
-    place.setPage('c_success', player?.isXZtag ? ASSISTS : (player?.state ?? 0));
-    place.setPage('c_house', player && !index ? 1 : 0);
-    const kick = place.getChild('btn_Kickout');
-    const world = place.getChild('btn_world_invite');
-    const legion = place.getChild('btn_faction_invite');
-    for (const child of [kick, figure, world, legion]) child.offAll(this);
-    kick.visible = !!player && this.isOwner && player.playerUID !== CharData.playerUid && !player.state;
-    if (!player) {
-      clearHeroPortrait(figure);
-      world.onClick(this, this.invite, [WORLD_CHAT]);
-      legion.onClick(this, this.invite, [LEGION_CHAT]);
+    place.setPage('c_empty', isFree);
+    place.setPage('c_success', pageOfMember(member));
+    const hasFlag = !isFree && isLeader;
+    place.setPage('c_house', hasFlag);
+    const removeButton = place.getChild('btn_Kickout');
+    const inviteWorldButton = place.getChild('btn_world_invite');
+    const inviteLegionButton = place.getChild('btn_faction_invite');
+    for (const child of [removeButton, figure, inviteWorldButton, inviteLegionButton]) child.offAll(this);
+    removeButton.visible = !!member && this.canRemove(member);
+    if (member) {
+      this.drawMember(place, member);
       return;
     }
-    ComFunConfig.createHeroSpineAni(figure, null, player.strPlayerHead.split(':')[0]);
-    place.getChild('text_name').text = player.name;
-    place.getChild('text_lv').text = String(player.lv);
-    place.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(player.power);
-    kick.onClick(this, this.kick, [player]);
-    figure.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
+    clearHeroPortrait(figure);
+    inviteWorldButton.onClick(this, this.invite, [WORLD_CHAT]);
+    inviteLegionButton.onClick(this, this.invite, [LEGION_CHAT]);
+  }
+
+  /** The leader can remove other members who have not won yet. Those who have won help him. */
+  private canRemove({ playerUID, state: hasWon }: InstanceDWRoomPlayerData): boolean {
+    return this.isLeader && playerUID !== CharData.playerUid && !hasWon;
+  }
+
+  /** Shows a member by the hero of his portrait. A tap on the hero opens the member's profile. */
+  private drawMember(place: Place, member: InstanceDWRoomPlayerData): void {
+    const figure = place.getChild('lod_monster');
+    const [portraitHero] = member.strPlayerHead.split(':');
+    ComFunConfig.createHeroSpineAni(figure, null, portraitHero);
+    place.getChild('text_name').text = member.name;
+    place.getChild('text_lv').text = String(member.lv);
+    place.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(member.power);
+    place.getChild('btn_Kickout').onClick(this, this.removeMember, [member]);
+    figure.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: member.playerUID }));
   }
 
   /** Updates the invitation buttons. Each chat accepts a new invitation only after some time. */
   private showInvitations(): void {
     const { m_data: data } = InstanceDWLogic.inst;
     if (!data?.ownRoom) return;
-    const mayChat = FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
-    const secondsToWait = { world: data.cdWorldTime - CharData.time, faction: data.cdFactionTime - CharData.time };
+    const canChat = FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+    const members = data.ownRoom.aryPlayer.length;
     const list = this.view.getChild('lst_content');
     for (let index = 0; index < list.numChildren; index++) {
       const place: Place = list.rowAt(index)!;
-      const isFree = mayChat && index >= data.ownRoom!.aryPlayer.length;
-      for (const to of ['world', 'faction'] as const) {
-        const button = place.getChild(`btn_${to}_invite`);
-        const text = place.getChild(`text_cd_${to}`);
-        const lacksLegion = to === 'faction' && !LegionData.isHaveLegion();
-        button.visible = isFree;
-        button.enabled = secondsToWait[to] <= 0 && !lacksLegion;
-        text.visible = isFree && !button.enabled;
-        text.text = lacksLegion
-          ? TemplateReader.getLanguageById(Text.NO_LEGION)
-          : ComFunConfig.frameTimeFM(Math.max(Math.ceil(secondsToWait[to]), 0));
-      }
+      const isVisible = canChat && index >= members;
+      showInvitation(place, 'world', isVisible, data.cdWorldTime);
+      showInvitation(place, 'faction', isVisible, data.cdFactionTime);
     }
   }
 
@@ -207,16 +247,17 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     prompt(channel === WORLD_CHAT ? TO_WORLD_TEXT : TO_LEGION_TEXT);
   }
 
-  private askPlayer(content: string, then: () => void): void {
+  private askPlayer(content: string, onConfirm: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
       content,
-      okHandler: Callback.of(null, then),
+      okHandler: Callback.of(null, onConfirm),
     });
   }
 
-  private kick({ name, playerUID }: InstanceDWRoomPlayerData): void {
+  /** Removes a member from the room after the leader has confirmed it. */
+  private removeMember({ name, playerUID }: InstanceDWRoomPlayerData): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
@@ -228,17 +269,48 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
 
   private leaveRoom(): void {
     this.askPlayer(TemplateReader.getLanguageById(LEAVE_TEXT), () =>
+      // The room may have closed before the player has answered.
       this.room ? InstanceDWLogic.sendExitRoom() : this.roomChanged(),
     );
   }
 
+  /** Opens the team window for the fight against the enemy. Asks a player who is alone in the room first. */
   private fight(): void {
     const { room } = this;
-    const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
-    if (!pass) return;
-    const startFight = () =>
-      setUpFight({ type: BATTLE_TYPE, instId: pass.id, power: powerIn(room, pass), params: String(room.roomUID) });
-    if (room.aryPlayer.length === 1) this.askPlayer(TemplateReader.getLanguageById(ALONE_TEXT), startFight);
-    else startFight();
+    const fortress = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
+    if (!fortress) return;
+    const setUp = () =>
+      setUpFight({
+        type: BATTLE_TYPE,
+        instId: fortress.id,
+        power: powerIn(room, fortress),
+        params: String(room.roomUID),
+      });
+    const isAlone = room.aryPlayer.length === 1;
+    if (isAlone) this.askPlayer(TemplateReader.getLanguageById(ALONE_TEXT), setUp);
+    else setUp();
   }
+}
+
+function pageOfMember(member: InstanceDWRoomPlayerData | undefined): MemberPage {
+  if (member?.isXZtag) return MemberPage.ASSISTS;
+  return member?.state ? MemberPage.HAS_WON : MemberPage.PREPARES;
+}
+
+/**
+ * Shows the button that invites players to a free place, by the world chat or the legion chat. A text says how long the
+ * player has to wait until the next invitation, which is possible from `allowedAt` (in server seconds), or that he has
+ * no legion.
+ */
+function showInvitation(place: Place, chat: 'world' | 'faction', isVisible: boolean, allowedAt: number): void {
+  const button = place.getChild(`btn_${chat}_invite`);
+  const text = place.getChild(`text_cd_${chat}`);
+  const lacksLegion = chat === 'faction' && !LegionData.isHaveLegion();
+  const secondsToWait = allowedAt - CharData.time;
+  button.visible = isVisible;
+  button.enabled = secondsToWait <= 0 && !lacksLegion;
+  text.visible = isVisible && !button.enabled;
+  text.text = lacksLegion
+    ? TemplateReader.getLanguageById(Text.NO_LEGION)
+    : ComFunConfig.frameTimeFM(Math.max(Math.ceil(secondsToWait), 0));
 }

@@ -14,14 +14,26 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ROOM_PLACES } from './assaultRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
+import {
+  InstanceDWLogic,
+  type InstanceDWRoomData,
+  LackingAttempt,
+  type InstanceDWRoomPlayerData,
+} from './InstanceDWLogic';
 import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
 import { PasswordUse } from './InstanceDWPasswordParam';
 
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const TEAM_OF_TEXT = 905023;
 const ROOM_IS_GONE_TEXT = 905005;
-const LACKS_ATTEMPT = 1;
+
+/** Pages of `c_have` for a place in a room. */
+enum PlacePage {
+  MEMBER,
+  FREE,
+}
+
+type MemberPlace = UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>;
 
 /** Open teams for one fortress. */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
@@ -48,12 +60,13 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       );
   }
 
+  /** Shows the enemy of the fortress, and the teams as soon as the server has sent them. */
   override onDisplay(record: InstanceDWTeamListData): boolean {
     super.onDisplay(record);
     this.record = record;
-    const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
-    this.view.getChild('text_monster').text = `${pass?.name ?? ''} Lv.${pass?.lv ?? ''}`;
-    this.view.getChild('text_power').text = ComFunConfig.frameValue2(pass?.power_show ?? 0);
+    const fortress = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
+    this.view.getChild('text_monster').text = `${fortress?.name ?? ''} Lv.${fortress?.lv ?? ''}`;
+    this.view.getChild('text_power').text = ComFunConfig.frameValue2(fortress?.power_show ?? 0);
     this.isFirstList = true;
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
@@ -76,24 +89,32 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     else if (!m_data?.aryRoom) InstanceDWLogic.sendGetRoomList(this.record.passID);
   }
 
+  /** Lists the rooms of the fortress. Rooms that are already listed keep their rows. */
   private showRooms(): void {
-    const rooms = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
-    const open = rooms.filter(({ passID }) => passID === this.record.passID);
-    this.rooms = keepRows(this.isFirstList ? [] : this.rooms, open, ({ roomUID }) => roomUID);
-    this.closedRooms = new Set(this.rooms.filter((room) => !open.includes(room)));
+    const allRooms = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
+    const openRooms = allRooms.filter(({ passID }) => passID === this.record.passID);
+    const listedRooms = this.isFirstList ? [] : this.rooms;
+    this.rooms = keepRows(listedRooms, openRooms, ({ roomUID }) => roomUID);
+    this.closedRooms = new Set(this.rooms.filter((room) => !openRooms.includes(room)));
     this.view.getChild('lst_team').numItems = this.rooms.length;
   }
 
+  /** Shows the rooms that the server has sent. A player who was invited joins the room of his invitation. */
   private refresh(): void {
     this.showRooms();
     this.isFirstList = false;
-    if (this.record.roomID) this.followInvitation();
+    const isInvited = !!this.record.roomID;
+    if (isInvited) this.followInvitation();
   }
 
+  /**
+   * Joins the room to which the player was invited, or tells him why he cannot. If he only lacks an attempt, he can buy
+   * one.
+   */
   private followInvitation(): void {
     const { record } = this;
     const { roomID, passID } = record;
-    const room = this.rooms.find((one) => one.roomUID === roomID && !this.closedRooms.has(one));
+    const room = this.rooms.find((listed) => listed.roomUID === roomID && !this.closedRooms.has(listed));
     if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
@@ -101,45 +122,53 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       // Offers a purchase only once for each invitation. When the player has bought an attempt, `InstanceDW` opens this
       // list again.
       record.isOut = false;
-      InstanceDWLogic.isLackTime = LACKS_ATTEMPT;
+      InstanceDWLogic.isLackTime = LackingAttempt.LACKING;
       InstanceDWLogic.roomData = { roomID, passID };
       buyAttempts(BATTLE_TYPE);
       return;
     }
+    // The invitation is settled: later updates of the list must not follow it again.
     record.roomID = 0;
   }
 
-  private mayJoin(pass: number): boolean {
-    const mayAssist = pass <= (InstanceDWLogic.inst.m_data?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
-    return mayAssist || InstanceDWLogic.getSurplusCount() > 0;
+  /** Whether the player has an attempt left. Without one, he can only assist, in a fortress that he has won. */
+  private mayJoin(fortress: number): boolean {
+    const isWon = fortress <= (InstanceDWLogic.inst.m_data?.passID ?? 0);
+    const canAssist = isWon && InstanceDWLogic.getXiezhuSurplusCount() > 0;
+    return canAssist || InstanceDWLogic.getSurplusCount() > 0;
   }
 
+  /** Joins a room. If the room has a password, the player is asked for it. */
   private join(roomData: InstanceDWRoomData): void {
     if (this.mayJoin(roomData.passID))
       openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: PasswordUse.JOIN, roomData });
     else buyAttempts(BATTLE_TYPE);
   }
 
+  /** Draws a room with its leader's name, its members, and the button that joins it. */
   private drawRoom(index: number, item: UiOf<'FuBen/com_teamList.lst_team_item'>): void {
     const room = this.rooms[index];
+    const [leader] = room.aryPlayer;
     item.name = `room_${room.roomUID}`;
-    item.getChild('text_name').text = (room.aryPlayer[0]?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF_TEXT);
-    item.setPage('c_lock', room.password ? 1 : 0);
+    item.getChild('text_name').text = (leader?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF_TEXT);
+    item.setPage('c_lock', !!room.password);
     item.setPage('c_select', room.roomUID === this.record.roomID);
-    const players = item.getChild('lstPlayer');
-    players.itemRenderer = (i: number, place: UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>) => {
-      const player = room.aryPlayer[i];
-      place.setPage('c_have', player ? 0 : 1);
-      place.setPage('c_success', player?.state ?? 0);
-      place.offAll(this);
-      if (!player) return;
-      PlayerHeadFrameLogic.showHeadOf(place.getChild('com_playerHead'), player.strPlayerHead);
-      place.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
-    };
-    players.numItems = ROOM_PLACES;
-    const button = item.getChild('btn_add_room');
-    button.enabled = room.aryPlayer.length < ROOM_PLACES && !this.closedRooms.has(room);
-    button.offAll(this);
-    button.onClick(this, this.join, [room]);
+    const members = item.getChild('lstPlayer');
+    members.itemRenderer = (at: number, place: MemberPlace) => this.drawMember(place, room.aryPlayer[at]);
+    members.numItems = ROOM_PLACES;
+    const joinButton = item.getChild('btn_add_room');
+    joinButton.enabled = room.aryPlayer.length < ROOM_PLACES && !this.closedRooms.has(room);
+    joinButton.offAll(this);
+    joinButton.onClick(this, this.join, [room]);
+  }
+
+  /** Draws a place of a room: a member, marked if he has won already, or a free place. */
+  private drawMember(place: MemberPlace, member: InstanceDWRoomPlayerData | undefined): void {
+    place.setPage('c_have', member ? PlacePage.MEMBER : PlacePage.FREE);
+    place.setPage('c_success', member?.state ?? 0);
+    place.offAll(this);
+    if (!member) return;
+    PlayerHeadFrameLogic.showHeadOf(place.getChild('com_playerHead'), member.strPlayerHead);
+    place.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: member.playerUID }));
   }
 }

@@ -12,45 +12,70 @@ import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { InstanceDWLogic } from './InstanceDWLogic';
 
-export type PassRow = RowOf<typeof TemplateReader.FB_TEAM_WORD>;
+/** A row of the table of fortresses. */
+export type FortressRow = RowOf<typeof TemplateReader.FB_TEAM_WORD>;
 
 const FIRST_REWARD_TEXT = 905022;
 const REWARD_TEXT = 105410;
 const ASSIST_REWARD_TEXT = 905055;
 const SAVE_TEAM_TEXT = 905048;
 const TEAM_SAVED_TEXT = 905049;
-const NEXT = 0;
-const LOCKED = 1;
-const CLEARED = 2;
 
-/**
- * Draws the enemy of a fortress and its rewards. With `waits` the enemy's figure stands still, because the player
- * cannot fight it yet.
- */
-export function showPass(
+/** Pages of `c_state` for the card of a fortress. */
+enum FortressPage {
+  NEXT,
+  LOCKED,
+  CLEARED,
+}
+
+/** Pages of `c_btnShow`: only in the list of fortresses the card has buttons to join and to create a team. */
+export enum CardPlace {
+  LIST,
+  TEAM_ROOM,
+}
+
+interface FortressCard {
+  /** Power of the enemy, if members of the team have weakened it. */
+  power?: number;
+  /** The player cannot fight the enemy yet. Its figure stands still, and the card has a padlock. */
+  isOutOfReach?: boolean;
+}
+
+/** Draws the enemy of a fortress with its power, and the rewards for beating it. */
+export function showFortress(
   card: UiOf<'FuBen/assault_card'>,
-  pass: PassRow,
-  power = pass.power_show,
-  waits = false,
+  fortress: FortressRow,
+  { power = fortress.power_show, isOutOfReach = false }: FortressCard = {},
 ): void {
-  const data = InstanceDWLogic.inst.m_data;
-  const won = data?.passID ?? 0;
-  const chief = data?.mapInstance[pass.id];
-  const place = card.getChild('com_monster').getChild('lod_monster');
-  if (chief) ComFunConfig.createHeroSpineAni(place, null, chief, !waits, waits);
-  else clearHeroPortrait(place);
-  card.getChild('text_name').text = pass.name;
-  card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + pass.lv;
+  const { passID: highestWon = 0, mapInstance } = InstanceDWLogic.inst.m_data ?? {};
+  const enemy = mapInstance?.[fortress.id];
+  const holder = card.getChild('com_monster').getChild('lod_monster');
+  if (enemy) ComFunConfig.createHeroSpineAni(holder, null, enemy, !isOutOfReach, isOutOfReach);
+  else clearHeroPortrait(holder);
+  card.getChild('text_name').text = fortress.name;
+  card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + fortress.lv;
   card.getChild('text_power').text = ComFunConfig.frameValue2(power);
-  card.setPage('c_down', power < pass.power_show);
-  card.setPage('c_state', pass.id <= won ? CLEARED : pass.id === won + 1 ? NEXT : LOCKED);
-  const isFirst = pass.id > won;
+  const isWeakened = power < fortress.power_show;
+  card.setPage('c_down', isWeakened);
+  card.setPage('c_state', isOutOfReach ? FortressPage.LOCKED : pageOfFortress(fortress.id, highestWon));
+  showFortressRewards(card, fortress, fortress.id > highestWon);
+}
+
+/** Shows what the player gets for a victory, which is more for the first one, and what he gets for helping others. */
+function showFortressRewards(card: UiOf<'FuBen/assault_card'>, fortress: FortressRow, isFirstVictory: boolean): void {
+  const { item: firstRewards, rewards_show: usualRewards, rewards_help: helpersRewards } = fortress;
   const reward = card.getChild('com_reward');
-  reward.getChild('text_title').text = TemplateReader.getLanguageById(isFirst ? FIRST_REWARD_TEXT : REWARD_TEXT);
-  fillRewards(reward.getChild('lst_item'), isFirst ? pass.item : pass.rewards_show);
-  const help = card.getChild('com_reward_help');
-  help.getChild('text_title').text = TemplateReader.getLanguageById(ASSIST_REWARD_TEXT);
-  fillRewards(help.getChild('lst_item'), pass.rewards_help);
+  reward.getChild('text_title').text = TemplateReader.getLanguageById(isFirstVictory ? FIRST_REWARD_TEXT : REWARD_TEXT);
+  fillRewards(reward.getChild('lst_item'), isFirstVictory ? firstRewards : usualRewards);
+  const helpersReward = card.getChild('com_reward_help');
+  helpersReward.getChild('text_title').text = TemplateReader.getLanguageById(ASSIST_REWARD_TEXT);
+  fillRewards(helpersReward.getChild('lst_item'), helpersRewards);
+}
+
+/** The player conquers the fortresses in the order of their ids. */
+function pageOfFortress(id: number, highestWon: number): FortressPage {
+  if (id <= highestWon) return FortressPage.CLEARED;
+  return id === highestWon + 1 ? FortressPage.NEXT : FortressPage.LOCKED;
 }
 
 /** Opens the team window for joint assaults. The player needs a team before he enters a room. */

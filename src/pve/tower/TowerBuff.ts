@@ -29,14 +29,15 @@ export class TowerBuff extends QF_Window<'Arena/Resonate'> {
     return true;
   }
 
+  /** Draws a condition, the number of teams that have it, and the bonus for this number. */
   private drawRow(index: number, row: UiOf<'Arena/Resonate.lst_resonate_item'>): void {
-    const { type, num } = this.record.aryBuff[index];
-    const buff = TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER_BUFF).find((one) => one.type === type);
-    row.getChild('com_job').setPage('c_state', pageOfCondition(type));
-    row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, num);
-    row.getChild('text_buff').text = (buff?.[`buff${num as 1}`] ?? '')
-      .split(',')
-      .map(ComFunConfig.StringToStr)
-      .join('  ');
+    const { type: condition, num: teams } = this.record.aryBuff[index];
+    const bonusRow = TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER_BUFF).find(
+      ({ type }) => type === condition,
+    );
+    const bonuses = bonusRow?.[`buff${teams as 1}`] ?? '';
+    row.getChild('com_job').setPage('c_state', pageOfCondition(condition));
+    row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, teams);
+    row.getChild('text_buff').text = bonuses.split(',').map(ComFunConfig.StringToStr).join('  ');
   }
 }

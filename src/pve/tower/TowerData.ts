@@ -98,11 +98,15 @@ export class TowerData {
     return CharData.time > startTime && CharData.time < endTime;
   }
 
+  /** Replaces all teams by those that the server has sent. */
   init(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {
     this.selfTeam = reply.ownTowerForeverObj.map(readTeam);
-    const others = reply.towerForeverObj.map(readTeam).filter(({ playerUid }) => playerUid !== CharData.playerUid);
-    const ownTeams = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
-    this.mapHeroInfo = new Map([...others, ...ownTeams].map((team) => [keyOf(team.layer, team.position), team]));
+    const teamsOfOthers = reply.towerForeverObj
+      .map(readTeam)
+      .filter(({ playerUid }) => playerUid !== CharData.playerUid);
+    const ownTeamsInTower = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
+    const teamsInTower = [...teamsOfOthers, ...ownTeamsInTower];
+    this.mapHeroInfo = new Map(teamsInTower.map((team) => [keyOf(team.layer, team.position), team]));
     this.setWindow(reply);
     this.MaxLayer = reply.highPass;
   }
@@ -143,22 +147,29 @@ export class TowerData {
     return result;
   }
 
+  /** Updates a team that has moved or has new heroes while the player has the tower open. */
   updateTeam(wire: WireTeam): void {
     const team = { ...readTeam(wire), beforeLayer: 0 };
     const { playerUid, index, layer, position } = team;
-    if (playerUid === CharData.playerUid) {
-      const teamIndex = this.selfTeam.findIndex((one) => one.index === index);
-      if (teamIndex >= 0) {
-        this.selfTeam[teamIndex] = team;
-        if (layer !== RESERVE && (!this.MaxLayer || layer < this.MaxLayer)) this.MaxLayer = layer;
-      }
-    }
-    for (const [key, other] of this.mapHeroInfo)
-      if (other.playerUid === playerUid && other.index === index) this.mapHeroInfo.delete(key);
+    if (playerUid === CharData.playerUid) this.updateOwnTeam(team);
+    for (const [oldPosition, other] of this.mapHeroInfo)
+      if (other.playerUid === playerUid && other.index === index) this.mapHeroInfo.delete(oldPosition);
     if (layer !== RESERVE) this.mapHeroInfo.set(keyOf(layer, position), team);
   }
 
-  /** Stores the heroes that the server has accepted. The team keeps its position. */
+  private updateOwnTeam(team: TowerTeam): void {
+    const place = this.selfTeam.findIndex(({ index }) => index === team.index);
+    if (place < 0) return;
+    this.selfTeam[place] = team;
+    const { layer } = team;
+    const isRecord = !this.MaxLayer || layer < this.MaxLayer;
+    if (layer !== RESERVE && isRecord) this.MaxLayer = layer;
+  }
+
+  /**
+   * Stores the heroes that the server has accepted for one of the player's teams. `heroStr` holds their uids. The team
+   * keeps its position.
+   */
   updateHeroInfo(index: number, heroStr: string): void {
     const heroes = heroStr.split(',').flatMap((uid) => HeroData.getHeroByUid(Number(uid)) ?? []);
     const team = this.getTeamByIndex(index) ?? newTeam({ index });
@@ -187,6 +198,7 @@ export class TowerData {
     return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER).length;
   }
 
+  /** Layer of the leading player; 0 while nobody is in the tower. */
   getMaxPlayerLayer(): number {
     return this.aryRank[0]?.layer ?? 0;
   }
@@ -201,17 +213,16 @@ export class TowerData {
    * the lowest layer.
    */
   attackersOf(layer: number, position: number, readyTeam: TowerTeam | null): TowerTeam[] {
-    const above = placesOf(rowOf(layer));
+    const positions = placesOf(rowOf(layer));
     return this.selfTeam.filter((team) => {
       if (team.layer === RESERVE) return team.index === readyTeam?.index && layer === this.lowestLayer;
-      return (
-        team.layer === layer + 1 &&
-        linesUp(placesOf(rowOf(team.layer)), above).some(({ from, to }) => from === team.position && to === position)
-      );
+      const isLayerBelow = team.layer === layer + 1;
+      const lines = isLayerBelow ? linesUp(placesOf(rowOf(team.layer)), positions) : [];
+      return lines.some(({ from, to }) => from === team.position && to === position);
     });
   }
 
-  /** Bonuses of a layer by the conditions of its teams. */
+  /** How many teams of a layer have each condition. The more teams share one, the higher the layer's bonus for it. */
   getResonateBuff(layer: number): Resonance[] {
     const conditions = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) =>
       conditionOf(this.getEnemyInfo(layer, i + 1)!),

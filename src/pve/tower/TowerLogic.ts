@@ -56,6 +56,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverActivityTimeReq);
   }
 
+  /** Saves the heroes of one of the player's teams. `heroStr` holds their uids, `index` is the team's number. */
   static sendCampaignSaveTowerForeverHeroReq(heroStr: string, index: number): void {
     Requests.send(
       API.ProtoCampaign_CampaignSaveTowerForeverHeroReq,
@@ -86,7 +87,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverRankReq);
   }
 
-  /** Push with teams that have moved. */
+  /** The server sends teams that have moved or have new heroes, while the player has the tower open. */
   static recvCampaignBattleTowerForeverResp({
     towerForeverObj,
   }: Reply<'ProtoCampaign_CampaignBattleTowerForeverReq'>): void {
@@ -100,6 +101,7 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignBattleCallBackReq);
   }
 
+  /** Requests the heroes of one of the tower's own teams. */
   static sendCampaignTowerForeverInstanceReq(instanceid: number): void {
     Requests.send(API.ProtoCampaign_CampaignTowerForeverInstanceReq, { instanceid });
   }
@@ -110,10 +112,12 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverInstanceReq, towerForeverObj);
   }
 
+  /** Tells the server that the player has closed the tower, so that it no longer sends changed teams. */
   static sendCampaignLeaveTowerForeverReq(): void {
     Requests.send(API.ProtoCampaign_CampaignLeaveTowerForeverReq);
   }
 
+  /** Requests the reports of earlier attacks. Their window opens when the reply arrives. */
   static sendReport(): void {
     Requests.send(API.ProtoCampaign_CampaignTowerForeverWarReportReq, {}, { context: opensPanel() });
   }

@@ -15,8 +15,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { NO_ANSWER, Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
-import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -38,7 +38,9 @@ import { isTeam, ownTeamRules, conditionOf, TowerData, type TowerTeam } from './
 import { TowerLogic } from './TowerLogic';
 import { type Defender, linesUp, occupantKey, placesOf, RESERVE } from './towerRules';
 
+type Layer = RowOf<typeof TemplateReader.TOWER_FOREVER>;
 type Row = UiOf<'Arena/tower_row'>;
+type TeamPlace = UiOf<'Arena/tower_place'>;
 type LineName = 'img_line1';
 
 const { API } = Proto;
@@ -53,34 +55,57 @@ const RANKING_PAGE = 6;
 const ROW_CENTRE = 461;
 const POSITION_DISTANCE = 160;
 const ROW_HEIGHT = 92;
-const positionX = (place: number, places: number) => ROW_CENTRE + (place - (places + 1) / 2) * POSITION_DISTANCE;
 const LINE_Y = 38;
 const MAX_LINES = 8;
-const RESERVE_PAGE = 9;
-/** Display state (controller page) of a row, by the number of positions in its layer and in the one above. */
-const rowPage = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
+/** Horizontal place of a position in a layer with so many `positions`. */
+const positionX = (position: number, positions: number) =>
+  ROW_CENTRE + (position - (positions + 1) / 2) * POSITION_DISTANCE;
 
-const OTHER = 0;
-const EMPTY = 1;
-const LOCKED = 2;
-const OWN = 3;
-const WAITING = 4;
-const FIRST_ATTACK_BUTTON = 4;
-const SECOND_ATTACK_BUTTON = 5;
+/** Page of `c_num` for the row of the reserve. */
+const RESERVE_PAGE = 9;
+/** Page of `c_num` for a layer, by the number of positions in it and in the layer above. The top layer has page 0. */
+const layerPage = (positions: number, positionsAbove: number) =>
+  positionsAbove ? 2 * positions - 3 + Number(positions === positionsAbove) : 0;
+
+/** Pages of `c_state` for a team in the tower. */
+enum PlacePage {
+  OTHER_TEAM = 0,
+  OWN_TEAM = 3,
+}
+
+/** Pages of `c_state` in the list of the player's teams. */
+enum OwnTeamPage {
+  EMPTY = 1,
+  LOCKED,
+  IN_TOWER,
+  IN_RESERVE,
+}
+
+/** Numbers of the two attack buttons in the window that shows a team. */
+enum AttackButton {
+  NONE = 0,
+  FIRST = 4,
+  SECOND = 5,
+}
+
+/** Shown for the tower's own teams until the server has sent their values. */
 const DEFENDER_STATS = { level: 99, power: 999_999 };
 /**
  * Milliseconds after a change in which an attack from the map is refused: the player may not have seen the new team
  * yet.
  */
 const MS_TO_NOTICE = 1000;
+/** Arrival time of teams that were there when the player opened the tower. */
+const LONG_AGO = -MS_TO_NOTICE;
 
-type Occupant = TowerTeam | Defender | null;
+type Occupant = TowerTeam | Defender;
 
 interface Attack {
   team: TowerTeam;
+  /** The position that is attacked. */
   layer: number;
   position: number;
-  /** The team that the player has viewed before this attack. */
+  /** The team that the player has viewed at this position before he attacked. */
   seen?: Occupant;
 }
 
@@ -90,13 +115,14 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private m_YuBeiQu: TowerTeam | null = null;
   /** The layer shown; one more than the number of layers means the reserve. */
   private m_nLocationLayer = 0;
-  private fighting: Attack | null = null;
+  private runningAttack: Attack | null = null;
   /** Possible attacks on the team that the player is viewing. */
   private possibleAttacks: Attack[] = [];
   /** The team at each position, and when it arrived there. */
-  private readonly arrivals = new Map<string, { who: string; at: number }>();
+  private readonly arrivals = new Map<string, { team: string; at: number }>();
   /** The animation of the attack has ended. The result is shown when the server's reply is there too. */
   private isAnimationOver = false;
+  /** Attack buttons are disabled for some seconds after each attack. */
   private m_bBattleInterva = false;
   /** Number of the team whose heroes the player last changed. */
   private changedTeam = 1;
@@ -129,13 +155,22 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows the tower as the client knows it, with the player's first team in view, and requests its present state. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.fighting = null;
+    // The window may have been closed during an attack, or in the pause after it.
+    this.runningAttack = null;
     this.m_bBattleInterva = false;
     this.update();
     this.onClickJumpTeam(this.tower.getfirstTeam());
     TowerLogic.sendCampaignTowerForeverInfoReq();
+    this.listenToChanges();
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
+    return true;
+  }
+
+  /** Updates the window when the tower, the player's teams or his attempts change, and shows the results of attacks. */
+  private listenToChanges(): void {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverRankReq, this, this.onRanking, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
@@ -144,8 +179,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts, []);
     GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.eventClickBattle);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
-    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
-    return true;
   }
 
   /** Loads the tower again: results of attacks may have been lost with the connection. */
@@ -160,15 +193,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /**
    * Shows the tower after the server has sent it: when the window opens, after a reconnection, and when a new season of
-   * the tower begins. Keeps the selected team, so that the player's next tap does not send another team. Then shows
-   * which teams were moved while the player was away.
+   * the tower begins. Then shows which teams were moved while the player was away.
    */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();
     this.arrivals.clear();
     this.update();
-    const chosen = this.tower.getTeamByIndex(this.view.getChild('lst_team').selectedIndex + 1);
-    this.onClickJumpTeam(chosen ?? this.tower.getfirstTeam());
+    // The selected team stays selected, so that the player's next tap does not send another one.
+    const selectedTeam = this.tower.getTeamByIndex(this.view.getChild('lst_team').selectedIndex + 1);
+    this.onClickJumpTeam(selectedTeam ?? this.tower.getfirstTeam());
     const aryChande = this.tower.getChangeTeam();
     if (aryChande.length)
       openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
@@ -180,13 +213,16 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   // Drawing the layers and teams
 
+  /** Redraws the tower and the player's teams. Nothing changes on the screen while an attack is animated. */
   private update(): void {
-    if (this.fighting) return;
-    const { view, tower } = this;
-    const ready = this.m_YuBeiQu && tower.getTeamByIndex(this.m_YuBeiQu.index);
-    this.m_YuBeiQu = ready?.layer === RESERVE ? ready : null;
+    if (this.runningAttack) return;
+    const { view, tower, m_YuBeiQu: selectedReserve } = this;
+    // The team has left the reserve if it has won a position since.
+    const reserveTeam = selectedReserve && tower.getTeamByIndex(selectedReserve.index);
+    this.m_YuBeiQu = reserveTeam?.layer === RESERVE ? reserveTeam : null;
     view.getChild('lst_team').numItems = ownTeamRules().length;
-    view.getChild('lst_tower').numItems = this.layers.length + Number(!!this.m_YuBeiQu);
+    const hasReserveRow = !!this.m_YuBeiQu;
+    view.getChild('lst_tower').numItems = this.layers.length + Number(hasReserveRow);
     this.showAttempts();
   }
 
@@ -197,129 +233,155 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     );
   }
 
+  /** Draws a layer of the tower, or below the lowest layer the row of the reserve. */
   private onRenderTower(index: number, row: Row): void {
     const layer = this.layers[index];
-    const above = this.layers[index - 1];
     if (!layer) {
       this.onRenderYuBeiQu(row);
       return;
     }
-    const positions = placesOf(layer);
-    const positionsAbove = placesOf(above);
+    const layerAbove = this.layers[index - 1];
     row.name = `layer_${layer.id}`;
-    row.setPage('c_num', rowPage(positions, positionsAbove));
+    row.setPage('c_num', layerPage(placesOf(layer), placesOf(layerAbove)));
     row.getChild('text_layerNum').text = String(layer.id);
+    this.drawTeams(row, layer);
+    this.drawLinesUp(row, layer, layerAbove);
+  }
+
+  /**
+   * Draws the teams of a layer. Several teams with the same condition for their heroes, such as a hero class, give a
+   * bonus: these teams are marked, and a button shows the bonuses.
+   */
+  private drawTeams(row: Row, layer: Layer): void {
     const aryBuff = this.tower.getResonateBuff(layer.id);
-    const resonance = row.getChild('btn_change');
-    resonance.offAll(this);
-    resonance.onClick(this, () => openPanel(PanelManageIdx.TOWER_BUFF, { aryBuff, layer: layer.id }));
-    const resonating = new Set(aryBuff.filter(({ num }) => num > 1).map(({ type }) => type));
+    const bonusButton = row.getChild('btn_change');
+    bonusButton.offAll(this);
+    bonusButton.onClick(this, () => openPanel(PanelManageIdx.TOWER_BUFF, { aryBuff, layer: layer.id }));
+    const conditionsWithBonus = new Set(aryBuff.filter(({ num: teams }) => teams > 1).map(({ type }) => type));
     const list = row.getChild('lst_team');
-    list.itemRenderer = (at: number, place: UiOf<'Arena/tower_place'>) =>
-      this.onRenderHero(place, layer.id, at + 1, resonating);
-    list.numItems = positions;
+    list.itemRenderer = (at: number, place: TeamPlace) =>
+      this.onRenderHero(place, layer.id, at + 1, conditionsWithBonus);
+    list.numItems = placesOf(layer);
+  }
+
+  /** Draws a line from each of the player's teams in a layer to the positions above that it can attack. */
+  private drawLinesUp(row: Row, layer: Layer, layerAbove: Layer): void {
+    const [positions, positionsAbove] = [placesOf(layer), placesOf(layerAbove)];
     const lines = linesUp(positions, positionsAbove);
     for (let line = 1; line <= MAX_LINES; line++) {
       const way = lines[line - 1];
       const team = way && this.tower.getEnemyInfo(layer.id, way.from);
-      const isOwn = !!team && isTeam(team) && team.playerUid === CharData.playerUid;
-      this.drawLine(
-        row,
-        line,
-        isOwn ? { team: this.tower.getTeamByIndex(team.index) ?? team, layer: above.id, position: way.to } : null,
-        way && [positionX(way.from, positions), positionX(way.to, positionsAbove)],
-      );
+      const attack = isOwnTeam(team) ? { team, layer: layerAbove.id, position: way.to } : null;
+      this.drawLine(row, line, attack, way && [positionX(way.from, positions), positionX(way.to, positionsAbove)]);
     }
   }
 
+  /** Draws the row of the reserve: the selected team, with a line to each position of the lowest layer. */
   private onRenderYuBeiQu(row: Row): void {
-    const { m_YuBeiQu: ready, tower } = this;
+    const { m_YuBeiQu, tower } = this;
+    // This row exists only while a team in the reserve is selected.
+    const team = m_YuBeiQu!;
     row.name = 'layer_reserve';
     row.setPage('c_num', RESERVE_PAGE);
     const list = row.getChild('lst_team');
-    list.itemRenderer = (_at: number, place: UiOf<'Arena/tower_place'>) => this.drawOccupant(place, ready!);
+    list.itemRenderer = (_at: number, place: TeamPlace) => {
+      this.drawOccupant(place, team);
+      place.setPage('c_resonate', false);
+      place.offAll(this);
+      place.onClick(this, () => this.onClickPlayerSlot(team, RESERVE, 0));
+    };
     list.numItems = 1;
-    const layer = tower.lowestLayer;
-    const places = placesOf(this.layers[layer - 1]);
+    const { lowestLayer } = tower;
+    const positions = placesOf(this.layers[lowestLayer - 1]);
     for (let line = 1; line <= MAX_LINES; line++) {
-      const x = positionX(line, places);
-      this.drawLine(row, line, line <= places ? { team: ready!, layer, position: line } : null, [x, x]);
+      // The lines go straight up, so both ends have the same `x`.
+      const x = positionX(line, positions);
+      this.drawLine(row, line, line <= positions ? { team, layer: lowestLayer, position: line } : null, [x, x]);
     }
   }
 
-  /** Draws the line to a position that a team can attack, with the attack button in its middle. */
-  private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
+  /**
+   * Draws a line to a position that a team can attack, with the attack button in its middle. Without an attack, hides
+   * the line.
+   */
+  private drawLine(row: Row, line: number, attack: Attack | null, way: [fromX: number, toX: number] | undefined): void {
     const lineImage = row.getChild(`img_line${line}` as LineName);
     lineImage.visible = !!attack;
     if (!attack || !way) return;
-    const [from, to] = way;
-    const angle = (Math.atan2(to - from, ROW_HEIGHT) * 180) / Math.PI;
-    lineImage.setXY((from + to) / 2, LINE_Y);
+    const [fromX, toX] = way;
+    const angle = (Math.atan2(toX - fromX, ROW_HEIGHT) * 180) / Math.PI;
+    lineImage.setXY((fromX + toX) / 2, LINE_Y);
     lineImage.rotation = angle;
     const button = lineImage.getChild('btn_battle');
+    // Keeps the button upright on a sloping line.
     button.rotation = -angle;
     button.enabled = !this.m_bBattleInterva;
     button.offAll(this);
     button.onClick(this, this.onClickBattleFight, [attack]);
   }
 
+  /** Draws the team at a position of a layer. It is marked if its condition gives the layer a bonus. */
   private onRenderHero(
-    place: UiOf<'Arena/tower_place'>,
+    place: TeamPlace,
     layer: number,
     position: number,
-    resonating: ReadonlySet<string>,
+    conditionsWithBonus: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
     this.recordArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
-    place.setPage('c_resonate', resonating.has(conditionOf(occupant)));
+    place.setPage('c_resonate', conditionsWithBonus.has(conditionOf(occupant)));
     place.offAll(this);
     place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
   }
 
-  private recordArrival(occupant: TowerTeam | Defender, at: string): void {
-    const who = occupantKey(occupant);
-    const before = this.arrivals.get(at);
-    if (before?.who !== who) this.arrivals.set(at, { who, at: before ? timer.now : -MS_TO_NOTICE });
+  /** Notes when another team has come to a position, so that the player does not attack it unseen. */
+  private recordArrival(occupant: Occupant, positionKey: string): void {
+    const team = occupantKey(occupant);
+    const previous = this.arrivals.get(positionKey);
+    if (previous?.team !== team) this.arrivals.set(positionKey, { team, at: previous ? timer.now : LONG_AGO });
   }
 
-  private drawOccupant(place: UiOf<'Arena/tower_place'>, occupant: TowerTeam | Defender): void {
+  /** Shows a team by its first hero, the condition for its heroes, and its owner's name. */
+  private drawOccupant(place: TeamPlace, occupant: Occupant): void {
     const isPlayer = isTeam(occupant);
-    const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
-    place.setPage('c_state', isOwn ? OWN : OTHER);
-    place.setPage('c_resonate', 0);
+    const isOwn = isOwnTeam(occupant);
+    place.setPage('c_state', isOwn ? PlacePage.OWN_TEAM : PlacePage.OTHER_TEAM);
     showHero(place.getChild('slot'), isPlayer ? occupant.first : occupant.icon);
     place.getChild('com_job').setPage('c_state', pageOfCondition(conditionOf(occupant)));
     const name = place.getChild('text_PlayerName');
     name.text = ComFunConfig.getFormatName(isPlayer ? occupant.brief : '', occupant.name);
     name.color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
-    place.offAll(this);
-    if (isPlayer) place.onClick(this, () => this.onClickPlayerSlot(occupant, 0, 0));
   }
 
+  /**
+   * Draws one of the player's teams in the list. A tap shows the team in the tower; for a team without heroes, it opens
+   * the window that chooses them.
+   */
   private onRenderSelfTeam(at: number, item: UiOf<'Arena/tower_own'>): void {
     const index = at + 1;
-    const { level } = ownTeamRules()[at];
+    const { level: neededLevel } = ownTeamRules()[at];
     const team = this.tower.getTeamByIndex(index);
-    const isSet = !!team?.first;
-    const isLocked = CharData.lv < level;
+    const isLocked = CharData.lv < neededLevel;
     item.name = `team_${index}`;
-    item.setPage('c_state', isLocked ? LOCKED : !isSet ? EMPTY : team.layer === RESERVE ? WAITING : OWN);
+    item.setPage('c_state', isLocked ? OwnTeamPage.LOCKED : pageOfTeam(team));
     item.getChild('com_job').setPage('c_state', conditionPage(index));
-    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, level);
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, neededLevel);
     item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.LAYER, team?.layer ?? 0);
     showHero(item.getChild('slot'), isLocked ? 0 : (team?.first ?? 0));
-    const change = item.getChild('btn_change');
-    for (const button of [item, change]) button.offAll(this);
-    change.onClick(this, this.onClickSetTeam, [index]);
+    const changeButton = item.getChild('btn_change');
+    for (const button of [item, changeButton]) button.offAll(this);
+    changeButton.onClick(this, this.onClickSetTeam, [index]);
     if (isLocked) return;
-    if (isSet) item.onClick(this, () => this.onClickJumpTeam(this.tower.getTeamByIndex(index)));
+    const hasHeroes = !!team?.first;
+    if (hasHeroes) item.onClick(this, () => this.onClickJumpTeam(this.tower.getTeamByIndex(index)));
     else item.onClick(this, this.onClickSetTeam, [index]);
   }
 
   // The player's teams
 
+  /** Opens the window that chooses the heroes of one of the player's teams. */
   private onClickSetTeam(nGroupUID: number): void {
     this.changedTeam = nGroupUID;
     openPanel(
@@ -337,12 +399,17 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     );
   }
 
+  /** Shows the team whose heroes the server has just saved. */
   private eventUpdateSelfTeam(): void {
     this.update();
     this.onClickJumpTeam(this.tower.getTeamByIndex(this.changedTeam));
     guideDone();
   }
 
+  /**
+   * Selects one of the player's teams and scrolls to it. A team in the reserve gets a row below the lowest layer, from
+   * which it can attack. A player without teams sees the lowest layer.
+   */
   private onClickJumpTeam(team: TowerTeam | undefined): void {
     if (!team) {
       this.jumpTo(this.tower.lowestLayer);
@@ -351,16 +418,22 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.view.getChild('lst_team').selectedIndex = team.index - 1;
     this.m_YuBeiQu = team.layer === RESERVE ? team : null;
     this.update();
-    this.jumpTo(team.layer || this.layers.length + 1);
+    this.jumpTo(this.rowNumberOf(team.layer));
   }
 
   // Scrolling through the layers
+
+  /** Number of a layer's row, from 1 at the top. The row of the reserve is below the lowest layer. */
+  private rowNumberOf(layer: number): number {
+    return layer === RESERVE ? this.layers.length + 1 : layer;
+  }
 
   /** Scrolls to a layer. The layer above it is at the top, so that the lines between them are visible. */
   private jumpTo(layer: number): void {
     const { view, layers } = this;
     this.m_nLocationLayer = layer;
-    view.getChild('lst_tower').scrollToView(Math.max(0, layer - 2), true, true);
+    const indexOfLayerAbove = Math.max(0, layer - 2);
+    view.getChild('lst_tower').scrollToView(indexOfLayerAbove, true, true);
     view.getChild('btn_up').visible = layer > 1;
     view.getChild('btn_down').visible = layer < layers.length;
   }
@@ -371,93 +444,110 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
    */
   private onClickJumpLocation(direction: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
+    const isDown = direction > 0;
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * direction > 0;
-    const ownLayers = tower.selfTeam
+    const [nextOwnLayer] = tower.selfTeam
       .map(({ layer }) => layer)
       .filter(isAhead)
       .sort((a, b) => (a - b) * direction);
-    const leader = tower.getMaxPlayerLayer();
-    if (direction > 0 && shownLayer === 1 && isAhead(leader)) this.jumpTo(leader);
-    else if (ownLayers.length) this.jumpTo(ownLayers[0]);
-    else if (direction > 0) this.jumpTo(this.layers.length);
-    else this.jumpTo(isAhead(leader) ? leader : 1);
+    const leadersLayer = tower.getMaxPlayerLayer();
+    if (isDown && shownLayer === 1 && isAhead(leadersLayer)) this.jumpTo(leadersLayer);
+    else if (nextOwnLayer) this.jumpTo(nextOwnLayer);
+    else if (isDown) this.jumpTo(this.layers.length);
+    else this.jumpTo(isAhead(leadersLayer) ? leadersLayer : 1);
   }
 
-  // Fights
+  // Attacks
 
-  private onClickPlayerSlot(occupant: TowerTeam | Defender, layer: number, position: number): void {
-    const isPlayer = isTeam(occupant);
-    const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
-    const attackers = isOwn || !layer ? [] : this.attackersInView(layer, position);
+  /**
+   * Shows a team of the tower in a window. If the player's teams can attack it, the window has a button for each of the
+   * first two.
+   */
+  private onClickPlayerSlot(occupant: Occupant, layer: number, position: number): void {
+    const attackers = isOwnTeam(occupant) ? [] : this.attackersInView(layer, position);
     this.possibleAttacks = attackers.map((team) => ({ team, layer, position, seen: occupant }));
+    const isPlayer = isTeam(occupant);
+    const { level, power } = isPlayer ? occupant : DEFENDER_STATS;
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: occupant.name,
-      nPlayerLv: isPlayer ? occupant.level : DEFENDER_STATS.level,
-      nMaxPower: isPlayer ? occupant.power : DEFENDER_STATS.power,
+      nPlayerLv: level,
+      nMaxPower: power,
       battleType: BATTLE_TYPE,
       layer,
       position,
-      nShowBtnSelect: attackers.length ? (attackers.length > 1 ? SECOND_ATTACK_BUTTON : FIRST_ATTACK_BUTTON) : 0,
-      btn4Obj: attackers.length > 0 && 1,
-      btn5Obj: attackers.length > 1 && 1,
-      aryMember: isPlayer
-        ? occupant.heroInfo.map(({ id, level, soldierId, star, heroQuality }) => ({
-            nHeroID: id,
-            nHeroLv: level,
-            nArmyID: soldierId,
-            nArmyLv: 0,
-            nHeroStar: star,
-            nHeroHp: 0,
-            potential: heroQuality,
-          }))
-        : [],
+      nShowBtnSelect: lastAttackButton(attackers.length),
+      // Without this data the buttons do nothing.
+      btn4Obj: attackers.length > 0,
+      btn5Obj: attackers.length > 1,
+      aryMember: isPlayer ? membersOf(occupant) : [],
     });
+    // The window shows the heroes of the tower's own teams when the server has sent them.
     if (!isPlayer) TowerLogic.sendCampaignTowerForeverInstanceReq(occupant.instanceId);
   }
 
-  /** Teams that can attack a position and whose row is on the screen. */
+  /** The player's teams that can attack a position and whose row is on the screen. */
   private attackersInView(layer: number, position: number): TowerTeam[] {
     return this.tower.attackersOf(layer, position, this.m_YuBeiQu).filter((team) => !!this.rowOf(team.layer));
   }
 
   private rowOf(layer: number): Row | null {
-    return this.view.getChild('lst_tower').rowAt((layer || this.layers.length + 1) - 1) as Row | null;
+    return this.view.getChild('lst_tower').rowAt(this.rowNumberOf(layer) - 1) as Row | null;
   }
 
-  private eventClickBattle({ type }: { type: number }): void {
-    const attack = this.possibleAttacks[type - FIRST_ATTACK_BUTTON];
+  /** Attacks the viewed team with the team of the tapped button. */
+  private eventClickBattle({ type: button }: { type: AttackButton }): void {
+    const attack = this.possibleAttacks[button - AttackButton.FIRST];
     if (attack) this.onClickBattleFight(attack);
   }
 
+  /** Starts an attack, or tells the player why it is not possible. */
   private onClickBattleFight(attack: Attack): void {
-    const { team, layer, position } = attack;
-    const target = this.tower.getEnemyInfo(layer, position);
-    const { seen: expected = target } = attack;
-    const cameAt = this.arrivals.get(`${layer}_${position}`)?.at ?? -MS_TO_NOTICE;
-    const targetRow = this.rowOf(layer);
-    const attackerRow = this.rowOf(team.layer);
     guideDone();
-    if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
-    else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
-    else if (!attack.seen && timer.now < cameAt + MS_TO_NOTICE) prompt(Text.HAS_CHANGED);
-    else if (hasAttempt(BATTLE_TYPE) && targetRow && attackerRow && !this.fighting) {
-      this.tower.battleInfo = null;
-      if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(expected)].join()))
-        return;
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
-      this.fighting = attack;
-      this.isAnimationOver = false;
-      this.m_bBattleInterva = true;
-      timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
-      InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
-      TweenEffect.inst.createTowerBattleEffect({
-        sourceCom: attackerRow.getChild('lst_team').children[team.layer ? team.position - 1 : 0],
-        tarTeam: targetRow.getChild('lst_team').children[position - 1] as UiOf<'Arena/tower_place'>,
-        handle: Callback.of(this, this.onAnimationEnd),
-      });
-    }
+    const refusal = this.refusalOf(attack);
+    if (refusal) prompt(refusal);
+    else if (hasAttempt(BATTLE_TYPE) && !this.runningAttack) this.startAttack(attack);
   }
 
+  /** Id of the text that says why the player cannot attack a position; 0 if he can. */
+  private refusalOf({ layer, position, seen: viewedTeam }: Attack): TextId {
+    if (!TowerData.isStart) return Text.TOWER_CLOSED;
+    if (isOwnTeam(this.tower.getEnemyInfo(layer, position))) return Text.OWN_TEAM_STANDS_THERE;
+    const arrivedAt = this.arrivals.get(`${layer}_${position}`)?.at ?? LONG_AGO;
+    const hasJustArrived = timer.now < arrivedAt + MS_TO_NOTICE;
+    return !viewedTeam && hasJustArrived ? Text.HAS_CHANGED : 0;
+  }
+
+  /** Requests an attack and plays its animation, in which the attacker flies to its target and back. */
+  private startAttack(attack: Attack): void {
+    const { team, layer, position } = attack;
+    const targetRow = this.rowOf(layer);
+    const attackerRow = this.rowOf(team.layer);
+    if (!targetRow || !attackerRow) return;
+    this.tower.battleInfo = null;
+    // The server refuses the attack if another team has taken the position since the player looked.
+    const target = attack.seen ?? this.tower.getEnemyInfo(layer, position);
+    if (!CampaginLogic.reqBattleInfo(BATTLE_TYPE, team.index, [layer, position, occupantKey(target)].join())) return;
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
+    this.runningAttack = attack;
+    this.pauseAttacks();
+    InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
+    this.isAnimationOver = false;
+    // The row of the reserve has only one place.
+    const attackerIndex = team.layer === RESERVE ? 0 : team.position - 1;
+    TweenEffect.inst.createTowerBattleEffect({
+      sourceCom: attackerRow.getChild('lst_team').children[attackerIndex],
+      tarTeam: targetRow.getChild('lst_team').children[position - 1] as TeamPlace,
+      handle: Callback.of(this, this.onAnimationEnd),
+    });
+  }
+
+  /** Disables the attack buttons for some seconds. */
+  private pauseAttacks(): void {
+    this.m_bBattleInterva = true;
+    timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
+  }
+
+  /** Enables the attack buttons again after the pause that follows each attack. */
   private recoverBtn(): void {
     this.m_bBattleInterva = false;
     this.update();
@@ -468,62 +558,61 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.completedBattle();
   }
 
-  /** Shows the result when both the animation has ended and the server has replied. */
+  /** Shows the result of an attack when both the animation has ended and the server has replied. */
   private completedBattle(): void {
-    const { fighting, tower } = this;
+    const { runningAttack, tower } = this;
     const result = tower.battleInfo;
-    if (!fighting || !this.isAnimationOver || !result) return;
+    if (!runningAttack || !this.isAnimationOver || !result) return;
     tower.battleInfo = null;
-    this.endFight();
+    this.endAttack();
     TowerLogic.sendCampaignTowerForeverRankReq();
-    const team = tower.getTeamByIndex(result.instId);
+    const { instId: teamIndex, star: isWon, params, dropStr: strRewards } = result;
+    const team = tower.getTeamByIndex(teamIndex);
     this.onClickJumpTeam(team);
-    const [, before, after] = result.params.split(':').map(Number);
+    // "0:layer before:layer after" of the attacking team.
+    const [, beforeLayer, layer] = params.split(':').map(Number);
     if (team)
       openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
         type: SettlementType.TOWER,
-        style: result.star ? SettlementStyle.WON : SettlementStyle.LOST,
-        aryChande: [{ ...team, beforeLayer: before, layer: after }],
-        strRewards: result.dropStr,
+        style: isWon ? SettlementStyle.WON : SettlementStyle.LOST,
+        aryChande: [{ ...team, beforeLayer, layer }],
+        strRewards,
       });
   }
 
+  /** Ends the attack whose request has failed. */
   private onRequestFailed(code: number, errno: number): void {
-    const { fighting } = this;
-    if (code !== API.ProtoCampaign_CampaignBatValidReq || !fighting) return;
-    if (errno !== NO_ANSWER) this.endFight();
-    // The fight may have been decided while the connection was lost: its result then is among the missed messages.
-    else Requests.afterMissed(() => this.fighting === fighting && !this.tower.battleInfo && this.endFight());
+    const { runningAttack } = this;
+    if (code !== API.ProtoCampaign_CampaignBatValidReq || !runningAttack) return;
+    const isRefused = errno !== NO_ANSWER;
+    if (isRefused) this.endAttack();
+    // The attack may have been decided while the connection was lost: its result then is among the missed messages.
+    else Requests.afterMissed(() => this.runningAttack === runningAttack && !this.tower.battleInfo && this.endAttack());
   }
 
-  private endFight(): void {
-    this.fighting = null;
+  private endAttack(): void {
+    this.runningAttack = null;
     InputLock.unlock(this);
     this.update();
   }
 
+  // Ranking
+
+  /** Opens the ranking if the player has asked for it. Otherwise updates it if it is open. */
   private onRanking(): void {
     if (mayOpenPanel()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
     else CommonRanking.updateOpenRanking(this.ranking);
   }
 
+  /** Contents of the ranking window. Ranks that nobody holds yet are listed with their rewards. */
   private get ranking() {
     const { aryRank } = this.tower;
+    const ranks = Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => i + 1);
     return {
       nType: RANKING_PAGE,
       PanelId: this.panelID,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => {
-        const team = aryRank[i];
-        return {
-          aryParam: [
-            team ? [team.name, team.brief, team.headFrame].join() : '',
-            team ? String(team.layer) : '',
-            TemplateReader.getRankAward(RANKING_REWARD_TYPE, i + 1),
-          ],
-          ...(team && { additionaParam: { playerUID: team.playerUid } }),
-        };
-      }),
+      aryItem: ranks.map((rank) => rankingRow(rank, aryRank[rank - 1])),
       nOwnRank: aryRank.find(({ playerUid }) => playerUid === CharData.playerUid)?.ranking ?? 0,
     };
   }
@@ -532,6 +621,43 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   getBattleBtn_guide() {
     return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
   }
+}
+
+const isOwnTeam = (occupant: Occupant | null | undefined): occupant is TowerTeam =>
+  !!occupant && isTeam(occupant) && occupant.playerUid === CharData.playerUid;
+
+function pageOfTeam(team: TowerTeam | undefined): OwnTeamPage {
+  if (!team?.first) return OwnTeamPage.EMPTY;
+  return team.layer === RESERVE ? OwnTeamPage.IN_RESERVE : OwnTeamPage.IN_TOWER;
+}
+
+/** The last attack button that is visible for this number of attackers. Only the first two have a button. */
+function lastAttackButton(attackers: number): AttackButton {
+  if (!attackers) return AttackButton.NONE;
+  return attackers > 1 ? AttackButton.SECOND : AttackButton.FIRST;
+}
+
+/** The heroes of a player's team for the window that shows a team. */
+const membersOf = ({ heroInfo }: TowerTeam) =>
+  heroInfo.map(({ id, level, soldierId, star, heroQuality }) => ({
+    nHeroID: id,
+    nHeroLv: level,
+    nArmyID: soldierId,
+    nArmyLv: 0,
+    nHeroStar: star,
+    nHeroHp: 0,
+    potential: heroQuality,
+  }));
+
+/** A row of the ranking: player, layer of his highest team, and the reward for the rank. */
+function rankingRow(rank: number, team: TowerTeam | undefined) {
+  const reward = TemplateReader.getRankAward(RANKING_REWARD_TYPE, rank);
+  if (!team) return { aryParam: ['', '', reward] };
+  const { name, brief, headFrame, layer, playerUid } = team;
+  return {
+    aryParam: [[name, brief, headFrame].join(), String(layer), reward],
+    additionaParam: { playerUID: playerUid },
+  };
 }
 
 function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {

@@ -12,6 +12,7 @@ type LayerRow = Record<`instanceid${Place}` | `hero${Place}`, string> & { id: nu
 
 const places = (row: LayerRow | undefined) =>
   Array.from({ length: MOST_PLACES }, (_, i) => (i + 1) as Place).filter((place) => row?.[`instanceid${place}`]);
+/** Number of positions in a layer. */
 export const placesOf = (row: LayerRow | undefined): number => places(row).length;
 
 export interface Defender {
@@ -22,7 +23,10 @@ export interface Defender {
   instanceId: number;
 }
 
-/** The tower's own team at a position that no player holds. */
+/**
+ * The tower's own team at a position that no player holds. The table describes it by "condition,instance id" and
+ * "name,hero id".
+ */
 export function defenderOf(row: LayerRow | undefined, place: number): Defender | null {
   if (!places(row).includes(place as Place)) return null;
   const [condition, instanceId] = splitPlaces(row![`instanceid${place as Place}`]);
@@ -51,17 +55,19 @@ export interface Line {
 }
 
 /**
- * Lines from the positions of a layer to those above. With the same number of positions in both layers, each line goes
- * straight up. Otherwise two lines lead to each position above.
+ * Lines from the positions of a layer to those above, along which teams can attack. With the same number of positions
+ * in both layers, each line goes straight up. Otherwise two lines lead to each position above: from the position with
+ * the same number and from the next one.
  */
-export function linesUp(lower: number, above: number): Line[] {
-  if (!above) return [];
-  if (lower === above) return Array.from({ length: lower }, (_, i) => ({ line: i + 1, from: i + 1, to: i + 1 }));
-  return Array.from({ length: 2 * above }, (_, i) => ({
-    line: i + 1,
-    from: Math.floor((i + 1) / 2) + 1,
-    to: Math.floor(i / 2) + 1,
-  }));
+export function linesUp(positions: number, positionsAbove: number): Line[] {
+  if (!positionsAbove) return [];
+  if (positions === positionsAbove)
+    return Array.from({ length: positions }, (_, i) => ({ line: i + 1, from: i + 1, to: i + 1 }));
+  return Array.from({ length: 2 * positionsAbove }, (_, i) => {
+    const to = Math.floor(i / 2) + 1;
+    const isFromNext = i % 2 === 1;
+    return { line: i + 1, from: isFromNext ? to + 1 : to, to };
+  });
 }
 
 /** Reads "level_condition,…": the player level that unlocks each team, and the condition that its heroes must meet. */

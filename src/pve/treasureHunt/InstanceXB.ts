@@ -27,20 +27,24 @@ import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { turnPage } from '../turnPage';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { UiObject } from '../../engine/ui/UiObject';
 
 const SWEEP_COSTS_TEXT = 915005;
 const STAGE_BEFORE_FIRST_TEXT = 915001;
 const FEW_TEAMS_TEXT = 915009;
 const SET_TEAMS_TEXT = 915011;
-const STAGES_PER_PAGE = 4;
+const RUINS_PER_PAGE = 4;
 const MAX_ONE_DIGIT = 9;
 
-type Stage = RowOf<typeof TemplateReader.FB_DRUM>;
+type Ruins = RowOf<typeof TemplateReader.FB_DRUM>;
 
-enum StagePage {
+/** Pages of `c_status` for ruins. `NEXT` and `NEXT_LOCKED` are near the current ones and show their first rewards. */
+enum RuinsPage {
   LATER,
+  /** The next level that the player reaches unlocks these ruins. */
   LOCKED,
   CURRENT,
+  /** Behind locked ruins. */
   BEYOND,
   CLEARED,
   NEXT,
@@ -49,7 +53,7 @@ enum StagePage {
 
 /** List of the ruins. The player explores them in order; explored ones can be swept (give rewards without a run). */
 export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
-  private m_aryFBTem: Stage[] = [];
+  private m_aryFBTem: Ruins[] = [];
   /** Id of the first ruins that the player's level does not unlock yet. */
   private m_CurLvFBId = 0;
 
@@ -59,9 +63,9 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const { view } = this;
     const list = view.getChild('lst_fuben');
     list.setVirtual();
-    list.setRenderer(this, this.drawStage);
-    view.getChild('btn_add_l').onClick(this, () => turnPage(list, -STAGES_PER_PAGE));
-    view.getChild('btn_add_r').onClick(this, () => turnPage(list, STAGES_PER_PAGE));
+    list.setRenderer(this, this.drawRuins);
+    view.getChild('btn_add_l').onClick(this, () => turnPage(list, -RUINS_PER_PAGE));
+    view.getChild('btn_add_r').onClick(this, () => turnPage(list, RUINS_PER_PAGE));
     view.getChild('btn_hero').onClick(this, this.setTeams);
     view
       .getChild('btn_shop')
@@ -81,14 +85,18 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     return InstanceXBLogic.inst;
   }
 
+  /** Shows the ruins that the player explores now, and requests his progress, his teams and the map of his run. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    const { hunt } = this;
     this.m_aryFBTem = TemplateReader.getTemplateArray(TemplateReader.FB_DRUM);
-    this.hunt.sendGetInfo();
+    hunt.sendGetInfo();
     InstanceXBLogic.sendGetTeamInfo();
     this.update();
     timer.callLater(this, this.showCurrent);
-    if (this.hunt.m_data?.isInFb && !this.hunt.m_nextData) InstanceXBLogic.sendGetFBInfo();
+    // A new map would already include a step that the player has not seen yet, so that it could not be shown any more.
+    const hasUnseenStep = !!hunt.m_nextData;
+    if (hunt.m_data?.isInFb && !hasUnseenStep) InstanceXBLogic.sendGetFBInfo();
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.update);
     showPower(this);
     showRevivals(this);
@@ -100,76 +108,100 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     this.update();
   }
 
+  /** Scrolls to the ruins that the player explores now, with the ruins before them at the left edge. */
   private showCurrent(): void {
     const { m_data } = this.hunt;
-    if (m_data) this.view.getChild('lst_fuben').scrollToView(Math.max(0, m_data.curPass - 2), false, true);
+    if (!m_data) return;
+    const indexBeforeCurrent = Math.max(0, m_data.curPass - 2);
+    this.view.getChild('lst_fuben').scrollToView(indexBeforeCurrent, false, true);
   }
 
+  /** Redraws the list. Ruins that the player has once entered stay unlocked. */
   private update(): void {
     const { m_data } = this.hunt;
     if (!m_data) return;
-    const locked = this.m_aryFBTem.find(({ id, lv }) => lv > CharData.lv && id > m_data.curMaxPass);
-    this.m_CurLvFBId = locked?.id ?? this.m_aryFBTem.length + 1;
+    const firstLocked = this.m_aryFBTem.find(({ id, lv }) => lv > CharData.lv && id > m_data.curMaxPass);
+    this.m_CurLvFBId = firstLocked?.id ?? this.m_aryFBTem.length + 1;
     this.view.getChild('lst_fuben').numItems = this.m_aryFBTem.length;
     this.view.getChild('btn_jump').showRedPoint(CharData.DrumSpectrumRed());
   }
 
-  private pageOf(stage: number): StagePage {
+  /** Whether these are the ruins that the player explores now, or those after them. */
+  private isNear(id: number): boolean {
     const current = this.hunt.m_data!.curPass;
-    const isNear = stage === current || stage === current + 1;
-    if (stage === this.m_CurLvFBId) return isNear ? StagePage.NEXT_LOCKED : StagePage.LOCKED;
-    if (stage > this.m_CurLvFBId) return StagePage.BEYOND;
-    if (stage === current) return StagePage.CURRENT;
-    if (stage < current) return StagePage.CLEARED;
-    return stage === current + 1 ? StagePage.NEXT : StagePage.LATER;
+    return id === current || id === current + 1;
   }
 
-  private drawStage(index: number, item: UiOf<'FuBen/com_xunbaolist.lst_fuben_item'>): void {
-    const stage = this.m_aryFBTem[index];
-    const { curPass, nowVal } = this.hunt.m_data!;
-    const look = this.pageOf(stage.id);
-    item.name = `stage_${stage.id}`;
-    item.setPage('c_size', stage.id > MAX_ONE_DIGIT);
-    item.setPage('c_status', look);
-    item.getChild('lod_place').url = ResConfig.getInstanceBg(`ruins_${stage.id}`);
-    item.getChild('text_stage').text = String(stage.id);
-    item.getChild('text_name').text = stage.name;
-    const isNear = stage.id === curPass || stage.id === curPass + 1;
-    fillRewards(item.getChild('lst_rewards'), isNear ? stage.firstRewards : stage.rewards);
-    item.getChild('text_none').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, stage.lv);
-    item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS_TEXT, stage.swapsteps);
+  private pageOf(id: number): RuinsPage {
+    const current = this.hunt.m_data!.curPass;
+    const firstLocked = this.m_CurLvFBId;
+    if (id === firstLocked) return this.isNear(id) ? RuinsPage.NEXT_LOCKED : RuinsPage.LOCKED;
+    if (id > firstLocked) return RuinsPage.BEYOND;
+    if (id === current) return RuinsPage.CURRENT;
+    if (id < current) return RuinsPage.CLEARED;
+    return id === current + 1 ? RuinsPage.NEXT : RuinsPage.LATER;
+  }
+
+  /** Draws ruins with their rewards and the player's progress. A tap enters them; explored ones have a sweep button. */
+  private drawRuins(index: number, item: UiOf<'FuBen/com_xunbaolist.lst_fuben_item'>): void {
+    const ruins = this.m_aryFBTem[index];
+    const { id, name, firstRewards, rewards, lv: neededLevel, swapsteps: powerPerSweep, evtcount: goal } = ruins;
+    item.name = `stage_${id}`;
+    item.setPage('c_size', id > MAX_ONE_DIGIT);
+    item.setPage('c_status', this.pageOf(id));
+    item.getChild('lod_place').url = ResConfig.getInstanceBg(`ruins_${id}`);
+    item.getChild('text_stage').text = String(id);
+    item.getChild('text_name').text = name;
+    // For the next ruins, shows what the player gets for exploring them; for others, the rewards of a sweep.
+    fillRewards(item.getChild('lst_rewards'), this.isNear(id) ? firstRewards : rewards);
+    item.getChild('text_none').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, neededLevel);
+    item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS_TEXT, powerPerSweep);
     const bar = item.getChild('bar_hp');
-    bar.max = stage.evtcount;
-    bar.value = nowVal;
+    bar.max = goal;
+    bar.value = this.hunt.m_data!.nowVal;
     item.offAll(this);
-    item.onClick(this, this.enter, [stage]);
-    const sweep = item.getChild('btn_fight');
-    sweep.offAll(this);
-    sweep.onClick(this, (info: PointerInfo) => {
+    item.onClick(this, this.enter, [ruins]);
+    this.setUpSweepButton(item.getChild('btn_fight'), ruins);
+  }
+
+  private setUpSweepButton(button: UiObject, ruins: Ruins): void {
+    button.offAll(this);
+    button.onClick(this, (info: PointerInfo) => {
+      // The button is inside the ruins' card, which must not react as well.
       info.stop();
-      this.onClickSaodang(stage);
+      this.onClickSaodang(ruins);
     });
   }
 
-  private enter({ id }: Stage): void {
+  /**
+   * Opens the map of the ruins, if they are the next to explore. Before a run begins, the player is asked to complete
+   * his three teams: they cannot be changed during the run.
+   */
+  private enter({ id }: Ruins): void {
     const { hunt } = this;
-    if (!hunt.m_data || id >= this.m_CurLvFBId) return;
-    const { curPass } = hunt.m_data;
-    if (id > curPass) prompt(STAGE_BEFORE_FIRST_TEXT);
-    if (id !== curPass) return;
+    const isLocked = id >= this.m_CurLvFBId;
+    if (!hunt.m_data || isLocked) return;
+    const { curPass: current } = hunt.m_data;
+    if (id > current) prompt(STAGE_BEFORE_FIRST_TEXT);
+    if (id !== current) return;
     const heroes = hunt.getTeamNum();
-    if (hunt.checkIsInFb() || heroes === TEAMS * MAX_TEAM_HEROES) openMap();
+    const areTeamsFull = heroes === TEAMS * MAX_TEAM_HEROES;
+    if (hunt.checkIsInFb() || areTeamsFull) openMap();
     else if (!heroes) this.setTeams();
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: MessageBoxKind.QUESTION,
-        content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MAX_TEAM_HEROES)),
-        rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
-        ...leftButtonAnswer(Text.GO_ON, Callback.of(null, openMap)),
-        okHandler: Callback.of(this, this.setTeams),
-      });
+    else this.askForFullTeams(Math.floor(heroes / MAX_TEAM_HEROES));
   }
 
+  private askForFullTeams(fullTeams: number): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: MessageBoxKind.QUESTION,
+      content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, fullTeams),
+      rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
+      ...leftButtonAnswer(Text.GO_ON, Callback.of(null, openMap)),
+      okHandler: Callback.of(this, this.setTeams),
+    });
+  }
+
+  /** Opens the window that chooses the heroes of the three teams. */
   private setTeams(): void {
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
       mapHero: structuredClone(this.hunt.MapHero),
@@ -177,8 +209,10 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     });
   }
 
-  private onClickSaodang({ id, swapsteps }: Stage): void {
-    if (swapsteps > (this.hunt.m_data?.curPower ?? 0)) this.hunt.onClickAdd();
+  /** Sweeps explored ruins. If the player has too little power, offers to buy some. */
+  private onClickSaodang({ id, swapsteps: neededPower }: Ruins): void {
+    const power = this.hunt.m_data?.curPower ?? 0;
+    if (neededPower > power) this.hunt.onClickAdd();
     else InstanceXBLogic.sendSweepAway(id);
   }
 }

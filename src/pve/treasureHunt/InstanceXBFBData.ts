@@ -8,21 +8,25 @@ export class InstanceXBFBData {
   curIndex = 0;
   /** State of each cell by row and column; 0 if the player has not been there. */
   aryFb = new Map<number, Map<number, number>>();
+  /** Whether the player has passed a row. */
   aryFbPass = new Map<number, boolean>();
   /** How many times the player has collected each buff. */
   aryFbBuff = new Map<number, number>();
 
+  /** Reads the server's map. `exinfos` has a text for each row, such as "00100", with the state of each cell. */
   init({ floor, index, exinfos, buffs }: Messages['ProtoCampaign.CampaignExplorationFb']): this {
     this.curFloor = floor;
     this.curIndex = index;
-    for (const id of splitList(buffs).map(Number)) this.aryFbBuff.set(id, (this.aryFbBuff.get(id) ?? 0) + 1);
-    exinfos.forEach((text, row) => {
-      this.aryFb.set(row + 1, new Map([...text].map((digit, column) => [column + 1, Number(digit)])));
-      this.aryFbPass.set(row + 1, /[12]/.test(text));
+    for (const buff of splitList(buffs).map(Number)) this.aryFbBuff.set(buff, (this.aryFbBuff.get(buff) ?? 0) + 1);
+    exinfos.forEach((digits, i) => {
+      const row = i + 1;
+      this.aryFb.set(row, new Map([...digits].map((digit, column) => [column + 1, Number(digit)])));
+      this.aryFbPass.set(row, /[12]/.test(digits));
     });
     return this;
   }
 
+  /** Whether the player has been in a cell. */
   isResolved(floor: number, column: number): boolean {
     return !!this.aryFb.get(floor)?.get(column);
   }

@@ -30,8 +30,17 @@ const { INSTANCE_XB } = FunctionManageIdx;
 const RED_DOT_POWER_SETTING = 915022;
 const NO_TEAM_TEXT = 912093;
 
-type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
+/** The server's answer to a move into the next row. */
+export type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
+
+/** Enemies in a cell of the next row. */
+export interface EnemyTeam {
+  /** Ids of the heroes. */
+  heros: number[];
+  /** Average health of the team, in hundredths of a per cent. */
+  hpPercent: number;
+}
 
 interface HuntTeam {
   /** Uids of the team's heroes by place; -1 for an empty place. */
@@ -63,7 +72,7 @@ export class InstanceXBLogic {
   /** Order of the row components on the screen, kept while the window is closed. */
   m_aryComRow: number[] | null = null;
   /** Enemies in the next row, by column. */
-  m_MapNpcHp = new Map<number, { heros: number[]; hpPercent: number }>();
+  m_MapNpcHp = new Map<number, EnemyTeam>();
   /** "name|hero id" by group of enemies. */
   m_MapNpcDesc = new Map<number, string>();
 
@@ -105,12 +114,11 @@ export class InstanceXBLogic {
   static get untilPower(): number | null {
     const { m_data } = InstanceXBLogic.inst;
     if (!m_data || m_data.curPower >= numberSetting(Setting.MOST_HUNT_POWER)) return null;
-    return Math.max(
-      0,
-      Math.ceil(m_data.resetPowerTime + numberSetting(Setting.SECONDS_PER_HUNT_POWER) - CharData.time),
-    );
+    const nextPointAt = m_data.resetPowerTime + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
+    return Math.max(0, Math.ceil(nextPointAt - CharData.time));
   }
 
+  /** Requests the points of power when the next one is due. */
   private static tick(): void {
     if (InstanceXBLogic.untilPower === 0)
       askWhenDue(API.ProtoCampaign_CampaignExplorationInfoReq, () => InstanceXBLogic.inst.sendGetInfo());
@@ -119,10 +127,11 @@ export class InstanceXBLogic {
   /** How often the ruins `stage` can be swept (give rewards without a run) after `purchases` purchases of power. */
   static sweepsOf(stage: number, purchases: number): number {
     const { m_data } = InstanceXBLogic.inst;
-    const price = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
-    if (!m_data || !price) return 0;
-    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, GameDataConfig.PURCHASE_ID_XB)?.time ?? 0;
-    return Math.floor((m_data.curPower + purchases * each) / price);
+    const powerPerSweep = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
+    if (!m_data || !powerPerSweep) return 0;
+    const purchaseRow = TemplateReader.getTemplateById(TemplateReader.PURCHASE, GameDataConfig.PURCHASE_ID_XB);
+    const powerPerPurchase = purchaseRow?.time ?? 0;
+    return Math.floor((m_data.curPower + purchases * powerPerPurchase) / powerPerSweep);
   }
 
   onClickAdd(): void {
@@ -133,6 +142,7 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationBuyPowerReq, {}, { once: true });
   }
 
+  /** The server has sent the new number of points before this reply. */
   static recvBuyPower(): void {
     GameEventManager.event(GameEventType.INSTANCE_XB_BOX_UPDATE);
   }
@@ -141,19 +151,18 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationSweepReq, { fid }, { once: true });
   }
 
+  /** Shows the rewards of a sweep. */
   static recvSweepAway({ awards }: Reply<'ProtoCampaign_CampaignExplorationSweepReq'>): void {
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: awards, textID: Text.SWEEP_NUMBER });
     GameEventManager.event(GameEventType.INSTANCE_XB_UPDATE);
   }
 
+  /** Whether the player has much unused power, an improvement for his musical score, or a completed task. */
   static isShowRedDot(): boolean {
     const { m_data } = InstanceXBLogic.inst;
-    return (
-      !!m_data &&
-      (m_data.curPower >= numberSetting(RED_DOT_POWER_SETTING) ||
-        CharData.DrumSpectrumRed() ||
-        ChallengeTaskData.inst.isShowRedP(INSTANCE_XB))
-    );
+    if (!m_data) return false;
+    const hasMuchPower = m_data.curPower >= numberSetting(RED_DOT_POWER_SETTING);
+    return hasMuchPower || CharData.DrumSpectrumRed() || ChallengeTaskData.inst.isShowRedP(INSTANCE_XB);
   }
 
   // Map
@@ -162,29 +171,33 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationFbReq);
   }
 
-  static recvGetFBInfo({ fbData, npcInfo, npcDesc }: Reply<'ProtoCampaign_CampaignExplorationFbReq'>): void {
+  /** Receives the map of the current run. Before a player's very first run, also opens the help. */
+  static recvGetFBInfo({ fbData: map, npcInfo, npcDesc }: Reply<'ProtoCampaign_CampaignExplorationFbReq'>): void {
     const { inst } = InstanceXBLogic;
     const { m_data } = inst;
-    if (!m_data || !fbData) return;
-    inst.updateFBMsg(fbData);
+    if (!m_data || !map) return;
+    inst.updateFBMsg(map);
     inst.initMapNpcData(npcInfo);
-    for (const [id, text] of Object.entries(npcDesc)) inst.m_MapNpcDesc.set(Number(id), text);
+    for (const [group, nameAndHero] of Object.entries(npcDesc)) inst.m_MapNpcDesc.set(Number(group), nameAndHero);
     GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
-    const isUntouched = ![...inst.m_fbData!.aryFbPass.values()].includes(true);
-    if (!m_data.isInFb && m_data.curPass === 1 && fbData.floor === 1 && !fbData.val && isUntouched)
-      GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
+    const hasMoved = map.floor !== 1 || [...inst.m_fbData!.aryFbPass.values()].includes(true);
+    const hasExploredBefore = m_data.curPass !== 1 || map.val > 0;
+    const isFirstRun = !m_data.isInFb && !hasMoved && !hasExploredBefore;
+    if (isFirstRun) GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
   }
 
+  /** Takes over a map from the server. It includes the last step, which therefore has been shown. */
   updateFBMsg(map: MapData): void {
     this.m_fbData = new InstanceXBFBData().init(map);
     if (this.m_data) this.m_data.nowVal = map.val;
     this.m_nextData = null;
   }
 
+  /** Reads the enemies in the next row. `npcInfo` describes their heroes by column, in the form of `unitsText`. */
   initMapNpcData(npcInfo: Record<number, string>): void {
     this.m_MapNpcHp = new Map(
-      Object.entries(npcInfo).map(([column, text]) => {
-        const units = readUnits(text);
+      Object.entries(npcInfo).map(([column, unitsText]) => {
+        const units = readUnits(unitsText);
         return [Number(column), { heros: units.map(({ id }) => id), hpPercent: teamHealth(units) }];
       }),
     );
@@ -199,8 +212,9 @@ export class InstanceXBLogic {
     GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
   }
 
-  static sendStepRow(index: number): void {
-    Requests.send(API.ProtoCampaign_CampaignExplorationStepRowReq, { index }, { once: true });
+  /** Moves the player into a cell of the next row. */
+  static sendStepRow(column: number): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationStepRowReq, { index: column }, { once: true });
   }
 
   /**
@@ -210,7 +224,9 @@ export class InstanceXBLogic {
   static recvStepRow(step: Step): void {
     const { inst } = InstanceXBLogic;
     if (!inst.m_data) return;
-    if (step.finish) {
+    const hasRunEnded = step.finish > 0;
+    if (hasRunEnded) {
+      // Without a run, both are 0.
       inst.m_data.isInFb = 0;
       if (inst.m_fbData) inst.m_fbData.curFloor = 0;
       inst.m_finishData = step.fbData ?? null;
@@ -225,12 +241,14 @@ export class InstanceXBLogic {
     return (this.m_fbData?.curFloor ?? 0) > 0 || (this.m_data?.isInFb ?? 0) > 0;
   }
 
+  /** After a battle of the treasure hunt, requests the player's progress. */
   static recvArenaBattle(): void {
     InstanceXBLogic.inst.sendGetInfo();
   }
 
   // Teams
 
+  /** Saves the heroes of all three teams. */
   static sendCreTeam(teamArrStr: string): void {
     Requests.send(API.ProtoCampaign_CampaignExplorationCreTeamReq, { teamArrStr }, { once: true });
   }
@@ -243,10 +261,11 @@ export class InstanceXBLogic {
     Requests.send(API.ProtoCampaign_CampaignExplorationGetTeamReq);
   }
 
+  /** Receives the player's three teams with the health of their heroes. */
   static recvGetTeamInfo({ teamArr }: Reply<'ProtoCampaign_CampaignExplorationGetTeamReq'>): void {
     const { inst } = InstanceXBLogic;
-    teamArr.forEach((text, team) => {
-      const units = readUnits(text);
+    teamArr.forEach((unitsText, team) => {
+      const units = readUnits(unitsText);
       inst.MapHero[team] = {
         heros: units.map(({ id }) => id),
         hpArr: Object.fromEntries(units.map((unit) => [unit.id, healthOf(unit)])),
@@ -256,24 +275,29 @@ export class InstanceXBLogic {
     GameEventManager.event(GameEventType.INSTANCE_XB_TEAM_CHANGE);
   }
 
+  /** Discards unsaved changes of the teams. */
   copyTeams(): void {
     this.tem_MapHero = structuredClone(this.MapHero);
   }
 
+  /** Revives the fallen heroes of a team; teams count from 1. */
   static sendReborn(groupId: number): void {
     Requests.send(API.ProtoCampaign_CampaignExplorationRebornReq, { groupId }, { once: true });
   }
 
+  /** Number of heroes in all teams together. */
   getTeamNum(): number {
     return Object.values(this.tem_MapHero).flatMap(({ heros }) => heros.filter((uid) => uid > 0)).length;
   }
 
+  /** Whether any team has a hero. If not, a message tells the player. */
   checkTeamNum(): boolean {
     if (this.getTeamNum()) return true;
     prompt(NO_TEAM_TEXT);
     return false;
   }
 
+  /** Number of the team to which a hero belongs, from 0. */
   getGroupIdx(uid: number): number | undefined {
     const team = Object.keys(this.tem_MapHero).find((index) => this.tem_MapHero[Number(index)].heros.includes(uid));
     return team === undefined ? undefined : Number(team);
@@ -281,9 +305,10 @@ export class InstanceXBLogic {
 
   /** Id of the highest ruins that the player has unlocked. The shop unlocks goods by this id. */
   get exploredStage(): number {
-    const current = this.m_data?.curPass ?? 0;
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);
-    return row && row.lv <= CharData.lv ? current : Math.max(0, current - 1);
+    const next = this.m_data?.curPass ?? 0;
+    const ruins = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, next);
+    const isNextUnlocked = !!ruins && ruins.lv <= CharData.lv;
+    return isNextUnlocked ? next : Math.max(0, next - 1);
   }
 
   /** Starts the battle against the enemies in a cell. `team` counts from 1. */

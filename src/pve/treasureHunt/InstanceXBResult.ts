@@ -9,13 +9,19 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 import type { XBResultInfosData } from './XBResultInfosData';
 
 const FILL_MS = 300;
-const NOTHING = 0;
-const EXPLORED = 1;
-const SOMETHING = 2;
+
+/** Pages of `c_state`. */
+enum ResultPage {
+  NO_REWARDS,
+  EXPLORED,
+  WITH_REWARDS,
+}
 
 /** Result of a run through the ruins. */
 export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
-  private stage = ENDED_SHORT;
+  /** Id of the ruins that the player has now completely explored, or `ENDED_SHORT`. */
+  private exploredRuins = ENDED_SHORT;
+  /** Number of enemies defeated and of chests opened. */
   private counts: number[] = [];
 
   constructor() {
@@ -23,14 +29,21 @@ export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
     this.view.getChild('com_btn').onClick(this, this.closeInterfaceAndRestore);
   }
 
+  /** Shows whether the ruins are now completely explored, and what the player has done and won in the run. */
   override onDisplay(record: XBResultInfosData): boolean {
     super.onDisplay(record);
-    this.stage = record.tab;
+    this.exploredRuins = record.tab;
     this.counts = record.curinfos;
+    // Plays the animation once and stops at its last frame.
     this.view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
     this.update();
-    if (this.stage !== ENDED_SHORT) InstanceXBLogic.inst.sendGetInfo();
+    // The next ruins are open now.
+    if (this.isExplored) InstanceXBLogic.inst.sendGetInfo();
     return true;
+  }
+
+  private get isExplored(): boolean {
+    return this.exploredRuins !== ENDED_SHORT;
   }
 
   override onHide(): void {
@@ -39,21 +52,27 @@ export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {
     GameEventManager.event(GameEventType.INSTANCE_XB_FINISH);
   }
 
+  /** Shows the player's achievements and rewards, and fills a bar up to his progress in these ruins. */
   private update(): void {
-    const { view, stage, counts } = this;
-    const { m_data, m_resultAwards } = InstanceXBLogic.inst;
+    const { view, isExplored, counts } = this;
+    const { m_data, m_resultAwards: rewards } = InstanceXBLogic.inst;
     if (!m_data) return;
-    const isExplored = stage !== ENDED_SHORT;
-    view.setPage('c_state', isExplored ? EXPLORED : m_resultAwards.length ? SOMETHING : NOTHING);
-    view.getChild('text_desc4').text = String(counts[0] ?? 0);
-    view.getChild('text_desc6').text = String(counts[1] ?? 0);
-    fillRewards(view.getChild('lst_item'), m_resultAwards.join());
-    const goal =
-      TemplateReader.getTemplateById(TemplateReader.FB_DRUM, isExplored ? stage : m_data.curPass)?.evtcount ?? 0;
+    const [enemiesBeaten = 0, chestsOpened = 0] = counts;
+    view.setPage('c_state', resultPage(isExplored, rewards.length > 0));
+    view.getChild('text_desc4').text = String(enemiesBeaten);
+    view.getChild('text_desc6').text = String(chestsOpened);
+    fillRewards(view.getChild('lst_item'), rewards.join());
+    const ruinsId = isExplored ? this.exploredRuins : m_data.curPass;
+    const goal = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, ruinsId)?.evtcount ?? 0;
     const bar = view.getChild('bar_tansuodu');
     bar.max = goal;
     bar.value = 0;
     Tween.clearAll(bar);
     Tween.to(bar, { value: isExplored ? goal : Math.min(goal, m_data.nowVal) }, FILL_MS);
   }
+}
+
+function resultPage(isExplored: boolean, hasRewards: boolean): ResultPage {
+  if (isExplored) return ResultPage.EXPLORED;
+  return hasRewards ? ResultPage.WITH_REWARDS : ResultPage.NO_REWARDS;
 }

@@ -23,15 +23,23 @@ const NOBODY_HERE_TEXT = 915013;
 const REVIVE_TEAM_TEXT = 915020;
 const TEAM_VIEWS = ['lst_hero', 'lst_hero1', 'lst_hero2'] as const;
 
-enum State {
-  WELL,
+/** Pages of `c_state` for a team. */
+enum TeamPage {
+  READY,
   SOME_FALLEN,
   ALL_FALLEN,
   NO_TEAM,
 }
 
+/** Pages of `is_show` for a place in a team. */
+enum PlacePage {
+  HERO,
+  EMPTY,
+}
+
 interface Fighter {
   hero: HeroDataClass;
+  /** Health of the hero and his soldiers together, in hundredths of a per cent; 0 if they have fallen. */
   hp: number;
 }
 
@@ -45,7 +53,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     TEAM_VIEWS.forEach((name, team) => {
       const view = this.view.getChild(name);
       view.getChild('lst_formation').setRenderer(this, (place, slot) => this.drawHero(team, place, slot));
-      view.getChild('list_team').setRenderer(this, (_place, slot) => this.drawEmpty(slot));
+      view.getChild('list_team').setRenderer(this, (_place, slot) => this.drawEmptyPlace(slot));
       view.getChild('n18').onClick(this, this.fight, [team + 1]);
       view.getChild('n19').onClick(this, this.revive, [team + 1]);
     });
@@ -70,40 +78,39 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     this.update();
   }
 
+  /** Redraws all three teams. */
   private update(): void {
     InstanceXBLogic.inst.copyTeams();
     const { tem_MapHero } = InstanceXBLogic.inst;
-    TEAM_VIEWS.forEach((name, team) => {
-      const saved = tem_MapHero[team];
-      if (!saved) return;
-      const fighters = (this.teams[team] = saved.heros.flatMap((uid) => {
+    TEAM_VIEWS.forEach((_name, team) => {
+      const savedTeam = tem_MapHero[team];
+      if (!savedTeam) return;
+      this.teams[team] = savedTeam.heros.flatMap((uid) => {
         const hero = uid > 0 && HeroData.getHeroByUid(uid);
-        return hero ? [{ hero, hp: saved.hpArr[uid] }] : [];
-      }));
-      const view = this.view.getChild(name);
-      const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
-      const fallen = fighters.filter(({ hp }) => !hp).length;
-      view.getChild('n15').text = teamName(team);
-      view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
-      view.setPage(
-        'c_state',
-        !power
-          ? State.NO_TEAM
-          : !fallen
-            ? State.WELL
-            : fallen === fighters.length
-              ? State.ALL_FALLEN
-              : State.SOME_FALLEN,
-      );
-      view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
-      view.getChild('list_team').numItems = MAX_TEAM_HEROES;
+        return hero ? [{ hero, hp: savedTeam.hpArr[uid] }] : [];
+      });
+      this.drawTeam(team);
     });
   }
 
+  /** Draws a team with its power. While some of its heroes have fallen, it can be revived. */
+  private drawTeam(team: number): void {
+    const fighters = this.teams[team];
+    const view = this.view.getChild(TEAM_VIEWS[team]);
+    const power = HeroData.getTeamPower(fighters.map(({ hero }) => hero));
+    view.getChild('n15').text = teamName(team);
+    view.getChild('text_integral').text = ComFunConfig.frameValue2(power);
+    view.setPage('c_state', power ? pageOfTeam(fighters) : TeamPage.NO_TEAM);
+    view.getChild('lst_formation').numItems = MAX_TEAM_HEROES;
+    view.getChild('list_team').numItems = MAX_TEAM_HEROES;
+  }
+
+  /** Draws a hero of a team with his health. A tap on a fallen hero offers to revive the team. */
   private drawHero(team: number, place: number, slot: UiOf<'FuBen/hunt_team.lst_formation_item'>): void {
     const fighter = this.teams[team][place];
-    slot.setPage('is_show', fighter ? 0 : 1);
-    slot.setPage('c_dead', fighter && !fighter.hp);
+    const hasFallen = fighter && !fighter.hp;
+    slot.setPage('is_show', fighter ? PlacePage.HERO : PlacePage.EMPTY);
+    slot.setPage('c_dead', hasFallen);
     slot.offAll(this);
     const icon = slot.getChild('com_slot');
     if (!fighter) {
@@ -123,16 +130,17 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     const bar = slot.getChild('com_hp');
     bar.max = FULL_HEALTH;
     bar.value = hp;
-    if (!hp) slot.onClick(this, this.revive, [team + 1]);
+    if (hasFallen) slot.onClick(this, this.revive, [team + 1]);
   }
 
-  private drawEmpty(slot: UiComponent<'Common/Com_Slot_Default'>): void {
+  /** Draws a place of a team without heroes. */
+  private drawEmptyPlace(slot: UiComponent<'Common/Com_Slot_Default'>): void {
     ComSlot.clear(slot);
     slot.offAll(this);
     slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
   }
 
-  /** Revives a team; teams count from 1. */
+  /** Revives a team after the player has confirmed it. Without a revival left, offers to buy one. Teams count from 1. */
   private revive(team: number): void {
     if (!hasRevival()) {
       buyRevivals();
@@ -146,8 +154,14 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   }
 
   private fight(team: number): void {
-    const { colId, tempId } = this.record;
-    InstanceXBLogic.fight(colId, tempId, team);
+    const { colId: column, tempId: mapRow } = this.record;
+    InstanceXBLogic.fight(column, mapRow, team);
     this.closeInterfaceAndRestore();
   }
+}
+
+function pageOfTeam(fighters: readonly Fighter[]): TeamPage {
+  const fallen = fighters.filter(({ hp }) => !hp).length;
+  if (!fallen) return TeamPage.READY;
+  return fallen === fighters.length ? TeamPage.ALL_FALLEN : TeamPage.SOME_FALLEN;
 }

@@ -21,11 +21,14 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const CLOSED_TEXT = 915008;
+/** Higher than `sort` in all rows of the table. */
+const LAST = 10_000;
 
 type Goods = RowOf<typeof TemplateReader.SHOP_EX>;
 
 /** Shops that are open to the player for a limited time. */
 export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
+  /** Id of the selected shop. */
   private sid = 0;
   private goods: Goods[] = [];
   /** Id of the shop whose goods are in the list. */
@@ -39,6 +42,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     view.getChild('lst_shop').setRenderer(this, this.drawGoods);
   }
 
+  /** Opens only while the player has a shop. `tab` is the id of the shop to select. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     TriggerShopLogic.inst.updateList();
     if (!shops().length) return false;
@@ -61,23 +65,23 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     return TriggerShopLogic.inst.m_MapShop.get(this.sid);
   }
 
+  /** Redraws the tabs and the goods. If the selected shop has closed, shows another one. */
   private refresh(): void {
-    const open = shops();
-    const shop = this.shop ?? open[0];
+    const openShops = shops();
+    const shop = this.shop ?? openShops[0];
     if (!shop) {
       this.closeWithPopups();
       return;
     }
     this.sid = shop.sid;
     const tabs = this.view.getChild('lst_shopname');
-    tabs.numItems = open.length;
-    tabs.selectedIndex = open.indexOf(shop);
-    tabs.visible = open.length > 1;
+    tabs.numItems = openShops.length;
+    tabs.selectedIndex = openShops.indexOf(shop);
+    tabs.visible = openShops.length > 1;
     // Sorts only when the shop changes. If bought goods moved away at once, the next tap would buy what has taken their
     // place.
     if (this.listedShop !== shop.sid) {
-      const order = ({ id, sort }: Goods) => (shop.isBought(id) ? 10_000 : 0) + sort;
-      this.goods = shop.goods.sort((a, b) => order(a) - order(b));
+      this.goods = sortedGoods(shop);
       this.listedShop = shop.sid;
     }
     this.view.getChild('lst_shop').numItems = this.goods.length;
@@ -93,28 +97,33 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
       TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE_EX, shops()[index].group)?.name ?? '';
   }
 
+  /** Shows the goods of the tapped shop from the top. */
   private openTab(tab: UiComponent): void {
     this.sid = shops()[this.view.getChild('lst_shopname').itemIndexOf(tab)]?.sid ?? this.sid;
     this.refresh();
     if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
   }
 
-  private drawGoods(index: number, item: UiOf<'FuBen/com_xunbao_shop.lst_shop_item'>): void {
-    const row = this.goods[index];
-    const sold = itemRow(row.item.split(':')[1]);
-    const name = item.getChild('text_name');
-    item.setPage('c_btn', this.shop?.isBought(row.id) ? 1 : 0);
-    name.text = sold?.name ?? '';
-    name.color = ComFunConfig.getColorOfQuality(sold?.quality ?? 1);
-    ComSlot.setComSlot(item.getChild('com_icon'), row.item);
-    item.getChild('lod_cost').url = ResConfig.getUItemIconUrl(row.cost.split(':')[1]);
-    item.getChild('text_discount').text = String(costCount(row.price));
-    item.getChild('text_cost').text = String(costCount(row.cost));
-    const button = item.getChild('btn_ok');
+  /** Draws an item on sale with its price, and the full price that it would cost elsewhere. */
+  private drawGoods(index: number, row: UiOf<'FuBen/com_xunbao_shop.lst_shop_item'>): void {
+    const goods = this.goods[index];
+    const { id, item, cost, price: fullPrice } = goods;
+    const itemOnSale = itemRow(idIn(item));
+    const name = row.getChild('text_name');
+    const isBought = !!this.shop?.isBought(id);
+    row.setPage('c_btn', isBought);
+    name.text = itemOnSale?.name ?? '';
+    name.color = ComFunConfig.getColorOfQuality(itemOnSale?.quality ?? 1);
+    ComSlot.setComSlot(row.getChild('com_icon'), item);
+    row.getChild('lod_cost').url = ResConfig.getUItemIconUrl(idIn(cost));
+    row.getChild('text_discount').text = String(costCount(fullPrice));
+    row.getChild('text_cost').text = String(costCount(cost));
+    const button = row.getChild('btn_ok');
     button.offAll(this);
-    button.onClick(this, this.buy, [row]);
+    button.onClick(this, this.buy, [goods]);
   }
 
+  /** Buys an item. If it costs gold, the player is asked first. */
   private buy({ id, item, cost }: Goods): void {
     if (!this.shop?.getRemainingTime()) {
       prompt(CLOSED_TEXT);
@@ -122,9 +131,8 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     }
     const { sid } = this;
     const send = () => TriggerShopLogic.sendTimeShopBuy(sid, id);
-    const [, resource] = cost.split(':').map(Number);
-    const [, sold] = item.split(':');
-    if (resource !== GameDataConfig.RESOURCE_ID_GOLD) {
+    const costsGold = Number(idIn(cost)) === GameDataConfig.RESOURCE_ID_GOLD;
+    if (!costsGold) {
       send();
       return;
     }
@@ -137,10 +145,19 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
         Text.SPEND_GOLD_ON,
         costCount(cost),
         costCount(item),
-        itemRow(sold)?.name,
+        itemRow(idIn(item))?.name,
       ),
     });
   }
+}
+
+/** Id of the item or resource in a text such as "3:10001:60" (type, id and amount). */
+const idIn = (text: string): string => text.split(':')[1];
+
+/** The goods of a shop in the order of the table. Those that the player has bought come last. */
+function sortedGoods(shop: ShopTimeItem): Goods[] {
+  const orderOf = ({ id, sort }: Goods) => (shop.isBought(id) ? LAST : 0) + sort;
+  return shop.goods.sort((a, b) => orderOf(a) - orderOf(b));
 }
 
 const shops = () => [...TriggerShopLogic.inst.m_MapShop.values()];

@@ -2,6 +2,7 @@ import { explain } from '../../core/explain';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -25,20 +26,29 @@ import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { showEnemy } from '../figures';
 import { showPower, showRevivals } from './huntCounts';
 import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
-import { InstanceXBLogic } from './InstanceXBLogic';
+import { InstanceXBLogic, type EnemyTeam, type Step } from './InstanceXBLogic';
 
 const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
+/** Positions of the visible rows, from the front row to the farthest. */
+const POSITIONS = [0, 1, 2, 3] as const;
 const CELLS_PER_ROW = 5;
 const MIDDLE_CELL = 2;
-/** Scale of the cells by row, the front row first. */
+/** Look of the rows by position: their scale, and the pages of `row` (for a row) and `rowstate` (for its cells). */
 const SCALES = [1, 0.9, 0.8, 0.8];
+const ROW_PAGES = [0, 1, 1, 3];
+const CELL_ROW_PAGES = [0, 1, 2, 2];
 const TEXT_SIZE = 20;
-const ROW_STATE_PAGES = [0, 1, 2, 2];
+/** Page of `c_color` for cells without enemies. */
+const NO_COLOR_PAGE = 0;
+/** Number of times that a transition plays. */
+const ENDLESSLY = -1;
 const SLIDE_MS = 500;
 const LEAVE_MS = 600;
 /** The player moves on when the label of a collected buff has disappeared, or at the latest after this time. */
 const MAX_LABEL_MS = 4000;
 const FRAMES_AFTER_DISPLAY = 30;
+/** The rows draw their new cells before they move. */
+const FRAMES_BEFORE_MOVE = 3;
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
 
@@ -55,17 +65,29 @@ enum CellPage {
   SHOP_VISITED,
 }
 
-/**
- * Display states (controller pages) of a cell on the small map: `open` while its enemy, chest or shop is still there,
- * `done` afterwards.
- */
-const MAP_PAGES: Record<CellKind, [open: number, done: number]> = {
-  [CellKind.GROUND]: [1, 1],
-  [CellKind.ENEMY]: [5, 7],
-  [CellKind.CHEST]: [3, 6],
-  [CellKind.BUFF]: [4, 4],
-  [CellKind.SHOP]: [2, 8],
+/** Controller pages for something in a cell: `open` while it is still there, `done` after the player has dealt with it. */
+interface Pages {
+  open: number;
+  done: number;
+}
+
+const CELL_PAGES: Record<CellKind, Pages> = {
+  [CellKind.GROUND]: { open: CellPage.GROUND, done: CellPage.GROUND },
+  [CellKind.ENEMY]: { open: CellPage.ENEMY, done: CellPage.ENEMY_BEATEN },
+  [CellKind.CHEST]: { open: CellPage.CHEST, done: CellPage.CHEST_OPENED },
+  [CellKind.BUFF]: { open: CellPage.BUFF, done: CellPage.BUFF },
+  [CellKind.SHOP]: { open: CellPage.SHOP, done: CellPage.SHOP_VISITED },
 };
+
+/** Pages of `c_state` on the small map. */
+const MAP_PAGES: Record<CellKind, Pages> = {
+  [CellKind.GROUND]: { open: 1, done: 1 },
+  [CellKind.ENEMY]: { open: 5, done: 7 },
+  [CellKind.CHEST]: { open: 3, done: 6 },
+  [CellKind.BUFF]: { open: 4, done: 4 },
+  [CellKind.SHOP]: { open: 2, done: 8 },
+};
+const UNEXPLORED_PAGE = 0;
 
 /** Cell state: enemies defeated or chest opened. Other values above 0 mean that the player has only passed the cell. */
 const DEALT_WITH = 1;
@@ -76,8 +98,10 @@ type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Numbers of the components `com_row1` to `com_row4`, the front row first. */
   private m_aryComRow = [1, 2, 3, 4];
-  /** Vertical positions of the rows: from the farthest to the front row, then the one below the screen. */
-  private readonly rowPositions: number[];
+  /** Vertical places of the rows, the front row first. */
+  private readonly rowYs: number[];
+  /** Vertical place below the screen, to which the front row moves. */
+  private readonly leavingY: number;
   private readonly rowX: number;
   /**
    * Only three cells of the front row are visible. Distance of the middle one from the middle of the row: 0, except
@@ -92,8 +116,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   constructor() {
     super('FuBen/com_teamlist');
     const { view } = this;
-    const [front, second, third, fourth] = ROWS.map((name) => view.getChild(name).y);
-    this.rowPositions = [fourth, third, second, front, 2 * front - second];
+    this.rowYs = ROWS.map((name) => view.getChild(name).y);
+    const [frontY, secondY] = this.rowYs;
+    this.leavingY = 2 * frontY - secondY;
     this.rowX = view.getChild('com_row1').x;
     ROWS.forEach((name, i) =>
       view
@@ -115,53 +140,71 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     return InstanceXBLogic.inst;
   }
 
-  private get stage(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
+  /** The ruins that the player is exploring. */
+  private get ruins(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
     return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.hunt.m_data?.curPass ?? 0);
   }
 
-  private row(position: number) {
+  /** The component that shows the row at a position. The components take turns: position 0 is the front row. */
+  private rowAt(position: number) {
     return this.view.getChild(ROWS[this.m_aryComRow[position] - 1]);
   }
 
   private cellOf(floor: number, column: number): Cell | null {
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.stage?.id ?? 0, floor));
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.ruins?.id ?? 0, floor));
     return cellAt(row, column);
   }
 
+  /** Shows the map. If the player has not seen his last move yet, for example because of a battle, shows it now. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { hunt } = this;
     hunt.sendGetInfo();
-    // A step whose animation had only begun when the window closed is shown again from its start.
-    if (!Tween.has(this.row(0))) this.isPlaying = false;
-    if (!this.isPlaying) {
-      this.m_aryComRow = hunt.m_aryComRow ??= this.m_aryComRow;
-      this.myIndex = 0;
-      this.placeRows();
-    }
+    this.resetRows();
     // Without a map the step cannot be shown. The map that is requested now already includes the step.
-    if (hunt.m_nextData && hunt.m_fbData) {
+    const canShowStep = hunt.m_nextData && hunt.m_fbData;
+    if (canShowStep) {
       this.showState();
       timer.frameOnce(FRAMES_AFTER_DISPLAY, this, this.continueAfterDisplay);
     } else {
       InstanceXBLogic.sendGetFBInfo();
       this.update();
     }
+    this.listenToChanges();
+    this.showShopButton();
+    showPower(this);
+    showRevivals(this);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_XB);
+    return true;
+  }
+
+  /**
+   * Puts the rows at their places when the window opens, unless they are still moving because it was closed only for a
+   * moment.
+   */
+  private resetRows(): void {
+    // A step whose animation had only begun when the window closed is shown again from its start.
+    const isRowMoving = Tween.has(this.rowAt(0));
+    if (!isRowMoving) this.isPlaying = false;
+    if (this.isPlaying) return;
+    this.m_aryComRow = this.hunt.m_aryComRow ??= this.m_aryComRow;
+    this.myIndex = 0;
+    this.placeRows();
+  }
+
+  /** Updates the window when the run changes, and shows the player's moves. */
+  private listenToChanges(): void {
     GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.showState);
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
     GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
     GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.closeAfterRun);
+    // The rewards of a chest or the shop have been closed. If the other window is open too, the player sees that first.
     GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, this, this.continueUnless, [PanelManageIdx.INSTANCE_XB_SHOP]);
     GameEventManager.on(GameEventType.COMMON_XIANSHI_SHOP_PANEL_CLOSE, this, this.continueUnless, [
       PanelManageIdx.COMMON_OBTAIN_DIALOG,
     ]);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShop);
-    this.showShop();
-    showPower(this);
-    showRevivals(this);
-    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_XB);
-    return true;
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShopButton);
   }
 
   override onHide(): void {
@@ -181,90 +224,116 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.closeInterfaceAndRestore();
   }
 
-  private showShop(): void {
-    this.view.getChild('btn_shop').visible = !TriggerShopLogic.inst.getIsOpenTimesShop();
+  private showShopButton(): void {
+    const hasNoShop = TriggerShopLogic.inst.getIsOpenTimesShop();
+    this.view.getChild('btn_shop').visible = !hasNoShop;
   }
 
   // Map and progress
 
+  /** Redraws the map, unless a move is being shown: the map then changes at its end. */
   private update(): void {
     const { m_fbData, m_data } = this.hunt;
     if (!m_fbData || !m_data || this.isPlaying) return;
-    if (!this.stage) {
+    const areAllExplored = !this.ruins;
+    if (areAllExplored) {
       this.closeInterfaceAndRestore();
       return;
     }
-    for (const position of [0, 1, 2, 3]) this.fillRow(position);
+    for (const position of POSITIONS) this.fillRow(position);
     this.showMap();
   }
 
   /** Puts all rows at their places for the time between two steps. */
   private placeRows(): void {
     const { view } = this;
-    const places = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
-    for (const position of [3, 2, 1, 0]) {
-      const row = this.row(position);
-      row.setXY(this.rowX, this.rowPositions[3 - position]);
-      row.setPage('row', [0, 1, 1, 3][position]);
-      const list = row.getChild('n17');
-      list.setScale(SCALES[position], SCALES[position]);
-      list.alpha = position === 3 ? 0 : 1;
-      // Sets the drawing order: near rows cover the rows behind them.
-      view.setChildIndex(row, places[position]);
+    // Near rows are drawn last, so that they cover the rows behind them.
+    const drawingOrder = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
+    for (const position of [...POSITIONS].reverse()) {
+      const row = this.rowAt(position);
+      row.setXY(this.rowX, this.rowYs[position]);
+      row.setPage('row', ROW_PAGES[position]);
+      const cells = row.getChild('n17');
+      cells.setScale(SCALES[position], SCALES[position]);
+      // The farthest row becomes visible only when the rows move.
+      const isFarthest = position === 3;
+      cells.alpha = isFarthest ? 0 : 1;
+      view.setChildIndex(row, drawingOrder[position]);
     }
   }
 
+  /** Draws the cells of a row; none behind the last row of the ruins. */
   private fillRow(position: number): void {
-    const { stage } = this;
+    const { ruins } = this;
     const floor = this.hunt.m_fbData!.curFloor + position;
-    this.row(position).getChild('n17').numItems = stage && floor <= stage.row ? CELLS_PER_ROW : 0;
+    this.rowAt(position).getChild('n17').numItems = ruins && floor <= ruins.row ? CELLS_PER_ROW : 0;
   }
 
+  /** Shows how far the ruins are explored. */
   private showState(): void {
     const { m_data } = this.hunt;
     const bar = this.view.getChild('bar_tansuodu');
-    bar.max = this.stage?.evtcount ?? 1;
+    bar.max = this.ruins?.evtcount ?? 1;
     bar.value = m_data?.nowVal ?? 0;
   }
 
+  /** Shows the small map with the rows around the player, and the buffs that he has collected in this run. */
   private showMap(): void {
-    const { view, stage } = this;
+    const { ruins } = this;
     const { m_fbData } = this.hunt;
-    if (!stage || !m_fbData) return;
-    const { curFloor, curIndex, aryFbPass, aryFbBuff } = m_fbData;
-    const lastRow = Math.min(stage.row, curFloor + MAP_AHEAD);
+    if (!ruins || !m_fbData) return;
+    const { curFloor, aryFbPass } = m_fbData;
+    const lastRow = Math.min(ruins.row, curFloor + MAP_AHEAD);
     const firstRow = Math.max(1, lastRow - MAP_LINES + 1);
     this.m_aryFbMap = [];
     for (let row = lastRow; row >= firstRow; row--)
-      for (let column = 1; column <= stage.list; column++)
+      for (let column = 1; column <= ruins.list; column++)
         this.m_aryFbMap.push({ row, column, passed: !!aryFbPass.get(row) || row === curFloor });
-    const list = view.getChild('img_map');
-    const ground = view.getChild('bg_smallmap');
-    const cell = list.roomFor(1).width + list.columnGap;
-    list.width = stage.list * cell - list.columnGap;
-    list.x = ground.x + (ground.width - list.width) / 2;
-    list.numItems = this.m_aryFbMap.length;
-    // Aligns the tip of the marker with the middle of the player's cell.
-    const marker = view.getChild('img_choice');
-    marker.setXY(
-      list.x + (curIndex - 0.5) * cell - (list.columnGap + marker.width) / 2,
-      list.y + (lastRow - curFloor + 0.5) * cell - list.lineGap / 2 - marker.height,
-    );
-    this.m_aryFbBuff = [...aryFbBuff]
-      .filter(([id]) => id > 0)
-      .sort(([a], [b]) => a - b)
-      .map(([buffId, num]) => ({ buffId, num }));
-    view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
+    this.placeMap(ruins.list, lastRow);
+    this.listBuffs(m_fbData.aryFbBuff);
     this.showState();
   }
 
+  private listBuffs(collected: ReadonlyMap<number, number>): void {
+    this.m_aryFbBuff = [...collected]
+      .filter(([id]) => id > 0)
+      .sort(([a], [b]) => a - b)
+      .map(([buffId, num]) => ({ buffId, num }));
+    this.view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
+  }
+
+  /** Centres the small map on its ground, and points the marker at the player's cell. `lastRow` is the top row. */
+  private placeMap(columns: number, lastRow: number): void {
+    const { view } = this;
+    const { curFloor, curIndex } = this.hunt.m_fbData!;
+    const list = view.getChild('img_map');
+    const ground = view.getChild('bg_smallmap');
+    const cellSize = list.roomFor(1).width + list.columnGap;
+    list.width = columns * cellSize - list.columnGap;
+    list.x = ground.x + (ground.width - list.width) / 2;
+    list.numItems = this.m_aryFbMap.length;
+    const cellX = list.x + (curIndex - 1) * cellSize;
+    const cellY = list.y + (lastRow - curFloor) * cellSize;
+    const middleX = cellX + (cellSize - list.columnGap) / 2;
+    const middleY = cellY + (cellSize - list.lineGap) / 2;
+    // The tip of the marker is at the middle of its lower edge.
+    const marker = view.getChild('img_choice');
+    marker.setXY(middleX - marker.width / 2, middleY - marker.height);
+  }
+
+  /** Draws a cell of the small map. What it holds is visible as soon as the player has reached its row. */
   private onRenderMapItem(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
-    const { row, column, passed } = this.m_aryFbMap[index];
+    const { row, column, passed: isReached } = this.m_aryFbMap[index];
+    if (!isReached) {
+      item.setPage('c_state', UNEXPLORED_PAGE);
+      return;
+    }
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
     const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
     // The player may have passed enemies and chests without dealing with them.
     const isDone = kind === CellKind.SHOP ? state > 0 : state === DEALT_WITH;
-    item.setPage('c_state', passed ? MAP_PAGES[kind][Number(isDone)] : 0);
+    const { open, done } = MAP_PAGES[kind];
+    item.setPage('c_state', isDone ? done : open);
   }
 
   private drawBuff(index: number, item: UiOf<'FuBen/com_teamlist.list_buff_item'>): void {
@@ -274,76 +343,90 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
   }
 
-  /** Draws a cell. Index 0 is the leftmost one; the player's column is in the middle. */
+  /**
+   * Draws a cell of the row that `component` (1 to 4) shows. Index 0 is the leftmost cell; the player's column is in
+   * the middle.
+   */
   private onRenderFubenItem(component: number, index: number, cell: CellView): void {
-    const { hunt, stage } = this;
-    const { m_fbData, m_nextData } = hunt;
-    if (!m_fbData || !stage) return;
+    const { m_fbData } = this.hunt;
+    if (!m_fbData || !this.ruins) return;
     const position = this.m_aryComRow.indexOf(component);
+    const isFrontRow = position === 0;
     const floor = m_fbData.curFloor + position;
     const column = m_fbData.curIndex + index - MIDDLE_CELL;
-    const isDone = m_fbData.isResolved(floor, column);
-    const content = this.cellOf(floor, column);
     cell.name = `cell_${floor}_${column}`;
-    const arrow = cell.getTransition('ani_arrow');
-    arrow.stop();
-    cell.setPage('c_color', 0);
-    cell.setPage('rowstate', ROW_STATE_PAGES[position]);
-    // Distant rows are scaled down, but their texts keep their size.
-    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
-    cell.alpha = position || Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1 ? 1 : 0;
+    this.adaptToRow(cell, position);
+    // In the front row, only cells that the player can reach are visible.
+    const isReachable = Math.abs(index - MIDDLE_CELL - this.myIndex) <= 1;
+    cell.alpha = !isFrontRow || isReachable ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.onClickContentItem, [floor, column]);
-    if (!content) {
-      cell.setPage('states', CellPage.NOTHING);
-      return;
-    }
-    cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(content.picture);
-    const isBeaten = isDone || (!position && m_nextData?.fbData?.index === column);
-    const looks: Record<CellKind, CellPage> = {
-      [CellKind.GROUND]: CellPage.GROUND,
-      [CellKind.ENEMY]: isBeaten ? CellPage.ENEMY_BEATEN : CellPage.ENEMY,
-      [CellKind.CHEST]: isDone ? CellPage.CHEST_OPENED : CellPage.CHEST,
-      [CellKind.BUFF]: CellPage.BUFF,
-      [CellKind.SHOP]: isDone ? CellPage.SHOP_VISITED : CellPage.SHOP,
-    };
-    cell.setPage('states', looks[content.kind]);
-    if (content.kind === CellKind.ENEMY) this.drawEnemy(cell, content.parameter, position ? 0 : column);
-    if (content.kind === CellKind.BUFF) {
-      cell.getChild('loader_buff').url = iconOf(content.parameter);
-      cell.getChild('text_buff').text = textPropsByNum(content.parameter, 1);
-    }
-    if (!position) arrow.play(undefined, -1);
+    const content = this.cellOf(floor, column);
+    if (content) this.drawContent(cell, content, { floor, column, isFrontRow });
+    else cell.setPage('states', CellPage.NOTHING);
+    const arrow = cell.getTransition('ani_arrow');
+    if (content && isFrontRow) arrow.play(undefined, ENDLESSLY);
   }
 
-  private drawEnemy(cell: CellView, band: number, column: number): void {
-    const { m_MapNpcDesc, m_MapNpcHp } = this.hunt;
-    const [name, hero] = (m_MapNpcDesc.get(band) ?? '').split('|');
-    cell.setPage('c_color', band % 10);
+  /** Gives a cell the look of its row. Distant rows are scaled down, but their texts keep their size. */
+  private adaptToRow(cell: CellView, position: number): void {
+    cell.getTransition('ani_arrow').stop();
+    cell.setPage('c_color', NO_COLOR_PAGE);
+    cell.setPage('rowstate', CELL_ROW_PAGES[position]);
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
+  }
+
+  /** Draws what a cell holds: enemies, a chest, a buff, a shop or only ground. */
+  private drawContent(
+    cell: CellView,
+    { picture, kind, parameter: groupOrBuff }: Cell,
+    { floor, column, isFrontRow }: { floor: number; column: number; isFrontRow: boolean },
+  ): void {
+    const { m_fbData, m_nextData, m_MapNpcHp } = this.hunt;
+    cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(picture);
+    // The map changes only after the animation of the move, but enemies fall as soon as they are beaten.
+    const isJustBeaten = kind === CellKind.ENEMY && isFrontRow && m_nextData?.fbData?.index === column;
+    const isDone = m_fbData!.isResolved(floor, column) || isJustBeaten;
+    const { open, done } = CELL_PAGES[kind];
+    cell.setPage('states', isDone ? done : open);
+    if (kind === CellKind.ENEMY) this.drawEnemy(cell, groupOrBuff, isFrontRow ? m_MapNpcHp.get(column) : undefined);
+    if (kind === CellKind.BUFF) {
+      cell.getChild('loader_buff').url = iconOf(groupOrBuff);
+      cell.getChild('text_buff').text = textPropsByNum(groupOrBuff, 1);
+    }
+  }
+
+  /** Draws a group of enemies by its leader. Enemies in the front row may be wounded from earlier battles. */
+  private drawEnemy(cell: CellView, group: number, team: EnemyTeam | undefined): void {
+    const [name, leader] = (this.hunt.m_MapNpcDesc.get(group) ?? '').split('|');
+    // The last digit of the group says how strong it is.
+    cell.setPage('c_color', group % 10);
     cell.getChild('txt_name').text = name;
-    if (hero) showEnemy(cell.getChild('loader_npc'), hero);
+    if (leader) showEnemy(cell.getChild('loader_npc'), leader);
     const bar = cell.getChild('n49');
     bar.max = FULL_HEALTH;
-    const wounded = m_MapNpcHp.get(column);
-    bar.value = wounded?.heros.length ? wounded.hpPercent : FULL_HEALTH;
+    bar.value = team?.heros.length ? team.hpPercent : FULL_HEALTH;
   }
 
   // Moves into the next row
 
+  /** Moves the player into a cell of the front row. If enemies are there, he first chooses a team to fight them. */
   private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;
     if (m_nextData || this.isPlaying || !m_fbData || floor !== m_fbData.curFloor) return;
     const cell = this.cellOf(floor, column);
     if (!cell || !canReach(m_fbData.curIndex, column)) return;
-    if (cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column))
+    const hasEnemies = cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column);
+    if (hasEnemies)
       openPanel(PanelManageIdx.INSTANCE_XB_SELECT_TEAM, {
-        tempId: mapRowId(this.stage!.id, floor),
+        tempId: mapRowId(this.ruins!.id, floor),
         colId: column,
         batId: cell.parameter,
       });
     else InstanceXBLogic.sendStepRow(column);
   }
 
+  /** Shows the player's move after he has seen what he found, unless a window is still open that belongs to it. */
   private continueUnless(panel: PanelManageIdx): void {
     if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
   }
@@ -353,41 +436,33 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /**
-   * Shows what the player has found, and then the move. With `forced`, the player has already seen what he has found.
+   * Shows what the player has found in the cell that he enters, and then his move. With `hasSeenFind`, only the move is
+   * left to show.
    */
-  private checkNextRow(forced: boolean): void {
+  private checkNextRow(hasSeenFind: boolean): void {
     const { m_nextData: step, m_fbData } = this.hunt;
     if (!step?.fbData || !m_fbData || this.isPlaying) return;
     const floor = m_fbData.curFloor;
     const column = step.fbData.index;
     const cell = this.cellOf(floor, column);
     const isNew = !!cell && !m_fbData.isResolved(floor, column);
-    if (isNew && !forced) {
-      if (cell.kind === CellKind.ENEMY) return;
-      // A chest that ends the run is shown in the result window.
-      if (cell.kind === CellKind.CHEST && !step.finish && step.awards.length) {
-        showRewards(step.awards);
-        return;
-      }
-      if (cell.kind === CellKind.SHOP && !TriggerShopLogic.inst.getIsOpenTimesShop()) {
-        openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
-        return;
-      }
-    }
+    // The move follows when the player has closed the window with his find.
+    if (isNew && !hasSeenFind && showFind(cell, step)) return;
     this.isPlaying = true;
     if (cell?.kind === CellKind.BUFF) {
       this.showBuff(cell.parameter, column);
       return;
     }
-    if (forced && isNew) prompt(Text.ONWARD);
+    if (hasSeenFind && isNew) prompt(Text.ONWARD);
     this.runNextRow();
   }
 
+  /** Shows a label with the collected buff over its cell. The player moves on when it has disappeared. */
   private showBuff(buff: number, column: number): void {
     const index = column - this.hunt.m_fbData!.curIndex + MIDDLE_CELL;
-    const cell = this.row(0).getChild('n17').rowAt(index) as UiComponent | null;
-    const { x, y } = (cell ?? this.view).localToStage((cell ?? this.view).width / 2, (cell ?? this.view).height / 2);
-    const onEnd = Callback.of(this, this.runNextRow);
+    const cell = this.rowAt(0).getChild('n17').rowAt(index) as UiComponent | null;
+    const place = cell ?? this.view;
+    const { x, y } = place.localToStage(place.width / 2, place.height / 2);
     timer.once(MAX_LABEL_MS, this, this.runNextRow);
     CommonLabelController.addController({
       strConName: 'com_iconratelabel',
@@ -397,73 +472,75 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       parent: this,
       scaleX: this.view.scaleX,
       scaleY: this.view.scaleY,
-      complete: onEnd,
+      complete: Callback.of(this, this.runNextRow),
       mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff, 1), rate: 1 },
     });
   }
 
+  /** Starts the animation of the move. If the run is over, shows its result instead. */
   private runNextRow(): void {
     timer.clear(this, this.runNextRow);
-    const { hunt } = this;
-    const { m_nextData: step, m_fbData } = hunt;
-    if (!this.isPlaying || !step?.fbData || !m_fbData || Tween.has(this.row(0))) return;
+    const { m_nextData: step, m_fbData } = this.hunt;
+    const isRowMoving = Tween.has(this.rowAt(0));
+    if (!this.isPlaying || !step?.fbData || !m_fbData || isRowMoving) return;
     if (step.finish) {
       this.finish(step.finish);
       return;
     }
-    const from = m_fbData.curIndex;
-    const side = Math.sign(step.fbData.index - from);
+    // -1 to the left, 1 to the right, 0 straight ahead.
+    const side = Math.sign(step.fbData.index - m_fbData.curIndex);
     m_fbData.curIndex = step.fbData.index;
     this.myIndex = -side;
-    for (const position of [0, 1, 2, 3]) this.fillRow(position);
+    for (const position of POSITIONS) this.fillRow(position);
     if (!side) {
-      timer.frameOnce(3, this, this.runToNext);
+      timer.frameOnce(FRAMES_BEFORE_MOVE, this, this.runToNext);
       return;
     }
-    const width = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
-    for (const position of [0, 1, 2]) this.row(position).x = this.rowX + side * width;
-    timer.frameOnce(3, this, this.runToRow);
+    // The rows now have the new column in the middle. Shift them, so that they seem unchanged until they slide.
+    const cellWidth = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
+    for (const position of [0, 1, 2]) this.rowAt(position).x = this.rowX + side * cellWidth;
+    timer.frameOnce(FRAMES_BEFORE_MOVE, this, this.runToRow);
   }
 
-  /** Slides the rows sideways until the player's column is in the middle again. */
+  /**
+   * Slides the rows sideways until the player's column is in the middle again. In the front row, a cell disappears at
+   * one side and another one appears at the other side.
+   */
   private runToRow(): void {
-    const cells = this.row(0).getChild('n17');
-    const [goes, comes] = this.myIndex < 0 ? [0, 3] : [4, 1];
-    for (const [index, alpha] of [
-      [goes, 0],
-      [comes, 1],
-    ]) {
+    const cells = this.rowAt(0).getChild('n17');
+    // A move to the right changes the visible cells from 0, 1, 2 to 1, 2, 3; a move to the left from 2, 3, 4.
+    const isToRight = this.myIndex < 0;
+    const [disappearing, appearing] = isToRight ? [0, 3] : [4, 1];
+    const fade = (index: number, alpha: number) => {
       const cell = cells.rowAt(index);
       if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
+    };
+    fade(disappearing, 0);
+    fade(appearing, 1);
+    for (const position of [0, 1, 2]) {
+      const isLast = position === 2;
+      const onEnd = isLast ? Callback.of(this, this.runToNext) : undefined;
+      Tween.to(this.rowAt(position), { x: this.rowX }, SLIDE_MS, undefined, onEnd);
     }
-    for (const position of [0, 1, 2])
-      Tween.to(
-        this.row(position),
-        { x: this.rowX },
-        SLIDE_MS,
-        undefined,
-        position === 2 ? Callback.of(this, this.runToNext) : undefined,
-      );
   }
 
   /** Moves every row forward; the front row leaves the screen. */
   private runToNext(): void {
     this.myIndex = 0;
-    const { rowPositions: aryRowY } = this;
     for (const position of [1, 2, 3]) {
-      const row = this.row(position);
-      const list = row.getChild('n17');
+      const row = this.rowAt(position);
       const scale = SCALES[position - 1];
-      Tween.to(row, { y: aryRowY[4 - position] }, SLIDE_MS);
-      Tween.to(list, { scaleX: scale, scaleY: scale }, SLIDE_MS);
+      Tween.to(row, { y: this.rowYs[position - 1] }, SLIDE_MS);
+      Tween.to(row.getChild('n17'), { scaleX: scale, scaleY: scale }, SLIDE_MS);
     }
+    // The second row becomes the front row, which shows only its three middle cells.
     for (const index of [0, CELLS_PER_ROW - 1]) {
-      const cell = this.row(1).getChild('n17').rowAt(index);
+      const cell = this.rowAt(1).getChild('n17').rowAt(index);
       if (cell) Tween.to(cell, { alpha: 0 }, SLIDE_MS);
     }
-    this.row(3).getTransition('ani_fadein').play();
-    this.row(0).getTransition('ani_fadeout').play();
-    Tween.to(this.row(0), { y: aryRowY[4] }, LEAVE_MS, undefined, Callback.of(this, this.onTweenEnd));
+    this.rowAt(3).getTransition('ani_fadein').play();
+    this.rowAt(0).getTransition('ani_fadeout').play();
+    Tween.to(this.rowAt(0), { y: this.leavingY }, LEAVE_MS, undefined, Callback.of(this, this.onTweenEnd));
   }
 
   private onTweenEnd(): void {
@@ -475,7 +552,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const { hunt } = this;
     const map = hunt.m_nextData?.fbData;
     this.isPlaying = false;
-    this.m_aryComRow = hunt.m_aryComRow = [...this.m_aryComRow.slice(1), this.m_aryComRow[0]];
+    const [leftScreen, ...others] = this.m_aryComRow;
+    this.m_aryComRow = hunt.m_aryComRow = [...others, leftScreen];
     if (map) hunt.updateFBMsg(map);
     hunt.m_MapNpcHp.clear();
     this.placeRows();
@@ -483,22 +561,42 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     hunt.sendGetInfo();
   }
 
+  /** Ends the run and shows its result. `tab` is the id of the explored ruins, or `ENDED_SHORT`. */
   private finish(tab: number): void {
     const { hunt } = this;
-    const curinfos = hunt.m_finishData?.curinfos ?? [];
-    if (hunt.m_finishData) hunt.updateFBMsg(hunt.m_finishData);
+    const { m_finishData: finalMap } = hunt;
+    if (finalMap) hunt.updateFBMsg(finalMap);
     hunt.m_fbData!.curFloor = 0;
     hunt.m_nextData = hunt.m_finishData = null;
     this.isPlaying = false;
-    openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos });
+    openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos: finalMap?.curinfos ?? [] });
   }
+}
+
+/**
+ * Opens a window with what the player has found: the contents of a chest, or a shop. Returns whether his move has to
+ * wait until he has seen it.
+ */
+function showFind({ kind }: Cell, { finish, awards }: Step): boolean {
+  // The move after a victory is shown when the player returns from the battle.
+  if (kind === CellKind.ENEMY) return true;
+  // A chest that ends the run is shown in the result window.
+  if (kind === CellKind.CHEST && !finish && awards.length) {
+    showRewards(awards);
+    return true;
+  }
+  const hasNoShop = TriggerShopLogic.inst.getIsOpenTimesShop();
+  if (kind !== CellKind.SHOP || hasNoShop) return false;
+  openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+  return true;
 }
 
 const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
 
+/** Icon of a buff. Gold is the placeholder for a buff without one. */
 function iconOf(buff: number): string {
   const item = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.item;
-  return ResConfig.getUItemIconUrl(item || 10001);
+  return ResConfig.getUItemIconUrl(item || GameDataConfig.RESOURCE_ID_GOLD);
 }
 
 /** Text of the attributes that `count` buffs of one kind give together. */

@@ -2,8 +2,10 @@ import { ComPublicData } from '../../core/ComPublicData';
 
 /** Parameters of the window that chooses a team for a battle. */
 export class XBSelectTeamData extends ComPublicData {
-  /** Id of the map row, column in it, and group of the enemies. */
+  /** Id of the map row. */
   tempId = 0;
+  /** Column of the enemies in this row. */
   colId = 0;
+  /** Group of the enemies. */
   batId = 0;
 }

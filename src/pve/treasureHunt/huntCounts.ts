@@ -24,37 +24,43 @@ import { MessageBoxKind } from '../../core/MessageBoxKind';
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
 const NEXT_IN_TEXT = 915007;
 const BUY_REVIVALS_TEXT = 915017;
+/** Kind of the limit in `VipData.getVipAnyTimes`. */
 const REVIVAL_ALLOWANCE = 23;
+/** An allowance in the VIP table that no higher level raises. */
+const FIXED_ALLOWANCE = -1;
+/** Returned by `VipData.getNextVipLv` if no level allows more. */
+const NO_LEVEL = -1;
 
 const childOf = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
 
-/** Shows the points of power with the time until the next one, and a button to buy more. */
+/** Shows the points of power with the time until the next one, and a button to buy more. Keeps them up to date. */
 export function showPower(panel: ComponentBasis): void {
   const { view } = panel;
   const draw = () => {
     const { m_data } = InstanceXBLogic.inst;
-    const wait = InstanceXBLogic.untilPower;
+    const { untilPower: secondsUntilNext } = InstanceXBLogic;
     (childOf(view, 'txt_times') as UiText).text = powerText(m_data?.curPower ?? 0);
-    (childOf(view, 'text_time1') as UiText).text = wait
-      ? TemplateReader.getLanguageById2(NEXT_IN_TEXT, ComFunConfig.frameTimeFM(wait))
+    (childOf(view, 'text_time1') as UiText).text = secondsUntilNext
+      ? TemplateReader.getLanguageById2(NEXT_IN_TEXT, ComFunConfig.frameTimeFM(secondsUntilNext))
       : '';
   };
   draw();
   GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, panel, draw);
   GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, panel, draw);
-  const more = childOf(view, 'btn_add') as UiButton;
-  more.offAll(panel);
-  more.onClick(panel, () => InstanceXBLogic.inst.onClickAdd());
+  const buyButton = childOf(view, 'btn_add') as UiButton;
+  buyButton.offAll(panel);
+  buyButton.onClick(panel, () => InstanceXBLogic.inst.onClickAdd());
 }
 
-/** Colours the points of power: green if they are full, red if there are none. */
+/** Points of power such as "64/100". They are green if power is full, and red if there are none. */
 function powerText(power: number): string {
-  const most = numberSetting(Setting.MOST_HUNT_POWER);
-  const color = power >= most ? GameDataConfig.RGB_C_GREEN : power ? '' : GameDataConfig.RGB_C_RED;
-  return `${color ? ComFunConfig.frameColor(power, color) : power}/${most}`;
+  const mostPower = numberSetting(Setting.MOST_HUNT_POWER);
+  if (power >= mostPower) return `${ComFunConfig.frameColor(power, GameDataConfig.RGB_C_GREEN)}/${mostPower}`;
+  if (!power) return `${ComFunConfig.frameColor(power, GameDataConfig.RGB_C_RED)}/${mostPower}`;
+  return `${power}/${mostPower}`;
 }
 
-/** Shows the revivals left today, and a button to buy more when there are none. */
+/** Shows the revivals left today, and a button to buy more when there are none. Keeps them up to date. */
 export function showRevivals(panel: ComponentBasis): void {
   const { view } = panel;
   const buyButton = childOf(view, 'btn_add2') as UiButton;
@@ -74,26 +80,36 @@ export function showRevivals(panel: ComponentBasis): void {
 
 export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
 
+/**
+ * Offers to buy a revival. When the player has bought all that his VIP level allows today, tells him whether a higher
+ * level allows more.
+ */
 export function buyRevivals(): void {
-  const allowed = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
+  const allowance = VipData.getVipAnyTimes(REVIVAL_ALLOWANCE);
   const bought = VipData.getBuyCount(REVIVALS);
-  const ask = (content: string, onConfirm: (() => void) | null = null) =>
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: onConfirm ? MessageBoxKind.QUESTION : MessageBoxKind.NOTICE,
-      title: TemplateReader.getLanguageById(Text.NOTICE),
-      about: () => VipData.getBuyCount(REVIVALS),
-      content,
-      okHandler: onConfirm && Callback.of(null, onConfirm),
-    });
-  if (allowed > bought) {
+  const hasHigherAllowance = () =>
+    allowance !== FIXED_ALLOWANCE && VipData.getNextVipLv('buyXunBaoTimes2', allowance) !== NO_LEVEL;
+  if (allowance > bought) {
     const price = TemplateReader.getPurchaseCost(REVIVALS, bought);
-    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
-    ask(TemplateReader.getLanguageById2(BUY_REVIVALS_TEXT, price, each), () =>
+    const revivalsPerPurchase = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
+    showQuestion(TemplateReader.getLanguageById2(BUY_REVIVALS_TEXT, price, revivalsPerPurchase), () =>
       VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
     );
-  } else if (allowed !== -1 && VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
-    ask(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
+  } else if (hasHigherAllowance()) {
+    showQuestion(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
       openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }),
     );
-  } else ask(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
+  } else showQuestion(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
+}
+
+/** Asks the player something about revivals. Without `onConfirm` it is only a message. */
+function showQuestion(content: string, onConfirm: (() => void) | null = null): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: onConfirm ? MessageBoxKind.QUESTION : MessageBoxKind.NOTICE,
+    title: TemplateReader.getLanguageById(Text.NOTICE),
+    // The box closes when this number changes, because the price depends on it.
+    about: () => VipData.getBuyCount(REVIVALS),
+    content,
+    okHandler: onConfirm && Callback.of(null, onConfirm),
+  });
 }

@@ -50,6 +50,7 @@ export interface HuntUnit {
 export const unitsText = (units: readonly HuntUnit[]): string =>
   units.map(({ id, hp, troop, troopHp }) => [id, hp, troop, troopHp].join()).join(';');
 
+/** Reads the text of `unitsText`. */
 export const readUnits = (text: string): HuntUnit[] =>
   splitList(text, ';').map((unit) => {
     const [id, hp, troop, troopHp] = unit.split(',').map(Number);

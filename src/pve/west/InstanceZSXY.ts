@@ -28,10 +28,11 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { playClound } from '../cloudCover';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
-import { chapterOf, MOST_STARS } from '../trials/trialRules';
+import { chapterOf } from '../trials/trialRules';
 import { onClickSetHero, listProps, showGuard } from './westGuards';
-import { MOST_GUARDS } from './westRules';
+import { MOST_GUARDS, numberInChapter } from './westRules';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { clamp } from '../../engine/clamp';
 
 const { API } = Proto;
 const HELP_TEXT = 9900192;
@@ -40,16 +41,29 @@ const NOW_TEXT = 920006;
 const COMPLETE_TEXT = 920013;
 const ATTEMPTS_TEXT = 920010;
 const GARRISON_TEXT = 920011;
+const RANKING_PAGE = 5;
 const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
 const RANKING_SIZE = 100;
 const DEFAULT_RANKING_ROWS = 20;
 
-/** Position of a stage (battle) on the map: the path goes right, alternately up and down. */
+/** Geometry of the path, in pixels. It goes right, alternately up and down. */
+const FIRST_STAGE_X = 166;
 const STAGE_DISTANCE = 318;
-const placeOf = (stage: number) => ({ x: STAGE_DISTANCE * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
-const PASSED = 0;
-const NEXT = 1;
-const NOT_REACHED = 3;
+const UPPER_Y = 510;
+const LOWER_Y = 550;
+const isUpperStage = (stage: number) => numberInChapter(stage) % 2 === 1;
+const positionOf = (stage: number) => ({
+  x: FIRST_STAGE_X + STAGE_DISTANCE * (numberInChapter(stage) - 1),
+  y: isUpperStage(stage) ? UPPER_Y : LOWER_Y,
+});
+
+/** Pages of `c_state` for a stage. */
+enum StagePage {
+  PASSED = 0,
+  NEXT = 1,
+  NOT_REACHED = 3,
+}
+
 const WALK_MS = 800;
 const MS_BETWEEN_CHAPTERS = 800;
 const FIGURE_SCALE = 1.1;
@@ -58,10 +72,15 @@ const STAR_NAMES = ['com_star1', 'com_star2', 'com_star3'] as const;
 const { DIR_RIGHT, DIR_BOTTOM_LEFT, DIR_BOTTOM_RIGHT, DIR_UP_RIGHT } = BattleConfig;
 const { UNIT_BEHAVIOR_STAND, UNIT_BEHAVIOR_RUN, UNIT_BEHAVIOR_DEAD } = BattleConfig;
 
+type StageItem = UiOf<'FuBen/west_stage'>;
+
+const chapterRow = (chapter: number) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
+
 /** Main window of the western campaign: the path through a chapter, with the player at his current stage (battle). */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private m_curSelChapterIdx = 1;
   private m_curChapter: readonly WestStage[] = [];
+  /** Figures of the player and of the bosses, by the component that contains them. */
   private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
   /**
    * Id of the stage whose victory is about to be shown. Its boss is still drawn standing, so that the animation can
@@ -108,17 +127,19 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     explain(HELP_TEXT, this.m_btnHelp);
   }
 
+  /** Shows how far today's run has come. A player who returns from a victory sees it first. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const won = this.run.takeWon();
-    if (won && record?.isSceneBack) this.showVictory(won);
+    const wonStage = this.run.takeWon();
+    const returnsFromBattle = record?.isSceneBack;
+    if (wonStage && returnsFromBattle) this.showVictory(wonStage);
     else this.eventUpdateUI();
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.eventUpdateUI);
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.updateInfo);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateInfo, []);
     GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.onClickMoreRank);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBuyFbWestBuffReq, this, this.updateInfo, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.updateChapter, [false]);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.updateChapter, [{ scrolls: false }]);
     return true;
   }
 
@@ -136,10 +157,11 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   // Showing a chapter
 
+  /** Shows the chapter of today's run with the player at his next stage, and the buffs that he can buy there. */
   private eventUpdateUI(): void {
     this.endWalk();
     this.m_curSelChapterIdx = this.m_CurMaxChapterIdx;
-    this.updateChapter(true);
+    this.updateChapter({ scrolls: true });
     this.showBuffPanel();
   }
 
@@ -147,26 +169,31 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (this.run.checkBuffCanBuyTimes()) openPanel(PanelManageIdx.INSTANCE_ZSXY_BUFF);
   }
 
-  private updateChapter(scrolls: boolean): void {
-    const { view, area, run, m_curSelChapterIdx: chapter } = this;
+  /** Shows the selected chapter. `scrolls`: to the player's figure, or to the beginning of a chapter without him. */
+  private updateChapter({ scrolls }: { scrolls: boolean }): void {
+    const { view, area, run, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter } = this;
     this.m_curChapter = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
     area.getChild('lst_city').numItems = this.m_curChapter.length;
     area.scrollPane!.updateContentSize();
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
-    view.getChild('text_cityName').text = row?.name ?? '';
+    view.getChild('text_cityName').text = chapterRow(chapter)?.name ?? '';
     view.getChild('btn_left').visible = chapter > 1;
-    view.getChild('btn_right').visible = chapter < this.m_CurMaxChapterIdx;
-    const model = area.getChild('com_model');
-    model.visible = chapter === this.m_CurMaxChapterIdx;
-    if (model.visible) this.standAt(run.getCurCanBattle(), scrolls);
+    view.getChild('btn_right').visible = chapter < runChapter;
+    const isPlayerHere = chapter === runChapter;
+    area.getChild('com_model').visible = isPlayerHere;
+    if (isPlayerHere) this.standAt(run.getCurCanBattle(), { scrolls });
     else if (scrolls) area.scrollPane!.posX = 0;
-    const isPassed = chapter < chapterOf(run.getCurCanBattle(true));
-    view.setPage('c_clear', isPassed);
-    if (isPassed) view.getChild('lst_hero').numItems = MOST_GUARDS;
+    this.showGuards();
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
     this.updateInfo();
+  }
+
+  /** Shows the heroes who guard the selected chapter. Only chapters that today's run has passed show them. */
+  private showGuards(): void {
+    const isPassed = this.m_curSelChapterIdx < chapterOf(this.run.nextStage);
+    this.view.setPage('c_clear', isPassed);
+    if (isPassed) this.view.getChild('lst_hero').numItems = MOST_GUARDS;
   }
 
   private drawGuard(index: number, cell: UiOf<'FuBen/West.lst_hero_item'>): void {
@@ -177,24 +204,36 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     this.updateInfo();
   }
 
+  /** Updates everything around the path: texts, attributes and buttons. */
   private updateInfo(): void {
+    this.showProgress();
+    listProps(this.view.getChild('lst_buff'), this.run.getMyBuffPropArr(), { areEnemies: false });
+    listProps(this.view.getChild('lst_buffEnemy'), this.run.getBuffEnemyArr(), { areEnemies: true });
+    this.showButtons();
+  }
+
+  /** Texts with the strength of the chapter's guards, the run, the player's record, his stars and his attempts. */
+  private showProgress(): void {
     const { view, run, m_curSelChapterIdx: chapter } = this;
-    const row = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
-    view.getChild('text_power').text = TemplateReader.getLanguageById2(
-      GARRISON_TEXT,
-      ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), row?.power ?? 0),
-    );
     const format = TemplateReader.getLanguageById2;
-    const now = run.isAllPass()
+    const neededStrength = chapterRow(chapter)?.power ?? 0;
+    const guardStrength = ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), neededStrength);
+    const nextStage = run.isAllPass()
       ? TemplateReader.getLanguageById(COMPLETE_TEXT)
       : run.getArrOrStrByNum(run.getCurCanBattle());
-    view.getChild('text_now').text = format(NOW_TEXT, now);
-    view.getChild('text_max').text = format(BEST_TEXT, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
+    const bestStage = run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--';
+    view.getChild('text_power').text = format(GARRISON_TEXT, guardStrength);
+    view.getChild('text_now').text = format(NOW_TEXT, nextStage);
+    view.getChild('text_max').text = format(BEST_TEXT, bestStage);
     view.getChild('text_starNum').text = format(Text.STARS_WON, run.getStarNum());
     view.getChild('text_times').text = format(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
-    listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), false);
-    listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), true);
-    view.setPage('c_noClear', run.reached > 1);
+  }
+
+  /** Enables the buttons that the player can use now, and marks those with something to do. */
+  private showButtons(): void {
+    const { view, run } = this;
+    const hasPassedChapter = run.reached > 1;
+    view.setPage('c_noClear', hasPassedChapter);
     for (const [button, isPossible] of [
       [view.getChild('btn_reset'), InstanceZSXYLogic.checkResetTimes()],
       [view.getChild('btn_tiaozhan'), InstanceZSXYLogic.checkSweepAwayTimes()],
@@ -208,6 +247,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   // Figures of the player and of the bosses
 
+  /** The animated figure in a component. Created when it is first needed. */
   private figureAt(holder: UiObject): GameAniBase {
     let figure = this.aryHeroAni.get(holder);
     if (!figure) {
@@ -218,153 +258,191 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     return figure;
   }
 
-  private drawStage(index: number, item: UiOf<'FuBen/west_stage'>): void {
+  /** Draws a stage of the path with its strongest boss, and the stars that the player has won there in this run. */
+  private drawStage(index: number, item: StageItem): void {
     const { run } = this;
     const stage = this.m_curChapter[index];
-    const nextStage = run.getCurCanBattle(true);
+    const isNext = stage.id === run.nextStage;
     const stars = run.fbStarInfo[stage.id] ?? 0;
-    const opensAt = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, this.m_curSelChapterIdx)?.fblv ?? 0;
+    const chapterLevel = chapterRow(this.m_curSelChapterIdx)?.fblv ?? 0;
+    const isChapterLocked = chapterLevel > CharData.lv;
+    const hasBuffOffer = !!stage.buff;
     item.name = `stage_${stage.id}`;
+    // Every second stage lies lower on the path.
     item.setPage('c_position', index % 2);
-    item.setPage('c_buff', stage.buff ? 1 : 0);
-    item.setPage('c_lv', opensAt > CharData.lv);
-    item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
-    item.setPage('c_state', stage.id === nextStage ? NEXT : stars ? PASSED : NOT_REACHED);
-    item.getChild('text_name').text = stage.id === nextStage ? stage.name : '';
-    const isDead = stage.id < nextStage && stage.id !== this.defeatedNow;
-    const boss = this.figureAt(item.getChild('lod_boss'));
-    boss.setData(stage.hid, DIR_BOTTOM_LEFT, isDead ? UNIT_BEHAVIOR_DEAD : UNIT_BEHAVIOR_STAND);
-    boss.playEndFrame = isDead;
+    item.setPage('c_buff', hasBuffOffer);
+    item.setPage('c_lv', isChapterLocked);
+    item.getChild('text_lv').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, chapterLevel);
+    item.setPage('c_state', stagePage(isNext, stars));
+    item.getChild('text_name').text = isNext ? stage.name : '';
+    this.drawBoss(item, stage);
     STAR_NAMES.forEach((name, i) => {
       item.getChild(name).visible = stars > 0;
-      item.getChild(name).setPage('c_type', i < Math.min(stars, MOST_STARS));
+      item.getChild(name).setPage('c_type', i < stars);
     });
-    const place = item.getChild('area');
-    place.offAll(this);
-    place.onClick(this, this.onClickItem, [stage]);
+    const touchArea = item.getChild('area');
+    touchArea.offAll(this);
+    touchArea.onClick(this, this.onClickItem, [stage]);
   }
 
+  /** Draws the boss of a stage. Bosses whom the player has beaten in this run lie on the ground. */
+  private drawBoss(item: StageItem, { id, hid: hero }: WestStage): void {
+    const isBeaten = id < this.run.nextStage;
+    const isFallen = isBeaten && id !== this.defeatedNow;
+    const boss = this.figureAt(item.getChild('lod_boss'));
+    boss.setData(hero, DIR_BOTTOM_LEFT, isFallen ? UNIT_BEHAVIOR_DEAD : UNIT_BEHAVIOR_STAND);
+    // Shows only the last frame of the fall.
+    boss.playEndFrame = isFallen;
+  }
+
+  /** Opens the choice of bosses if the stage is the next one. Otherwise tells the player what he has to do first. */
   private onClickItem({ id }: WestStage): void {
     const { run } = this;
-    const chapter = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapterOf(id));
-    if ((chapter?.fblv ?? 0) > CharData.lv)
+    const chapter = chapterRow(chapterOf(id));
+    const isPassed = !!run.fbStarInfo[id];
+    // Shows where the player can get experience if his level is too low.
+    if (chapter && chapter.fblv > CharData.lv)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: SysGameConfig.PLAYER_ATTR_EXP,
-        memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, chapter!.fblv, chapter!.name),
+        memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, chapter.fblv, chapter.name),
       });
-    else if (run.fbStarInfo[id]) return;
-    else if (id === run.getCurCanBattle(true)) openPanel(PanelManageIdx.INSTANCE_ZSXY_BATTLE, { tempId: id });
+    else if (isPassed) return;
+    else if (id === run.nextStage) openPanel(PanelManageIdx.INSTANCE_ZSXY_BATTLE, { tempId: id });
     else prompt(Text.STAGE_BEFORE_FIRST);
   }
 
-  private scrollOf(x: number): number {
+  /** Scroll position at which a point of the path is in the middle of the screen, as far as the path reaches. */
+  private scrollPositionFor(x: number): number {
     const pane = this.area.scrollPane!;
-    return Math.min(Math.max(x - pane.viewWidth / 2, 0), pane.maxX);
+    return clamp(x - pane.viewWidth / 2, 0, pane.maxX);
   }
 
-  private standAt(stage: number, scrolls: boolean): void {
+  /** Puts the player's figure beside a stage; with `scrolls`, also moves the stage to the middle of the screen. */
+  private standAt(stage: number, { scrolls }: { scrolls: boolean }): void {
     const { area } = this;
-    const { x, y } = placeOf(stage);
+    const { x, y } = positionOf(stage);
     const model = area.getChild('com_model');
     model.setXY(x, y);
     model.getChild('text_name').text = CharData.charName;
-    if (CharData.getHeadId)
-      this.figureAt(model.getChild('lod_headTitle')).setData(CharData.getHeadId, DIR_RIGHT, UNIT_BEHAVIOR_STAND);
-    if (scrolls) area.scrollPane!.posX = this.scrollOf(x);
+    const { getHeadId: portraitHero } = CharData;
+    if (portraitHero)
+      this.figureAt(model.getChild('lod_headTitle')).setData(portraitHero, DIR_RIGHT, UNIT_BEHAVIOR_STAND);
+    if (scrolls) area.scrollPane!.posX = this.scrollPositionFor(x);
   }
 
   /** After a victory: the boss falls and the player walks to the next stage. A new chapter appears behind clouds. */
-  private showVictory(won: number): void {
-    const nextStage = this.run.getCurCanBattle(true);
-    if (chapterOf(nextStage) !== chapterOf(won)) {
+  private showVictory(wonStage: number): void {
+    const { nextStage } = this.run;
+    const chapter = chapterOf(wonStage);
+    if (chapterOf(nextStage) !== chapter) {
       this.eventUpdateUI();
       playClound(this, () => {});
       return;
     }
-    this.m_curSelChapterIdx = chapterOf(won);
-    this.defeatedNow = won;
-    this.updateChapter(true);
+    this.m_curSelChapterIdx = chapter;
+    // Draws the boss standing, so that his fall can be shown.
+    this.defeatedNow = wonStage;
+    this.updateChapter({ scrolls: true });
     this.defeatedNow = 0;
-    this.standAt(won, true);
-    const { area } = this;
-    const item = area.getChild('lst_city').rowAt((won % 100) - 1) as UiOf<'FuBen/west_stage'> | null;
+    this.standAt(wonStage, { scrolls: true });
+    const indexInChapter = numberInChapter(wonStage) - 1;
+    const item = this.area.getChild('lst_city').rowAt(indexInChapter) as StageItem | null;
     if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
+    this.walkTo(nextStage);
+  }
+
+  /** Lets the player's figure run to the next stage of the chapter. The map scrolls with it. */
+  private walkTo(stage: number): void {
+    const { area } = this;
     const model = area.getChild('com_model');
-    const { x, y } = placeOf(nextStage);
-    this.aryHeroAni
-      .get(model.getChild('lod_headTitle'))
-      ?.playAni(UNIT_BEHAVIOR_RUN, nextStage % 2 ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT, null, false, true);
-    Tween.to(area.scrollPane, { posX: this.scrollOf(x) }, WALK_MS);
+    const { x, y } = positionOf(stage);
+    const direction = isUpperStage(stage) ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT;
+    this.aryHeroAni.get(model.getChild('lod_headTitle'))?.playAni(UNIT_BEHAVIOR_RUN, direction, null, false, true);
+    Tween.to(area.scrollPane, { posX: this.scrollPositionFor(x) }, WALK_MS);
     Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
   }
 
   // Buttons that return to the player's position or show other chapters
 
+  /**
+   * Shows a button that returns to the player's figure while it is outside the screen. `btn_backLeft` means that the
+   * screen shows a part of the path to the left of the figure.
+   */
   private updateTime(): void {
     const { area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;
-    const { posX, viewWidth } = area.scrollPane!;
-    const { x } = area.getChild('com_model');
-    const isHere = chapter === runChapter;
-    // When the player's figure is outside the view, a button to return to it appears. `btn_backLeft` means that the
-    // view is to the left of the figure.
-    view.getChild('btn_backLeft').visible = isHere ? posX + viewWidth < x : chapter < runChapter;
-    view.getChild('btn_backRight').visible = isHere ? posX > x : chapter > runChapter;
+    const { posX: leftEdge, viewWidth } = area.scrollPane!;
+    const { x: figureX } = area.getChild('com_model');
+    const isPlayerHere = chapter === runChapter;
+    view.getChild('btn_backLeft').visible = isPlayerHere ? leftEdge + viewWidth < figureX : chapter < runChapter;
+    view.getChild('btn_backRight').visible = isPlayerHere ? leftEdge > figureX : chapter > runChapter;
   }
 
   private goBack(): void {
     this.m_curSelChapterIdx = this.m_CurMaxChapterIdx;
-    playClound(this, () => this.updateChapter(true));
+    playClound(this, () => this.updateChapter({ scrolls: true }));
   }
 
+  /** Shows the next (1) or previous (-1) chapter behind clouds. Ignores taps while the clouds gather. */
   private turnChapter(by: number): void {
     if (timer.isPending(this, this.allowArrows)) return;
     timer.once(MS_BETWEEN_CHAPTERS, this, this.allowArrows);
-    this.m_curSelChapterIdx = Math.min(Math.max(this.m_curSelChapterIdx + by, 1), this.m_CurMaxChapterIdx);
-    playClound(this, () => this.updateChapter(true));
+    this.m_curSelChapterIdx = clamp(this.m_curSelChapterIdx + by, 1, this.m_CurMaxChapterIdx);
+    playClound(this, () => this.updateChapter({ scrolls: true }));
   }
 
+  /** Does nothing: `turnChapter` only checks whether this timer is still running. */
   private allowArrows(): void {}
 
   // Buttons
 
+  /**
+   * Starts today's run again from the first stage. Asks the player first if the next stage is too strong for him, or if
+   * he could still go on.
+   */
   private onClickReset(): void {
     const { run } = this;
-    const next = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.getCurCanBattle(true));
     const reset = () => playClound(this, () => InstanceZSXYLogic.sendReset());
-    const isTooStrong = Number(splitPlaces(next?.power_show)[0] ?? 0) > CharData.getTotalPower();
-    const isStuck = !InstanceZSXYLogic.attemptsLeft || run.battleFlag || run.isAllPass();
-    if (!isTooStrong && isStuck) reset();
-    else
+    const nextStage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.nextStage);
+    const weakestBossPower = Number(splitPlaces(nextStage?.power_show)[0] ?? 0);
+    const isTooStrong = weakestBossPower > CharData.getTotalPower();
+    const { battleFlag: hasGainedNothing } = run;
+    const couldGoOn = InstanceZSXYLogic.attemptsLeft > 0 && !hasGainedNothing && !run.isAllPass();
+    if (isTooStrong || couldGoOn)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
         content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
         okHandler: Callback.of(null, reset),
       });
+    else reset();
   }
 
+  /** Opens the ranking when the server has sent it. Ranks that nobody holds yet are listed with their rewards. */
   private onClickMoreRank(): void {
     const { aryRank, ownRank, ownRankInfo } = this.run;
-    const rowOf = (name: string, flag: string, stars: string, rank: number) => ({
-      aryParam: [
-        name && `${name},${flag}`,
-        stars,
-        TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_40, rank),
-      ],
-    });
+    const ranks = numberSetting(Setting.WEST_RANKS) || DEFAULT_RANKING_ROWS;
+    const ownStars = ownRankInfo ? String(ownRankInfo.maxPass) : '';
     openPanel(PanelManageIdx.COMMON_RANKING, {
-      nType: 5,
+      nType: RANKING_PAGE,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: Array.from({ length: numberSetting(Setting.WEST_RANKS) || DEFAULT_RANKING_ROWS }, (_, i) => {
-        const { name = '', strLegionFlagName = '', maxPass = '' } = aryRank[i] ?? {};
-        return rowOf(name, strLegionFlagName, String(maxPass), i + 1);
+      aryItem: Array.from({ length: ranks }, (_, i) => {
+        const { name = '', strLegionFlagName = '', maxPass: stars = '' } = aryRank[i] ?? {};
+        return rankingRow(i + 1, name, strLegionFlagName, String(stars));
       }),
       nOwnRank: ownRank,
-      pOwnItem: rowOf(
-        CharData.charName,
-        LegionData.inst.legionFlagName,
-        ownRankInfo ? String(ownRankInfo.maxPass) : '',
-        ownRank,
-      ),
+      pOwnItem: rankingRow(ownRank, CharData.charName, LegionData.inst.legionFlagName, ownStars),
     });
   }
 }
+
+function stagePage(isNext: boolean, stars: number): StagePage {
+  if (isNext) return StagePage.NEXT;
+  return stars ? StagePage.PASSED : StagePage.NOT_REACHED;
+}
+
+const rankingRow = (rank: number, name: string, legionFlag: string, stars: string) => ({
+  aryParam: [
+    name && `${name},${legionFlag}`,
+    stars,
+    TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_40, rank),
+  ],
+});

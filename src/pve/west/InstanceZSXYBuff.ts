@@ -43,6 +43,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     return InstanceZSXYLogic.data;
   }
 
+  /** Opens only while the player has not answered an offer. Then he must choose before he can close the window. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!this.run.checkBuffCanBuyTimes()) return false;
     super.onDisplay(record);
@@ -50,6 +51,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     this.canClose = false;
     this.update();
     GameEventManager.onMsg(BUY, this, this.onChoice, []);
+    // If no choice reaches the server, the player must not be caught in this window.
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === BUY) this.canClose = true;
     });
@@ -62,6 +64,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     if (!this.run.checkBuffCanBuyTimes()) this.closeWithPopups();
   }
 
+  /** After a choice, shows the next offer or closes the window. */
   private onChoice(): void {
     if (this.run.checkBuffCanBuyTimes()) this.view.getTransition('ani_close').play(Callback.of(this, this.update));
     else this.closeInterface();
@@ -72,32 +75,34 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     else super.closeInterfaceAndRestore();
   }
 
+  /** Shows the offer after the earliest stage whose offer the player has not answered, and the buffs that he has. */
   private update(): void {
     const { view, run } = this;
-    const [stage, ...more] = run.getBuffCanBuyTimes();
+    const [stage, ...laterStages] = run.getBuffCanBuyTimes();
     if (!stage) return;
-    const stars = run.getStarNum();
+    const hasFurtherOffers = laterStages.length > 0;
+    view.setPage('c_state', hasFurtherOffers);
+    view.getChild('text_starNum').text = TemplateReader.getLanguageById2(Text.STARS_WON, run.getStarNum());
     const prices = splitPlaces(TemplateReader.getGameConfig(Setting.WEST_BUFF_PRICES)).map(Number);
-    view.setPage('c_state', more.length ? 1 : 0);
-    view.getChild('text_starNum').text = TemplateReader.getLanguageById2(Text.STARS_WON, stars);
     const buffs = splitPlaces(stage.buff);
-    OFFERS.forEach((name, i) => {
-      const box = view.getChild(name);
-      const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffs[i]);
-      if (buff) {
-        box.getChild('lod_skill').url = ResConfig.getUItemIconUrl(buff.item);
-        box.getChild('text_describe').text = readProps(buff.prop).map(InstanceZSXYLogic.textPropsByNum).join(' ');
-      }
-      const isAffordable = prices[i] <= stars;
-      box.getChild('text_starNum').text = TemplateReader.getLanguageById2(
-        Text.STARS_WON,
-        ComFunConfig.frameColor(
-          prices[i],
-          isAffordable ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
-        ),
-      );
-      box.getChild('btn_buy').enabled = isAffordable;
-    });
-    listProps(view.getChild('lst_buffEnemy'), run.getMyBuffPropArr(), false);
+    OFFERS.forEach((name, i) => this.drawBuff(name, buffs[i], prices[i]));
+    listProps(view.getChild('lst_buffEnemy'), run.getMyBuffPropArr(), { areEnemies: false });
+  }
+
+  /** Draws a buff with its price in stars: green if the player has enough of them, otherwise red. */
+  private drawBuff(name: (typeof OFFERS)[number], buffId: string, price: number): void {
+    const box = this.view.getChild(name);
+    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffId);
+    if (buff) {
+      box.getChild('lod_skill').url = ResConfig.getUItemIconUrl(buff.item);
+      box.getChild('text_describe').text = readProps(buff.prop).map(InstanceZSXYLogic.textPropsByNum).join(' ');
+    }
+    const isAffordable = price <= this.run.getStarNum();
+    const color = isAffordable ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    box.getChild('text_starNum').text = TemplateReader.getLanguageById2(
+      Text.STARS_WON,
+      ComFunConfig.frameColor(price, color),
+    );
+    box.getChild('btn_buy').enabled = isAffordable;
   }
 }

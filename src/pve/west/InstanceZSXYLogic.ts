@@ -12,6 +12,7 @@ import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import { HeroData } from '../../hero/heroes/HeroData';
 import type { Messages } from '../../generated/proto/messages';
@@ -30,6 +31,7 @@ import {
   readGuards,
   securityOf,
   waitingOffers,
+  numberInChapter,
 } from './westRules';
 
 const { API } = Proto;
@@ -123,15 +125,19 @@ export class InstanceZSXYData {
   /** Id of the stage (battle) won last, until the map has shown the victory. */
   private won = 0;
 
+  /** Takes over today's run, the player's records and his guards as the server has sent them. */
   init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
-    this.trialsInfo = valuesOf(reply.hfloor);
-    this.maxPass = lastStage(reply.hfloor);
-    this.setRun(reply.nfloor, reply.nstar, reply.btimes);
-    this.setBuffs(reply.buff, reply.ustar);
-    this.maxStar = reply.hstar;
-    this.resetCount = reply.ftimes;
-    this.setTeams(reply.teams);
-    this.starRewardStr = reply.stars;
+    const { hfloor: bestStars, hstar: totalOfBest, teams, stars: claimedRewards } = reply;
+    const { nfloor: starsOfRun, nstar: totalOfRun, btimes: sweeps, ftimes: resets } = reply;
+    const { buff: chosenBuffs, ustar: spentStars } = reply;
+    this.trialsInfo = valuesOf(bestStars);
+    this.maxPass = lastStage(bestStars);
+    this.setRun(starsOfRun, totalOfRun, sweeps);
+    this.setBuffs(chosenBuffs, spentStars);
+    this.maxStar = totalOfBest;
+    this.resetCount = resets;
+    this.setTeams(teams);
+    this.starRewardStr = claimedRewards;
   }
 
   setRun(stars: readonly Pair[], total: number, sweeps: number): void {
@@ -152,6 +158,7 @@ export class InstanceZSXYData {
     for (const [chapter, uids] of readGuards(text)) this.teams[chapter] = new PlayerGroupItemData(chapter, uids);
   }
 
+  /** Begins a new run. `resets` is the number of resets that the player has used today. */
   resetRun(resets: number): void {
     this.setRun([], 0, 0);
     this.setBuffs([], 0);
@@ -164,17 +171,18 @@ export class InstanceZSXYData {
    * changed. After a defeat there is no text.
    */
   setBattleResult(star: number, params: string): void {
-    this.battleFlag = star === 1 && !params;
-    const [, most, now, best, today] = params.split(',');
-    if (most) this.maxStar = Number(most);
-    if (now) this.curStar = Number(now);
-    if (best) {
-      const [record, records] = best.split(':').map(Number);
-      this.trialsInfo[record] = records;
-      this.maxPass = Math.max(this.maxPass, record);
+    const isWon = star === 1;
+    this.battleFlag = isWon && !params;
+    const [, bestStars, starsOfToday, recordOfStage, todayInStage] = params.split(',');
+    if (bestStars) this.maxStar = Number(bestStars);
+    if (starsOfToday) this.curStar = Number(starsOfToday);
+    if (recordOfStage) {
+      const [stage, stars] = recordOfStage.split(':').map(Number);
+      this.trialsInfo[stage] = stars;
+      this.maxPass = Math.max(this.maxPass, stage);
     }
-    if (today) {
-      const [stage, stars] = today.split(':').map(Number);
+    if (todayInStage) {
+      const [stage, stars] = todayInStage.split(':').map(Number);
       this.fbStarInfo[stage] = stars;
       this.curPass = this.won = stage;
     }
@@ -202,6 +210,12 @@ export class InstanceZSXYData {
     return nextStage(this.curPass, exists, isBeyond);
   }
 
+  /** Id of the next stage of today's run. When all stages are won: a higher id than that of the last stage. */
+  get nextStage(): number {
+    return this.getCurCanBattle(true);
+  }
+
+  /** As `getCurCanBattle`, for the best run that the player has ever made. */
   getCurMaxCanBattle(isBeyond = false): number {
     return nextStage(this.maxPass, exists, isBeyond);
   }
@@ -212,14 +226,15 @@ export class InstanceZSXYData {
   }
 
   isAllPass(): boolean {
-    return this.getCurCanBattle(true) > this.getCurCanBattle();
+    // Both ids are the same until the last stage is won.
+    return this.nextStage > this.getCurCanBattle();
   }
 
   /** Text for a stage such as "2-5", or with `isPair` both numbers. */
   getArrOrStrByNum(stage: number): string;
   getArrOrStrByNum(stage: number, isPair: true): [number, number];
   getArrOrStrByNum(stage: number, isPair = false): string | [number, number] {
-    const pair: [number, number] = [chapterOf(stage), stage % 100];
+    const pair: [number, number] = [chapterOf(stage), numberInChapter(stage)];
     return isPair ? pair : pair.join('-');
   }
 
@@ -243,6 +258,7 @@ export class InstanceZSXYData {
     return this.getBuffCanBuyTimes().length > 0;
   }
 
+  /** Attributes that the player's heroes gain from the buffs chosen in this run. */
   getMyBuffPropArr(): Prop[] {
     return ownBuffs(
       this.buffInfo,
@@ -251,6 +267,7 @@ export class InstanceZSXYData {
     );
   }
 
+  /** Attributes that the enemies gain from chapters with weak guards, and lose from chapters with strong ones. */
   getBuffEnemyArr(): Prop[] {
     return enemyBuffs(
       chapters(),
@@ -329,10 +346,13 @@ export class InstanceZSXYLogic {
   /** Whether stages can be swept (won without a battle) in this run, or with `afterReset` in a new one. */
   static checkSweepAwayTimes(afterReset = false): boolean {
     const { data } = InstanceZSXYLogic;
-    const next = afterReset ? nextStage(0, exists) : data.getCurCanBattle(true);
-    return (afterReset || data.sweepCount < 1) && data.trialsInfo[next] === MOST_STARS;
+    const next = afterReset ? nextStage(0, exists) : data.nextStage;
+    // Each run has one sweep. The sweep covers only stages in which the player has once won all stars.
+    const hasSweepLeft = afterReset || data.sweepCount < 1;
+    return hasSweepLeft && data.trialsInfo[next] === MOST_STARS;
   }
 
+  /** Whether the player has ever won a stage with all stars, so that he can sweep it in some run. */
   static checkCanSweepAway(): boolean {
     return Object.values(InstanceZSXYLogic.data.trialsInfo).includes(MOST_STARS);
   }
@@ -354,14 +374,14 @@ export class InstanceZSXYLogic {
    */
   static checkCanSetZsTeam(): boolean {
     const { data } = InstanceZSXYLogic;
-    if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(uid))) return false;
-    const goal = numberSetting(Setting.WEST_SECURITY);
-    return chapters().some(
-      ({ id, power }) =>
-        id < data.reached &&
-        (data.teams[id]?.aryValidHeroID.length ?? 0) < MOST_GUARDS &&
-        securityOf(data.strengthOf(id), power) < goal,
-    );
+    const hasFreeHero = Object.values(HeroData.getHero()).some(({ uid }) => !data.isOnGuard(uid));
+    if (!hasFreeHero) return false;
+    const neededSecurity = numberSetting(Setting.WEST_SECURITY);
+    const passedChapters = chapters().filter(({ id }) => id < data.reached);
+    return passedChapters.some(({ id, power }) => {
+      const guards = data.teams[id]?.aryValidHeroID.length ?? 0;
+      return guards < MOST_GUARDS && securityOf(data.strengthOf(id), power) < neededSecurity;
+    });
   }
 
   static isShowRedDot(): boolean {
@@ -409,6 +429,7 @@ export class InstanceZSXYLogic {
     Requests.send(API.ProtoCampaign_CampaignSweepFbWestReq, {}, { once: true });
   }
 
+  /** Shows the rewards of the stages that were swept (won without a battle). */
   static recvSweepAway({ nfloor, nstar, btimes, rewardStr }: Reply<'ProtoCampaign_CampaignSweepFbWestReq'>): void {
     const { data } = InstanceZSXYLogic;
     data.setRun(nfloor, nstar, btimes);
@@ -416,7 +437,7 @@ export class InstanceZSXYLogic {
     // front of that window.
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
-      textID: 106034,
+      textID: Text.STAGE_OF_SWEEP,
       data: rewardStr.map(({ id, str }, idx) => ({
         idx,
         rewardStr: str,
@@ -440,6 +461,7 @@ export class InstanceZSXYLogic {
     InstanceZSXYLogic.sendCampaignSetFbWestTeams([chapter, ...uids.filter((uid) => uid > 0)].join(':'));
   }
 
+  /** Sets the guards of chapters. `teams` is "chapter:uid:uid,…"; an empty text removes the guards of all chapters. */
   static sendCampaignSetFbWestTeams(teams: string): void {
     Requests.send(API.ProtoCampaign_CampaignSetFbWestTeamsReq, { teams }, { once: true });
   }

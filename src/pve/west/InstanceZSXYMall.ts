@@ -27,10 +27,11 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     return true;
   }
 
+  /** Lists all rewards: first those that the player can claim now. */
   private update(): void {
-    const placeOf = ({ star }: { star: number }) => STATE_ORDER.indexOf(InstanceZSXYLogic.stateOfReward(star));
+    const orderOf = ({ star }: { star: number }) => STATE_ORDER.indexOf(InstanceZSXYLogic.stateOfReward(star));
     this.rows = [...TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS)].sort(
-      (a, b) => placeOf(a) - placeOf(b),
+      (a, b) => orderOf(a) - orderOf(b),
     );
     const list = this.view.getChild('lst_mission');
     list.numItems = this.rows.length;
@@ -38,14 +39,15 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     list.scrollToView(0);
   }
 
+  /** Draws the reward for a number of stars, with the player's best stars and the button that claims it. */
   private drawRow(index: number, item: UiOf<'FuBen/WestStarReward.lst_mission_item'>): void {
-    const { id, star, desc, rewards } = this.rows[index];
-    const state = InstanceZSXYLogic.stateOfReward(star);
+    const { id, star: neededStars, desc, rewards } = this.rows[index];
+    const state = InstanceZSXYLogic.stateOfReward(neededStars);
     item.name = `reward_${id}`;
     item.setPage('c_state', state);
     item.getChild('text_mission').text = ComFunConfig.formate(
       desc,
-      ComFunConfig.frameColorCurrAndNeed3(InstanceZSXYLogic.data.maxStar, star),
+      ComFunConfig.frameColorCurrAndNeed3(InstanceZSXYLogic.data.maxStar, neededStars),
     );
     fillRewards(item.getChild('lst_item'), rewards);
     const button = item.getChild('btn_get');

@@ -42,28 +42,29 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
 
   /** Closes the window when the run has moved to another stage, for example on a new day. */
   private closeIfPassed(): void {
-    if (InstanceZSXYLogic.data.getCurCanBattle(true) !== this.stage.id) this.closeWithPopups();
+    if (InstanceZSXYLogic.data.nextStage !== this.stage.id) this.closeWithPopups();
   }
 
+  /** Draws a boss with his power, and the rewards. Index 0 is the weakest boss, who gives one star. */
   private drawBoss(stage: WestStage, index: number): void {
     const box = this.view.getChild(BOSSES[index]);
-    const best = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
-    const power = Number(splitPlaces(stage.power_show)[index]);
     showEnemy(box.getChild('com_hero').getChild('icon'), splitPlaces(stage.boss_show)[index]);
     box.getChild('text_monstername').text = splitPlaces(stage.boss_name)[index] ?? '';
-    const needed = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(power);
-    box.getChild('text_needPower').text =
-      power > CharData.getTotalPower()
-        ? ComFunConfig.frameColor(needed, GameDataConfig.RGB_C_JINGSHIHONGColor)
-        : needed;
-    box.setPage('c_win', best > index);
+    const power = Number(splitPlaces(stage.power_show)[index]);
+    box.getChild('text_needPower').text = recommendedPower(power);
+    const bestStars = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
+    const wasBeaten = bestStars > index;
+    box.setPage('c_win', wasBeaten);
     box.setPage('c_stars', index);
-    fillRewards(box.getChild('lst_reward'), best ? stage.rewards_show : stage.rewards, !best);
+    // The first victory in a stage brings more.
+    const isFirstVictory = !bestStars;
+    fillRewards(box.getChild('lst_reward'), isFirstVictory ? stage.rewards : stage.rewards_show, isFirstVictory);
     const button = box.getChild('btn_fight');
     button.offAll(this);
     button.onClick(this, () => this.fight(stage.id, index, power));
   }
 
+  /** Opens the team window for the fight against a boss. `boss` counts from 0. */
   private fight(stage: number, boss: number, power: number): void {
     if (!InstanceZSXYLogic.attemptsLeft) {
       prompt(NO_ATTEMPT_LEFT_TEXT);
@@ -71,9 +72,17 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     }
     setUpFight({
       type: BattleType.COMBAT_TYPE_ZSXY,
+      // The id of the stage, followed by two digits for the boss, from 01 to 03.
       instId: stage * 100 + boss + 1,
       power,
       onStart: () => this.closeInterface(),
     });
   }
+}
+
+/** Text with the power that a boss has. Red if the player is weaker. */
+function recommendedPower(power: number): string {
+  const text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(power);
+  const isTooStrong = power > CharData.getTotalPower();
+  return isTooStrong ? ComFunConfig.frameColor(text, GameDataConfig.RGB_C_JINGSHIHONGColor) : text;
 }

@@ -34,10 +34,11 @@ export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number 
 }
 
 /** Lists attributes, one in each row; "--" if there are none. Attributes that strengthen enemies are marked red. */
-export function listProps(list: UiList, props: readonly Prop[], areEnemies: boolean): void {
+export function listProps(list: UiList, props: readonly Prop[], { areEnemies }: { areEnemies: boolean }): void {
   list.itemRenderer = (index: number, row: UiOf<'FuBen/west_buff'>) => {
     const prop = props[index];
-    row.setPage('c_active', areEnemies && prop && prop.share + prop.flat > 0);
+    const strengthensEnemies = areEnemies && prop && prop.share + prop.flat > 0;
+    row.setPage('c_active', strengthensEnemies);
     row.getChild('title').text = prop ? InstanceZSXYLogic.textPropsByNum(prop) : '--';
   };
   list.numItems = Math.max(1, props.length);

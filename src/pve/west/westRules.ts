@@ -8,6 +8,9 @@ const FIRST_STAGE = 101;
 export const MOST_GUARDS = 5;
 const FULL_SECURITY = 100;
 
+/** Number of a stage in its chapter: 5 for stage 205. */
+export const numberInChapter = (stage: number): number => stage % 100;
+
 type Exists = (stage: number) => boolean;
 
 /**
@@ -17,9 +20,9 @@ type Exists = (stage: number) => boolean;
 export function nextStage(last: number, exists: Exists, isBeyond = false): number {
   if (!last) return FIRST_STAGE;
   if (exists(last + 1)) return last + 1;
-  const chapter = 100 * (chapterOf(last) + 1);
-  if (exists(chapter + 1)) return chapter + 1;
-  return isBeyond ? chapter + ((last + 1) % 100) : last;
+  const nextChapter = 100 * (chapterOf(last) + 1);
+  if (exists(nextChapter + 1)) return nextChapter + 1;
+  return isBeyond ? nextChapter + numberInChapter(last + 1) : last;
 }
 
 /** The first chapter that the player has not passed. */
@@ -36,12 +39,16 @@ export const waitingOffers = <Row extends StageRow>(rows: readonly Row[], settle
 
 type PropOf = (buff: number) => unknown;
 
-/** Sum of the buffs chosen in a run. `choices` holds the chosen option (1 to 3, 0 for none) by stage (battle). */
+/**
+ * Sum of the attributes that the player has chosen in a run. After some stages (battles) he is offered three buffs.
+ * `choices` holds his choice by stage: 1 to 3, or 0 for none.
+ */
 export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {
-  const chosen = Object.entries(choices).map(([stage, option]) =>
-    Number(splitPlaces(offerOf(Number(stage)))[option - 1] ?? 0),
-  );
-  return sumProps(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
+  const chosenBuffs = Object.entries(choices).map(([stage, choice]) => {
+    const offeredBuffs = splitPlaces(offerOf(Number(stage)));
+    return Number(offeredBuffs[choice - 1] ?? 0);
+  });
+  return sumProps(chosenBuffs.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
 }
 
 /**
@@ -59,7 +66,8 @@ interface ChapterRow {
 
 /**
  * Attributes that enemies gain or lose: each passed chapter strengthens them if its security is below `goal`, and
- * weakens them if it is above.
+ * weakens them if it is above. With a goal of 60, a chapter with a security of 40 gives them 20 per cent of its buff;
+ * with a security of 100, they lose 40 per cent of it.
  */
 export function enemyBuffs(
   chapters: readonly ChapterRow[],
@@ -68,17 +76,16 @@ export function enemyBuffs(
   propOf: PropOf,
   goal: number,
 ): Prop[] {
-  const changes = chapters
-    .filter(({ id, buff }) => id < reached && Number(buff) > 0)
-    .flatMap(({ id, power, buff }) => {
-      const factor = (goal - securityOf(strengthOf(id), power)) / FULL_SECURITY;
-      return readProps(propOf(Number(buff))).map(({ key, share, flat, kind }) => ({
-        key,
-        kind,
-        share: Math.round(share * factor),
-        flat: Math.round(flat * factor),
-      }));
-    });
+  const passedWithBuff = chapters.filter(({ id, buff }) => id < reached && Number(buff) > 0);
+  const changes = passedWithBuff.flatMap(({ id, power, buff }) => {
+    const factor = (goal - securityOf(strengthOf(id), power)) / FULL_SECURITY;
+    return readProps(propOf(Number(buff))).map(({ key, share, flat, kind }) => ({
+      key,
+      kind,
+      share: Math.round(share * factor),
+      flat: Math.round(flat * factor),
+    }));
+  });
   return sumProps(changes).filter(({ share, flat }) => share || flat);
 }
 
